@@ -1,0 +1,40 @@
+import { spawnSync } from "node:child_process";
+import { accessSync, constants } from "node:fs";
+import { delimiter, join } from "node:path";
+import { run } from "./install.mjs";
+
+const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
+
+export function findChromium() {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
+    for (const name of names) {
+      const path = join(folder, name);
+      try {
+        accessSync(path, constants.X_OK);
+        return path;
+      } catch {}
+    }
+  }
+  return undefined;
+}
+
+/** Finds a Chromium for the browser tests, or installs Debian's when it may. */
+export function ensureChromium() {
+  const found = findChromium();
+  if (found) return found;
+  const hasApt = spawnSync("apt-get", ["--version"]).status === 0;
+  if (process.getuid?.() === 0 && hasApt) {
+    console.log("Installing Chromium for the browser tests …");
+    const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+    run("apt-get", ["update", "-qq"], { env });
+    run("apt-get", ["install", "-y", "-qq", "chromium"], { env });
+    const installed = findChromium();
+    if (installed) return installed;
+  }
+  console.error(
+    "The browser tests need Chromium. Install it (Debian: apt-get install chromium) " +
+      "or set CHROMIUM to its path.",
+  );
+  process.exit(1);
+}

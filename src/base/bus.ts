@@ -1,0 +1,49 @@
+import { reportError } from "./report_error";
+
+/**
+ * The payload of each topic. Whoever publishes a topic adds it here from its own module:
+ * `declare module "../base/bus" { interface Topics { "routeBack": undefined } }`
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by the modules that publish
+export interface Topics {}
+
+export type Topic = keyof Topics & string;
+
+export interface Subscription {
+  remove(): void;
+}
+
+type Listener = (payload: never) => void;
+
+class Bus {
+  readonly #listeners = new Map<string, Set<{ call: Listener }>>();
+
+  subscribe<T extends Topic>(topic: T, listener: (payload: Topics[T]) => void): Subscription {
+    const slot = { call: listener as Listener };
+    const slots = this.#listeners.get(topic) ?? new Set();
+    this.#listeners.set(topic, slots.add(slot));
+    return { remove: () => void slots.delete(slot) };
+  }
+
+  /**
+   * Delivers to everyone who listened when the call began, in subscription order, before it
+   * returns. A listener that throws is reported and doesn't keep the message from the others.
+   */
+  publish<T extends Topic>(
+    topic: T,
+    ...[payload]: undefined extends Topics[T] ? [payload?: Topics[T]] : [payload: Topics[T]]
+  ): void {
+    const slots = this.#listeners.get(topic);
+    for (const slot of [...(slots ?? [])]) {
+      if (!slots?.has(slot)) continue;
+      try {
+        slot.call((payload ?? {}) as never);
+      } catch (error) {
+        reportError(error);
+      }
+    }
+  }
+}
+
+/** The one page-wide bus. */
+export const PubSubService = new Bus();

@@ -1,0 +1,63 @@
+import Backbone from "backbone";
+import { PubSubService } from "./bus";
+
+// biome-ignore lint/suspicious/noExplicitAny: a popup's options belong to the popup that is opened
+export type PopupOptions = Record<string, any>;
+
+export interface OpenPopupMessage {
+  popupName: string;
+  acceptCb?: (...args: never[]) => void;
+  cancelCb?: (...args: never[]) => void;
+  options?: PopupOptions;
+}
+
+declare module "./bus" {
+  interface Topics {
+    openPopup: OpenPopupMessage;
+    closePopup: { popupName: string };
+    closeCurrentPopup: { options?: PopupOptions };
+  }
+}
+
+export function openPopup(
+  popupName: string,
+  acceptCb?: OpenPopupMessage["acceptCb"],
+  cancelCb?: OpenPopupMessage["cancelCb"],
+  options?: PopupOptions,
+): void {
+  PubSubService.publish("openPopup", { popupName, acceptCb, cancelCb, options });
+}
+
+export function closePopup(popupName: string): void {
+  PubSubService.publish("closePopup", { popupName });
+}
+
+export function closeCurrentPopup(options?: PopupOptions): void {
+  PubSubService.publish("closeCurrentPopup", { options });
+}
+
+/** Raises an event on an object, then calls its own handler: "add:child" calls `onAddChild`. */
+export function triggerMethod(target: Backbone.Events, name: string, ...args: unknown[]): void {
+  target.trigger(name, ...args);
+  const handlerName = `on${name
+    .split(":")
+    .map((part) => part.charAt(0).toUpperCase() + part.slice(1))
+    .join("")}`;
+  const handler = (target as unknown as Record<string, unknown>)[handlerName];
+  if (typeof handler === "function") handler.apply(target, args);
+}
+
+// Backbone offers its events as a mixin; this gives them the shape of a class.
+const EventBase = function EventBase() {} as unknown as new () => Backbone.EventsMixin;
+Object.assign(EventBase.prototype, Backbone.Events);
+
+/** An object that raises events and opens popups. */
+export class Vent extends EventBase {
+  triggerMethod(name: string, ...args: unknown[]): void {
+    triggerMethod(this as unknown as Backbone.Events, name, ...args);
+  }
+
+  openPopup = openPopup;
+  closePopup = closePopup;
+  closeCurrentPopup = closeCurrentPopup;
+}

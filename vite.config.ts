@@ -1,0 +1,16 @@
+import { defineConfig } from "vitest/config";
+import { simulatorPlugin } from "./simulator/vite_plugin";
+
+export default defineConfig({
+  plugins: [simulatorPlugin()],
+  resolve: {
+    // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
+    alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },
+  },
+  build: { target: "es2022", assetsInlineLimit: 0 },
+  test: {
+    environment: "happy-dom",
+    include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
+    restoreMocks: true,
+  },
+});
