@@ -1,0 +1,22 @@
+import type { HubAccount, Id, Reply } from "./reply";
+
+export interface EmergencyContact {
+  firstName: string | null;
+  lastName: string | null;
+  email: string | null;
+  mobile: string | null;
+  homePhone: string | null;
+  workPhone: string | null;
+  /** 1 to N. */
+  order: Id;
+  panelId: Id;
+  callBeforeEmergencyServices: boolean;
+}
+
+export interface ContactRequests {
+  /** Replaces the whole list. */
+  "EmergencyContacts/UpdateContacts": {
+    body: HubAccount & { Contacts: EmergencyContact[] };
+    reply: Reply;
+  };
+}
