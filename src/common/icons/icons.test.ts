@@ -1,0 +1,36 @@
+import { render } from "lit-html";
+import { expect, test } from "vitest";
+import { fontIcons } from "../../i18n/nls/fontIcons";
+import { icons } from "../../i18n/nls/icons";
+import { first } from "./first";
+import { classIcon, icon } from "./index";
+import { later } from "./later";
+
+function names(table: object): string[] {
+  return Object.values(table).flatMap((value) =>
+    typeof value === "object" ? names(value) : value ? [value] : [],
+  );
+}
+
+test("every icon that the tables name has a drawing", () => {
+  const drawings = { ...first, ...later };
+  const missing = [...names(fontIcons), ...names(icons)].filter((name) => !(name in drawings));
+  expect(missing).toEqual([]);
+});
+
+test("an icon of the second file is drawn once that file is there", async () => {
+  const place = document.createElement("div");
+  render(icon("icon-ic_siren", "Siren"), place);
+  await expect
+    .poll(() => place.querySelector("path")?.getAttribute("d"))
+    .toBe(later["icon-ic_siren"]);
+  expect(place.querySelector("svg")?.getAttribute("aria-label")).toBe("Siren");
+});
+
+test("a style-class text gives its icon with all its classes", () => {
+  const place = document.createElement("div");
+  render(classIcon("battery-hub-dead icon-battery_hub_dead_line red_icon"), place);
+  const svg = place.querySelector("svg");
+  expect(svg?.dataset.icon).toBe("icon-battery_hub_dead_line");
+  expect(svg?.classList.contains("red_icon")).toBe(true);
+});
