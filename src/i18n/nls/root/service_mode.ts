@@ -1,0 +1,30 @@
+export const serviceMode = {
+  serviceModeTitle: "Service mode",
+  serviceModeExtending: "Extending...",
+  serviceModeWillEnd: "Service mode will end at:",
+  serviceModeEndTime: "End",
+  serviceModeExtendTime: "Extend",
+  startedBy: "Started by {{name}}",
+  extendedBy: "Extended by {{name}}",
+  endedBy: "Ended by {{name}}",
+  endedBySystem: "Ended by system",
+  expired: "Expired",
+  toasts: {
+    startServiceModeArmed: "System is armed",
+    startServiceModeOffline: "System is offline",
+    startServiceModeSoftwareUpdate: "Software update in progress",
+    startServiceModeInstallationTool: "Installation in progress, Try again soon.",
+    serviceModeStarted: "Service mode started",
+    serviceModeEnded: "Service mode ended",
+    serviceModeExpired: "Service mode expired",
+    serviceModeExtended: "Service mode extended",
+    replacingBatteryStartServiceMode:
+      "Replacing batteries? Start service mode. Main menu > Settings",
+  },
+  popups: {
+    startServiceMode: "Start service mode?",
+    startServiceModeText: "Tamper messages are not sent while service mode is active",
+    startServiceModeOk: "OK",
+    startServiceModeCancel: "Cancel",
+  },
+} as const;

@@ -1,0 +1,43 @@
+export const servicePackagePaymentForm = {
+  acceptanceOfTermsText: "* Acceptance of Terms and Conditions is required for purchase",
+  checkBoxAutoRenewalText:
+    "By checking this box, I agree to the auto-renewal plan terms and charges, to the cancellation terms and charges, and to the Digital ",
+  checkBoxText: "By checking this box, I agree to the Digital ",
+  termsOfSaleLink: "Terms of Sale",
+  and: " and ",
+  privacyPolicyLink: "Privacy Policy",
+  nextButton: "Next",
+  buyNowButton: "Buy Now",
+  cookiesLink: "Cookies",
+  cancellationRightsLink: "Cancellation Rights",
+  legalNoticeLink: "Legal Notice",
+  billingDetails: {
+    billingDetailsTitle: "BILLING DETAILS",
+    firstName: "First name:",
+    lastName: "Last name:",
+    emailLabel: "Email:",
+    countryLabel: "Country:",
+  },
+  orderSummary: {
+    orderSummaryTitle: "ORDER SUMMARY",
+    selectedPackageTitle: "Package {{packageName}}",
+    selectedPackageQuantity: "1 {{packageName}} package",
+    taxes: "Taxes",
+    totalPrice: "Total Price",
+  },
+  paymentInfo: {
+    paymentInfoTitle: "PAYMENT INFORMATION",
+    creditCardLabel: "Credit Card:",
+    creditCardNumberLabel: "Credit Card Number:",
+    securityCodeLabel: "Security Code:",
+    expirationDateLabel: "Expiration Date:",
+  },
+  validationErrors: {
+    invalidEmailFormat: "Email format is invalid",
+    mandatoryField: "This field is mandatory",
+    invalidCardNumber: "Please enter a valid card number",
+    enterCardSecurityNumber: "Please enter the CVV/CVC of your card",
+    enterCardExpiration: "Please enter your card's expiration date",
+    unsupportedCardType: "Card type is not supported by merchant",
+  },
+} as const;

@@ -1,0 +1,5 @@
+export const shortcutsSection = {
+  toastMessages: {
+    updatingShortcuts: "Updating shortcuts…",
+  },
+} as const;
