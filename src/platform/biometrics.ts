@@ -1,0 +1,36 @@
+import type {
+  BiometricOptions,
+  BiometryType,
+  NativeBiometricPlugin,
+} from "@capgo/capacitor-native-biometric";
+import { hasPlugin, nativePlugin } from "./shell";
+
+export type BiometricMethod = "finger" | "face";
+
+const plugin = () => nativePlugin<NativeBiometricPlugin>("NativeBiometric");
+
+// The plugin's codes: Touch ID, Face ID, fingerprint, face, and several methods at once.
+const methods: Partial<Record<BiometryType, BiometricMethod>> = {
+  1: "finger",
+  2: "face",
+  3: "finger",
+  4: "face",
+  6: "finger",
+};
+
+/** The method that the user has set up on the phone, if any. */
+export async function getBiometricMethod(): Promise<BiometricMethod | undefined> {
+  if (!hasPlugin("NativeBiometric")) return undefined;
+  const { isAvailable, biometryType } = await plugin().isAvailable({ useFallback: false });
+  return isAvailable ? methods[biometryType] : undefined;
+}
+
+export type BiometricDialog = Pick<
+  BiometricOptions,
+  "title" | "subtitle" | "description" | "reason" | "negativeButtonText"
+>;
+
+/** Shows the phone's own dialog; fails when the user isn't recognised or cancels. */
+export function verifyBiometrics(dialog: BiometricDialog): Promise<void> {
+  return plugin().verifyIdentity({ ...dialog, useFallback: false });
+}

@@ -1,0 +1,19 @@
+import { hasPlugin, nativePlugin } from "./shell";
+
+interface CallNumberPlugin {
+  call(options: { number: string; bypassAppChooser: boolean }): Promise<void>;
+}
+
+/** Whether the app can place a call itself. */
+export function canCall(): boolean {
+  return hasPlugin("CallNumber");
+}
+
+export function callNumber(number: string): Promise<void> {
+  return nativePlugin<CallNumberPlugin>("CallNumber").call({ number, bypassAppChooser: true });
+}
+
+/** Hands the number to the system's dialler. */
+export function openDialler(number: string): void {
+  window.location.href = `tel:${number}`;
+}
