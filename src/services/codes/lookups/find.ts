@@ -1,0 +1,38 @@
+type Table = Readonly<Record<string, unknown>>;
+type Name<T> = keyof T & string;
+type Code<T> = T[Name<T>];
+type AnyLike<V> = V extends number ? number : V extends string ? string : V;
+
+/** A name written in code has to be in the table; a text from outside may be anything. */
+interface CodeByName<T> {
+  <N extends Name<T>>(name: N): T[N];
+  <N extends string>(name: string extends N ? N : never): Code<T> | undefined;
+}
+
+// Without the marks below a bundle would hold every table, used or not.
+
+/* @__NO_SIDE_EFFECTS__ */
+export function codeByName<const T extends Table>(table: T): CodeByName<T> {
+  return (name: string) => (Object.hasOwn(table, name) ? table[name] : undefined) as never;
+}
+
+/** Finds the first name with exactly this code: the text "16" isn't the number 16. */
+/* @__NO_SIDE_EFFECTS__ */
+export function nameByCode<const T extends Table>(table: T) {
+  return (code: AnyLike<Code<T>> | null | undefined) =>
+    (Object.keys(table) as Name<T>[]).find((name) => table[name] === code);
+}
+
+/** Like `nameByCode`, but a text of digits finds the number it spells. */
+/* @__NO_SIDE_EFFECTS__ */
+export function looseNameByCode<const T extends Table>(table: T) {
+  return (code: number | string | null | undefined) =>
+    (Object.keys(table) as Name<T>[]).find((name) => String(table[name]) === String(code));
+}
+
+/** For the tables that lead from code to name. */
+/* @__NO_SIDE_EFFECTS__ */
+export function nameAt<const T extends Table>(table: T) {
+  return (code: number | string | null | undefined) =>
+    Object.hasOwn(table, String(code)) ? (table[String(code)] as Code<T>) : undefined;
+}
