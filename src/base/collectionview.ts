@@ -1,0 +1,117 @@
+import type Backbone from "backbone";
+import { Vent } from "./vent";
+import { type AnyModel, type AnyView, View, type ViewClass, type ViewOptions } from "./view";
+
+/** A list with one child view for each record, and an empty view when there is none. */
+export abstract class CollectionView<
+  Options extends ViewOptions = ViewOptions,
+> extends View<Options> {
+  readonly children: AnyView[] = [];
+  /** Raises every event of every child again, with the child behind the event's name. */
+  readonly childVent = new Vent();
+  #container: HTMLElement | undefined;
+  #emptyView: AnyView | undefined;
+
+  constructor(options?: Options) {
+    super({ ...options, noBinding: true } as Options);
+  }
+
+  abstract itemView(record: AnyModel): ViewClass;
+
+  emptyViewType(): ViewClass | undefined {
+    return undefined;
+  }
+
+  /** Where the rows go, inside the list's own markup. */
+  itemContainer(): string | undefined {
+    return undefined;
+  }
+
+  emptyViewContainer(): string | undefined {
+    return undefined;
+  }
+
+  /** Visits the records to show; a subclass may filter or reorder them. */
+  collectionIterator(visit: (record: AnyModel) => void): void {
+    this.collection?.each(visit);
+  }
+
+  onAddChildView?(child: AnyView): void;
+
+  createItemView(record: AnyModel): AnyView {
+    const ItemView = this.itemView(record);
+    return new ItemView({ model: record, parent: this });
+  }
+
+  addChildView(record: AnyModel): AnyView | undefined {
+    if (!this.#container) return undefined;
+    this.#removeEmptyView();
+    const child = this.createItemView(record);
+    this.children.push(child);
+    this.childVent.listenTo(child, "all", (name: string, ...args: unknown[]) =>
+      this.childVent.trigger(name, child, ...args),
+    );
+    this.#container.append(child.render().el);
+    child.triggerMethod("show");
+    this.triggerMethod("add:child:view", child);
+    return child;
+  }
+
+  removeChildView(record: AnyModel): void {
+    for (const child of this.children.filter(({ model }) => model === record)) {
+      this.children.splice(this.children.indexOf(child), 1);
+      this.#drop(child);
+    }
+    if (this.#container && this.children.length === 0) this.renderEmptyView();
+  }
+
+  renderEmptyView(): void {
+    const EmptyView = this.emptyViewType();
+    if (!EmptyView || this.#emptyView) return;
+    this.#emptyView = new EmptyView({ parent: this }).render();
+    this.#place(this.emptyViewContainer()).append(this.#emptyView.el);
+    this.#emptyView.triggerMethod("show");
+  }
+
+  override render(): this {
+    if (!this.#container && this.collection) this.#listenToCollection(this.collection);
+    super.render();
+    this.#container = this.#place(this.itemContainer());
+    this.#removeChildren();
+    if (this.collection?.length) this.collectionIterator((record) => this.addChildView(record));
+    if (this.children.length === 0) this.renderEmptyView();
+    this.triggerMethod("render", this);
+    return this;
+  }
+
+  override remove(): void {
+    super.remove();
+    this.#removeChildren();
+    this.childVent.stopListening();
+  }
+
+  #listenToCollection(collection: Backbone.Collection<AnyModel>): void {
+    this.listenTo(collection, "add", this.addChildView);
+    this.listenTo(collection, "remove", this.removeChildView);
+    this.listenTo(collection, "sort reset", this.render);
+  }
+
+  #place(selector: string | undefined): HTMLElement {
+    return (selector && this.find(selector)) || this.el;
+  }
+
+  #removeChildren(): void {
+    this.#removeEmptyView();
+    for (const child of this.children.splice(0)) this.#drop(child);
+  }
+
+  #removeEmptyView(): void {
+    this.#emptyView?.remove();
+    this.#emptyView = undefined;
+  }
+
+  #drop(child: AnyView): void {
+    child.remove();
+    this.childVent.stopListening(child);
+  }
+}

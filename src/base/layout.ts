@@ -1,0 +1,45 @@
+import { Region } from "./region";
+import { View, type ViewOptions } from "./view";
+
+export interface RegionSpec {
+  selector: string;
+  regionType?: typeof Region;
+}
+
+/** A view with named regions. What they show stays when the layout draws itself again. */
+export abstract class Layout<
+  Name extends string = string,
+  Options extends ViewOptions = ViewOptions,
+> extends View<Options> {
+  readonly regions = {} as Record<Name, Region>;
+
+  /** The regions by name, each as a selector or with a class of its own. */
+  abstract regionSpecs(): Record<Name, string | RegionSpec>;
+
+  addRegion(spec: string | RegionSpec, name: Name): Region {
+    const { regionType: RegionType = Region } = typeof spec === "string" ? {} : spec;
+    this.regions[name] = new RegionType();
+    return this.regions[name];
+  }
+
+  reattachRegions(): void {
+    for (const [name, spec] of Object.entries(this.regionSpecs()) as [
+      Name,
+      string | RegionSpec,
+    ][]) {
+      const region = this.regions[name] ?? this.addRegion(spec, name);
+      region.setElement(this.find(typeof spec === "string" ? spec : spec.selector));
+    }
+  }
+
+  override render(): this {
+    super.render();
+    this.reattachRegions();
+    return this;
+  }
+
+  override remove(): void {
+    super.remove();
+    for (const region of Object.values<Region>(this.regions)) region.remove();
+  }
+}

@@ -1,0 +1,59 @@
+import Backbone from "backbone";
+import { createResetList } from "./resettable";
+import { closeCurrentPopup, closePopup, openPopup, triggerMethod } from "./vent";
+
+export interface Credentials {
+  username?: string;
+  password?: string;
+  panelId?: string | number;
+  old_username?: string;
+}
+
+let readSession: () => Credentials = () => ({});
+
+/** Start-up hands over where the credentials of request bodies come from. */
+export function useSession(read: () => Credentials): void {
+  readSession = read;
+}
+
+const registerForReset = createResetList<Model>("resetModelData", (model) =>
+  model.resetModelData(),
+);
+
+/** A record with change events that is emptied on logout and on a hub switch. */
+// biome-ignore lint/suspicious/noExplicitAny: a model without a record type holds what the server sends
+export class Model<Fields extends object = any> extends Backbone.Model<Fields> {
+  /** Forgets what a subclass keeps outside its attributes. */
+  clearData?(): void;
+  resetData?(): void;
+
+  // biome-ignore lint/suspicious/noExplicitAny: Backbone's own signature
+  constructor(attributes?: Partial<Fields>, options?: any) {
+    super(attributes as Fields, options);
+    registerForReset(this);
+  }
+
+  defaultArgs(): Pick<Credentials, "password" | "username"> {
+    const { password, username } = readSession();
+    return { password, username };
+  }
+
+  defaultArgsWithPanelId(): Credentials {
+    const { username, password, panelId, old_username } = readSession();
+    return { username, password, panelId, old_username };
+  }
+
+  resetModelData(): void {
+    this.clear();
+    this.clearData?.();
+    this.resetData?.();
+  }
+
+  triggerMethod(name: string, ...args: unknown[]): void {
+    triggerMethod(this, name, ...args);
+  }
+
+  openPopup = openPopup;
+  closePopup = closePopup;
+  closeCurrentPopup = closeCurrentPopup;
+}

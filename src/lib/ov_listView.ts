@@ -1,0 +1,40 @@
+import { type AnyModel, type AnyView, View, type ViewClass, type ViewOptions } from "../base/view";
+
+interface ListOptions extends ViewOptions {
+  itemView: ViewClass;
+}
+
+/** A plain list that draws itself whole when records are added or replaced. */
+export class OvListView extends View<ListOptions> {
+  readonly #itemView = this.options.itemView;
+  #items: AnyView[] = [];
+
+  override tagName(): string {
+    return "ul";
+  }
+
+  override render(): this {
+    super.render();
+    if (this.#items.length === 0 && this.collection) {
+      this.stopListening(this.collection);
+      this.listenTo(this.collection, "add reset", this.render);
+    }
+    this.#removeItems();
+    this.collection?.each((model: AnyModel) => {
+      const item = new this.#itemView({ model, collection: this.collection });
+      this.#items.push(item);
+      this.el.append(item.render().el);
+    });
+    this.trigger("rendered");
+    return this;
+  }
+
+  override remove(): void {
+    this.#removeItems();
+    super.remove();
+  }
+
+  #removeItems(): void {
+    for (const item of this.#items.splice(0)) item.remove();
+  }
+}

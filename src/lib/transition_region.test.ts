@@ -1,0 +1,61 @@
+import { html } from "lit-html";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { View } from "../base/view";
+import { TransitionRegion } from "./transition_region";
+
+class Home extends View {
+  override template() {
+    return html`home`;
+  }
+}
+class Device extends View {
+  override template() {
+    return html`device ${this.data}`;
+  }
+}
+
+let region: TransitionRegion;
+beforeEach(() => {
+  vi.useFakeTimers();
+  region = new TransitionRegion({ el: document.createElement("main") });
+});
+afterEach(() => void vi.useRealTimers());
+
+const endTransitions = () => {
+  for (const child of region.el?.children ?? []) child.dispatchEvent(new Event("transitionend"));
+  return vi.advanceTimersByTimeAsync(0);
+};
+
+test("shows both screens until the transition ends, and starts from the left on a way back", async () => {
+  region.showInstance(Home);
+  expect(region.inProgress).toBe(false);
+  const home = region.currentView;
+  region.showInstance(Device, { data: 1 }, { direction: true });
+  expect(region.currentView?.el.className).toBe("trans slide out");
+  expect(region.el?.textContent).toBe("homedevice 1");
+  await vi.advanceTimersByTimeAsync(1);
+  expect(region.currentView?.el.className).toBe("trans slide center");
+  expect(home?.el.className).toBe("trans slide in");
+  await endTransitions();
+  expect(region.el?.textContent).toBe("device 1");
+  expect(region.currentView?.el.className).toBe("");
+  expect(home?.isRemoved).toBe(true);
+});
+
+test("screens that arrive during a transition follow in turn, each for its own thing", async () => {
+  region.showInstance(Home);
+  region.showInstance(Device, { data: 1 }, { key: 1 });
+  const second = region.showInstance(Device, { data: 2 }, { key: 2 });
+  expect(region.showInstance(Device, { data: 2 }, { key: 2 })).toBe(second);
+  expect(region.currentView).not.toBe(second);
+  await endTransitions();
+  expect(region.currentView).toBe(second);
+});
+
+test("a transition whose end is never signalled doesn't hold up the next screen", async () => {
+  region.showInstance(Home);
+  region.showInstance(Device, { data: 1 });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(region.inProgress).toBe(false);
+  expect(region.el?.textContent).toBe("device 1");
+});

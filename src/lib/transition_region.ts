@@ -1,0 +1,126 @@
+import { Region, type ShowOptions } from "../base/region";
+import type { AnyView, View, ViewOptions } from "../base/view";
+
+export interface TransitionOptions extends ShowOptions {
+  animation?: "slide" | "fade";
+  /** Truthy for a way back. */
+  direction?: unknown;
+  skipAnimation?: boolean;
+}
+
+interface TransitionHooks {
+  willBeRemoved?(): void;
+  wasRemoved?(): void;
+  willShow?(): void;
+  didShow?(): void;
+}
+
+// The longest transition takes half a second; one whose end was never signalled stops here.
+const transitionLimit = 800;
+
+/**
+ * Slides or fades from one screen to the next. A screen that arrives during a transition waits for
+ * its end, so that quick changes are seen one after the other.
+ */
+export class TransitionRegion extends Region {
+  defaultAnimationClass = "slide" as const;
+  inProgress = false;
+  #options: TransitionOptions = {};
+  readonly #waiting: { view: AnyView; options: TransitionOptions }[] = [];
+
+  override showInstance<O extends ViewOptions>(
+    viewClass: new (options: O) => View<O>,
+    options?: O,
+    showOptions: TransitionOptions = {},
+  ): AnyView | undefined {
+    const next = this.#waiting.at(-1) ?? {
+      view: this.currentView,
+      options: { key: this.shownKey },
+    };
+    const isSame = next.view?.constructor === viewClass && next.options.key === showOptions.key;
+    if (isSame && !showOptions.force) return next.view;
+    return this.show(new viewClass(options ?? ({} as O)), showOptions);
+  }
+
+  override show(view: AnyView, options: TransitionOptions = {}): AnyView | undefined {
+    if (this.inProgress) {
+      this.#waiting.push({ view, options });
+      return view;
+    }
+    this.#options = options;
+    return super.show(view, options);
+  }
+
+  /** The old screen goes when its part of the transition has ended. */
+  override close(): void {}
+
+  override open(view: AnyView): void {
+    const old = this.currentView;
+    if (!old || old === view || this.#options.skipAnimation) this.#swap(old, view);
+    else this.#animate(old, view);
+  }
+
+  override remove(): void {
+    for (const { view } of this.#waiting.splice(0)) view.remove();
+    this.currentView?.remove();
+    super.remove();
+  }
+
+  #swap(old: AnyView | undefined, view: AnyView): void {
+    if (old && old !== view) {
+      hooks(old).willBeRemoved?.();
+      old.remove();
+      hooks(old).wasRemoved?.();
+    }
+    hooks(view).willShow?.();
+    super.open(view);
+    hooks(view).didShow?.();
+  }
+
+  #animate(old: AnyView, view: AnyView): void {
+    const { animation = this.defaultAnimationClass, direction } = this.#options;
+    const [start, end] = direction ? ["out", "in"] : ["in", "out"];
+    this.inProgress = true;
+    hooks(old).willBeRemoved?.();
+    hooks(view).willShow?.();
+    view.el.classList.add("trans", animation, start);
+    old.el.classList.add("trans", animation, "center");
+    this.el?.append(view.el);
+    view.el.scrollTop = 0;
+    // Reading the width makes the browser lay out the start position before anything moves.
+    void view.el.offsetWidth;
+    const ended = Promise.all([transitionEnd(view.el), transitionEnd(old.el)]);
+    setTimeout(() => {
+      view.el.classList.replace(start, "center");
+      old.el.classList.replace("center", end);
+    });
+    ended.then(() => {
+      old.remove();
+      hooks(old).wasRemoved?.();
+      view.el.classList.remove("trans", animation, "center", start);
+      hooks(view).didShow?.();
+      this.inProgress = false;
+      const next = this.#waiting.shift();
+      if (next) this.show(next.view, next.options);
+    });
+  }
+}
+
+function hooks(view: AnyView): TransitionHooks {
+  return view as TransitionHooks;
+}
+
+function transitionEnd(el: HTMLElement): Promise<void> {
+  return new Promise((resolve) => {
+    const finish = () => {
+      clearTimeout(limit);
+      el.removeEventListener("transitionend", ended);
+      resolve();
+    };
+    const ended = (event: Event) => {
+      if (event.target === el) finish();
+    };
+    const limit = setTimeout(finish, transitionLimit);
+    el.addEventListener("transitionend", ended);
+  });
+}

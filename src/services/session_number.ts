@@ -1,0 +1,23 @@
+let current = 0;
+
+/**
+ * Sessions are numbered: a logout and a hub switch raise the number, and whatever was begun under
+ * an older one (a request, a timer, a plugin's answer) is dropped when it comes back.
+ */
+export function sessionNumber(): number {
+  return current;
+}
+
+export function endSession(): void {
+  current += 1;
+}
+
+/** Wraps a callback so that it does nothing once the session of this moment has ended. */
+export function whileSessionLasts<Args extends unknown[]>(
+  run: (...args: Args) => void,
+): (...args: Args) => void {
+  const begun = current;
+  return (...args) => {
+    if (begun === current) run(...args);
+  };
+}
