@@ -11,6 +11,7 @@ export default defineConfig({
   test: {
     environment: "happy-dom",
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
+    setupFiles: ["scripts/unit_setup.mjs"],
     restoreMocks: true,
   },
 });

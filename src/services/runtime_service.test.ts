@@ -1,0 +1,22 @@
+import { afterEach, expect, test } from "vitest";
+import { runtimeService } from "./runtime_service";
+
+const delivered = globalThis.appProperties;
+
+afterEach(() => {
+  globalThis.appProperties = delivered;
+});
+
+test("reads the delivered settings as they stand", () => {
+  expect(runtimeService.getDomain() + runtimeService.getAPI()).toMatch(
+    /^https:\/\/[^/]+\/ORX\.API\/API\/$/,
+  );
+  expect(runtimeService.get("isHubRegistrationEnabled")).toBe("true");
+  expect(runtimeService.get("cameraCredentialKey")).toMatch(/^[A-Za-z0-9+/]{128}$/);
+});
+
+test("a setting that is missing or zero is left to its reader", () => {
+  globalThis.appProperties = { requestsTimeout: 0 };
+  expect(runtimeService.get("requestsTimeout")).toBe(0);
+  expect(runtimeService.get("ipdPlayTimeout")).toBeUndefined();
+});
