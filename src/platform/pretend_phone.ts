@@ -21,10 +21,11 @@ export type PretendPhone = ReturnType<typeof pretendPhone>;
  * there as `window.pretendPhone`; so it uses nothing from outside its own body.
  */
 export function pretendPhone(options: PretendPhoneOptions = {}) {
-  type Listener = (data: unknown) => void;
+  type Listener = (data: unknown, error?: unknown) => void;
   const platform = options.platform ?? "android";
   const listeners = new Map<string, Map<string, Listener>>();
   const secrets = new Map<string, unknown>();
+  const waiting = new Map<string, Listener>();
   const calls: { call: string; options: Record<string, unknown> }[] = [];
   let lastId = 0;
 
@@ -61,46 +62,64 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     }
   }
 
-  // The shell lists its plugins with their methods. This one has them all, but for the package of
-  // the secure storage, whose own script stands between us and the native methods.
+  // The shell lists each plugin with its methods. This phone has nearly all that it is asked for.
   type Test = (entry: { name: string }) => boolean;
   const hasAny = (names: string[], test: Test) => names.some((name) => test({ name }));
-  const methodsOf = (plugin: string) => ({
-    find(test: Test) {
-      if (hasAny(["addListener", "removeListener"], test)) return { rtype: "callback" };
-      if (plugin !== "SecureStorage") return { rtype: "promise" };
-      const known = ["internalGetItem", "internalSetItem", "internalRemoveItem"];
-      return hasAny(known, test) ? { rtype: "promise" } : undefined;
+  // These may answer one call several times.
+  const answersAgain = ["ProvisionPlugin", "CameramanagerPlugin", "NestPlugin"];
+  // Its package has a script that stands between the app and these methods.
+  const secureStorage = ["internalGetItem", "internalSetItem", "internalRemoveItem"];
+
+  const describePlugin = (isPlugin: Test) => ({
+    methods: {
+      find(isMethod: Test) {
+        const listens = hasAny(["addListener", "removeListener"], isMethod);
+        if (listens || hasAny(answersAgain, isPlugin)) return { rtype: "callback" };
+        const hidden = isPlugin({ name: "SecureStorage" }) && !hasAny(secureStorage, isMethod);
+        return hidden ? undefined : { rtype: "promise" };
+      },
     },
   });
 
+  function answerCall(call: string, asked: Record<string, unknown>): unknown {
+    calls.push({ call, options: asked });
+    const answer = answers[call];
+    return typeof answer === "function" ? answer(asked) : answer;
+  }
+
   const shell = {
     PluginHeaders: {
-      find(test: Test) {
-        if (hasAny(options.without ?? [], test)) return undefined;
-        return { methods: methodsOf(test({ name: "SecureStorage" }) ? "SecureStorage" : "") };
-      },
+      find: (test: Test) =>
+        hasAny(options.without ?? [], test) ? undefined : describePlugin(test),
     },
     async nativePromise(plugin: string, method: string, asked: Record<string, unknown> = {}) {
-      const call = `${plugin}.${method}`;
-      calls.push({ call, options: asked });
-      const answer = answers[call];
-      return typeof answer === "function" ? answer(asked) : answer;
+      return answerCall(`${plugin}.${method}`, asked);
     },
     nativeCallback(
       plugin: string,
       method: string,
-      asked: { eventName: string; callbackId?: string },
+      asked: Record<string, unknown>,
       listener: Listener,
     ) {
       const event = `${plugin}.${asked.eventName}`;
       if (method === "removeListener") {
-        listeners.get(event)?.delete(asked.callbackId ?? "");
+        listeners.get(event)?.delete(String(asked.callbackId));
         return undefined;
       }
       lastId += 1;
-      listeners.set(event, (listeners.get(event) ?? new Map()).set(String(lastId), listener));
-      return String(lastId);
+      if (method === "addListener") {
+        listeners.set(event, (listeners.get(event) ?? new Map()).set(String(lastId), listener));
+      } else {
+        const call = `${plugin}.${method}`;
+        waiting.set(call, listener);
+        try {
+          const result = answerCall(call, asked);
+          if (result !== undefined) listener({ result });
+        } catch (error) {
+          listener(null, error);
+        }
+      }
+      return Promise.resolve(String(lastId));
     },
   };
 
@@ -116,6 +135,8 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     answer(call: string, answer: PretendAnswer) {
       answers[call] = answer;
     },
+    /** Answers once more the last call of a device plugin's action. */
+    answerAgain: (call: string, result: unknown) => waiting.get(call)?.({ result }),
     /** Raises a plugin's event. */
     emit,
     pause: () => emit("App", "pause"),

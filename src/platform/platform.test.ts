@@ -1,0 +1,134 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { onBackKey, onPause, onResume } from "./app_life";
+import { getBiometricMethod, verifyBiometrics } from "./biometrics";
+import { getDevice } from "./device";
+import { callDevicePlugin } from "./device_plugins";
+import { isOnline, onNetworkChange } from "./network";
+import { type PretendPhone, type PretendPhoneOptions, pretendPhone } from "./pretend_phone";
+import { getPushToken, onPushMessage } from "./push";
+import { loadSecret, removeSecret, saveSecret } from "./secrets";
+import { isNative } from "./shell";
+import { startPlatform } from "./start";
+import { storage } from "./storage";
+
+let phone: PretendPhone | undefined;
+
+function usePhone(options?: PretendPhoneOptions): PretendPhone {
+  phone = pretendPhone(options);
+  return phone;
+}
+
+/** Listeners reach the native side a moment after they are asked for. */
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+afterEach(() => {
+  phone?.remove();
+  phone = undefined;
+  localStorage.clear();
+});
+
+test("a browser has no phone, and everything still answers", async () => {
+  await startPlatform();
+  expect(isNative()).toBe(false);
+  expect(getDevice()).toBeUndefined();
+  expect(isOnline()).toBe(true);
+  expect(await getBiometricMethod()).toBeUndefined();
+  onPause(() => {}).remove();
+
+  const network = vi.fn();
+  const subscription = onNetworkChange(network);
+  window.dispatchEvent(new Event("offline"));
+  subscription.remove();
+  window.dispatchEvent(new Event("online"));
+  expect(network.mock.calls).toEqual([[false]]);
+});
+
+test("the phone tells about itself, its life and its network", async () => {
+  const device = usePhone({ platform: "ios", version: "16.1", model: "iPhone12,1" });
+  await startPlatform();
+  expect(getDevice()).toEqual({
+    platform: "ios",
+    version: "16.1",
+    model: "iPhone12,1",
+    uuid: "pretended-phone",
+  });
+
+  const heard: unknown[] = [];
+  const subscriptions = [
+    onPause(() => heard.push("pause")),
+    onResume(() => heard.push("resume")),
+    onBackKey(() => heard.push("back")),
+    onNetworkChange((online) => heard.push(online)),
+  ];
+  await settle();
+  device.pause();
+  device.resume();
+  device.pressBack();
+  device.loseNetwork();
+  expect(isOnline()).toBe(false);
+  device.regainNetwork();
+  expect(isOnline()).toBe(true);
+  for (const subscription of subscriptions) subscription.remove();
+  device.pause();
+  device.loseNetwork();
+  expect(heard).toEqual(["pause", "resume", "back", false, true]);
+});
+
+test("push messages say how they came", async () => {
+  const device = usePhone();
+  expect(await getPushToken()).toBe("pretended-token");
+  const heard = vi.fn();
+  onPushMessage(heard);
+  await settle();
+  device.push({ body: "Alarm", data: { panelId: "7" } });
+  device.push({ data: { panelId: "8", body: "Door" } }, true);
+  expect(heard.mock.calls).toEqual([
+    [{ body: "Alarm", panelId: "7", foreground: true, wasTapped: false }],
+    [{ body: "Door", panelId: "8", foreground: false, wasTapped: true }],
+  ]);
+});
+
+test("biometrics answer with the method and the verdict", async () => {
+  const device = usePhone();
+  expect(await getBiometricMethod()).toBeUndefined();
+  device.setBiometrics("face");
+  expect(await getBiometricMethod()).toBe("face");
+  await verifyBiometrics({ title: "Authentication" });
+  device.setBiometrics("face", false);
+  await expect(verifyBiometrics({ title: "Authentication" })).rejects.toThrow("Not recognised");
+});
+
+test.each([false, true])(
+  "secrets are kept in the order of the calls (phone: %s)",
+  async (native) => {
+    const device = native ? usePhone() : undefined;
+    void saveSecret("password", "pässword");
+    expect(await loadSecret("password")).toBe("pässword");
+    void saveSecret("password", "later");
+    void removeSecret("password");
+    expect(await loadSecret("password")).toBeUndefined();
+    const calls = device?.calls.map(({ call }) => call) ?? [];
+    expect(calls.includes("SecureStorage.internalSetItem")).toBe(native);
+  },
+);
+
+test("a device plugin may answer again", async () => {
+  const device = usePhone({ answers: { "ProvisionPlugin.playLiveVideo": { state: "started" } } });
+  const answered = vi.fn();
+  callDevicePlugin("ProvisionPlugin", "playLiveVideo", { cameraId: "A" }, answered);
+  await settle();
+  device.answerAgain("ProvisionPlugin.playLiveVideo", { state: "stopped" });
+  expect(answered.mock.calls).toEqual([[{ state: "started" }], [{ state: "stopped" }]]);
+  expect(device.calls.at(-1)?.options).toEqual({ data: { cameraId: "A" } });
+});
+
+test("the shell puts back what the web view lost", async () => {
+  usePhone({
+    answers: {
+      "Preferences.keys": { keys: ["app-locale"] },
+      "Preferences.get": { value: "da" },
+    },
+  });
+  await startPlatform();
+  expect(storage.get("app-locale")).toBe("da");
+});
