@@ -1,0 +1,97 @@
+import { getLocaleDatePattern, getLocaleTimePattern } from "../platform/globalization";
+import { isNative } from "../platform/shell";
+import { getSetting } from "./app_properties";
+import { createDateObject, type DateInput, d2 } from "./dates";
+
+let datePattern = "MM/DD/YYYY";
+let timePattern = "hh:mm a";
+let timeWithSecondsPattern = "hh:mm:ss a";
+let twoDigitHours = false;
+
+const tokens: Record<string, string> = { D: "DD", M: "MM", Y: "YYYY" };
+const orders = new Set(["DMY", "MDY", "YMD", "YDM"]);
+
+/** Takes on a locale's date pattern, brought to one of ours; one that fits none changes nothing. */
+export function setFixedDatePattern(localePattern: string): void {
+  const [pattern = ""] = localePattern.toUpperCase().split(" ");
+  const separator = ["/", "."].find((mark) => pattern.split(mark).length === 3);
+  if (!separator) return;
+  const letters = pattern.split(separator).map((part) => part.charAt(0));
+  if (orders.has(letters.join(""))) {
+    datePattern = letters.map((letter) => tokens[letter]).join(separator);
+  }
+}
+
+export function setFixedTimePattern(localePattern: string): void {
+  if (!localePattern) return;
+  const words = localePattern.split(" ");
+  const marker = words.length > 1 && words.includes("a") ? " a" : "";
+  timePattern = `hh:mm${marker}`;
+  timeWithSecondsPattern = `hh:mm:ss${marker}`;
+  twoDigitHours = /hh:/i.test(words[0] ?? "");
+}
+
+export function getDesktopDatePattern(): string {
+  return getLocaleDatePattern().toUpperCase().replace(/D+/, "DD").replace(/M+/, "MM");
+}
+
+export function getDesktopTimePattern(): string {
+  return getLocaleTimePattern().endsWith(" a") ? "hh:mm a" : "hh:mm";
+}
+
+/** Learns at start-up how the user writes dates and times. */
+export function initGlobalizationPlugin(): void {
+  setFixedDatePattern(getSetting("defaultDatePattern") ?? "");
+  setFixedTimePattern(getSetting("defaultTimePattern") ?? "");
+  setFixedDatePattern(isNative() ? getLocaleDatePattern() : getDesktopDatePattern());
+  setFixedTimePattern(isNative() ? getLocaleTimePattern() : getDesktopTimePattern());
+}
+
+/** In the order of the codes of `dateTimePatternTypes`. */
+const patterns = [
+  () => `${datePattern}, ${timePattern}`,
+  () => `${datePattern}, ${timeWithSecondsPattern}`,
+  () => datePattern,
+  () => timePattern,
+  () => timeWithSecondsPattern,
+  () => "YYYY-MM-DD",
+  () => "YYYY-MM-DD hh:mm:ss",
+  () => "MM-DD-YYYY_hh-mm-ss",
+  () => "DD-MM-YYYY",
+  () => "hh:mm:ss",
+  () => `${datePattern} - ${timePattern}`,
+];
+
+/** The pattern of a code of `dateTimePatternTypes`. */
+export function getDateTimePatternByType(type?: number): string {
+  return patterns[type ?? -1]?.() ?? "YYYY-MM-DD";
+}
+
+function writeHours(hours: number, twelve: boolean): string {
+  const shown = twelve ? hours % 12 || 12 : hours;
+  return twoDigitHours ? d2(shown) : String(shown);
+}
+
+/** Writes a date's local time in the pattern of a type; now when there is no date. */
+export function getFormattedDateTimeByPattern(date?: DateInput, type?: number): string {
+  const pattern = getDateTimePatternByType(type);
+  const value = createDateObject(date);
+  if (Number.isNaN(value.getTime())) return "";
+  const hours = value.getHours();
+  const written: Record<string, string> = {
+    DD: d2(value.getDate()),
+    MM: d2(value.getMonth() + 1),
+    YYYY: String(value.getFullYear()).padStart(4, "0"),
+    hh: writeHours(hours, pattern.includes(" a")),
+    mm: d2(value.getMinutes()),
+    ss: d2(value.getSeconds()),
+    " a": hours < 12 ? " AM" : " PM",
+  };
+  return pattern.replace(/DD|MM|YYYY|hh|mm|ss| a/g, (token) => written[token] ?? token);
+}
+
+/** The same for a text, whose day and time are shown as they are written in every time zone. */
+export function getFormattedDateTimeUTCByPattern(date?: DateInput, type?: number): string {
+  const isDay = typeof date === "string" && date !== "" && !date.includes("T");
+  return getFormattedDateTimeByPattern(isDay ? `${date}T00:00:00` : date, type);
+}

@@ -1,0 +1,51 @@
+export type DateInput = Date | number | string | null;
+
+export const DAY = 86_400_000;
+
+/** The last two characters of a number with zeros before it. */
+export function d2(number: number): string {
+  return `00${number}`.slice(-2);
+}
+
+/**
+ * A date from a date, milliseconds or a text; now when there is none. The server's texts are in the
+ * hub's own time, so the "Z" that some end with doesn't make them UTC.
+ */
+export function createDateObject(value?: DateInput): Date {
+  if (value === undefined || value === null || value === "") return new Date();
+  if (typeof value !== "string" || !/[TZ]/.test(value)) return new Date(value);
+  // Some web views refuse fractions of a second in this form.
+  return new Date(value.replace(/\.\d+/, "").replaceAll("-", "/").replace(/[TZ]/g, " "));
+}
+
+/** The moment when the phone's clock shows this day ("YYYY-MM-DD") and time ("hh:mm"). */
+export function dateFromString(date: string, time: string): Date {
+  return new Date(`${date}T${time}`);
+}
+
+/** Minutes from local time to UTC, so positive west of Greenwich. */
+export function getTimezoneOffset(date: Date): number {
+  return date.getTimezoneOffset();
+}
+
+/** The local day as a date input holds it. */
+export function getDateInput(date: Date): string {
+  return `${date.getFullYear()}-${d2(date.getMonth() + 1)}-${d2(date.getDate())}`;
+}
+
+/** Minutes since midnight of a time such as "07:30". */
+export function getTimeValue(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(":").map(Number);
+  return hours * 60 + minutes;
+}
+
+export function isSameDay(a: Date, b: Date): boolean {
+  return a.toDateString() === b.toDateString();
+}
+
+const days = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
+
+/** The English name under which rule schedules keep a weekday. */
+export function dayOfWeek(number = 0): string {
+  return days[number % 7] ?? "Sunday";
+}

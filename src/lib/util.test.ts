@@ -1,0 +1,122 @@
+import { afterEach, describe, expect, test, vi } from "vitest";
+import { readDevice } from "../platform/device";
+import { pretendPhone } from "../platform/pretend_phone";
+import * as util from "./util";
+
+afterEach(() => {
+  vi.unstubAllEnvs();
+  util.setFixedDatePattern("MM/DD/YYYY");
+  util.setFixedTimePattern("h:mm a");
+});
+
+const dateOnly = 2;
+const timeOnly = 3;
+
+test.each([
+  ["d/M/yy", "DD/MM/YYYY"],
+  ["M/d/yyyy", "MM/DD/YYYY"],
+  ["yyyy/dd/MM", "YYYY/DD/MM"],
+  ["dd.MM.yyyy г.", "DD.MM.YYYY"],
+  ["y.MM.dd", "YYYY.MM.DD"],
+  ["yyyy-MM-dd", "YYYY/MM/DD"],
+  ["M/yyyy/d", "YYYY/MM/DD"],
+  ["", "YYYY/MM/DD"],
+])("the locale's date pattern %s gives %s", (locale, pattern) => {
+  util.setFixedDatePattern("yyyy/MM/dd");
+  util.setFixedDatePattern(locale);
+  expect(util.getDateTimePatternByType(dateOnly)).toBe(pattern);
+});
+
+test.each([
+  ["h:mm a", "9:05 AM", "12:30 AM", "12:00 PM"],
+  ["hh:mm a", "09:05 AM", "12:30 AM", "12:00 PM"],
+  ["HH:mm", "09:05", "00:30", "12:00"],
+  ["H:mm", "9:05", "0:30", "12:00"],
+])("the locale's time pattern %s writes %s", (locale, ...written) => {
+  util.setFixedTimePattern(locale);
+  const times = ["09:05", "00:30", "12:00"].map((time) => util.dateFromString("2026-05-01", time));
+  expect(times.map((time) => util.getFormattedDateTimeByPattern(time, timeOnly))).toEqual(written);
+});
+
+test("every pattern type writes its own form", () => {
+  const date = new Date(2026, 4, 1, 17, 8, 9);
+  const written = Array.from({ length: 12 }, (_, type) =>
+    util.getFormattedDateTimeByPattern(date, type),
+  );
+  expect(written).toEqual([
+    "05/01/2026, 5:08 PM",
+    "05/01/2026, 5:08:09 PM",
+    "05/01/2026",
+    "5:08 PM",
+    "5:08:09 PM",
+    "2026-05-01",
+    "2026-05-01 17:08:09",
+    "05-01-2026_17-08-09",
+    "01-05-2026",
+    "17:08:09",
+    "05/01/2026 - 5:08 PM",
+    "2026-05-01",
+  ]);
+});
+
+test.each([
+  ["America/St_Johns", 150],
+  ["UTC", 0],
+  ["Asia/Kolkata", -330],
+  ["Pacific/Kiritimati", -840],
+])("texts show the day and time that they are written with in %s", (zone, offset) => {
+  vi.stubEnv("TZ", zone);
+  expect(util.getFormattedDateTimeUTCByPattern("2026-05-01", dateOnly)).toBe("05/01/2026");
+  expect(util.getFormattedDateTimeByPattern("2026-05-01T10:00:00.123Z", timeOnly)).toBe("10:00 AM");
+  const date = util.dateFromString("2026-05-01", "23:30");
+  expect(util.getTimezoneOffset(date)).toBe(offset);
+  expect([util.getDateInput(date), date.getHours(), date.getMinutes()]).toEqual([
+    "2026-05-01",
+    23,
+    30,
+  ]);
+});
+
+test("temperatures lose their fraction", () => {
+  expect([-10, 21].map(util.toFarenheit)).toEqual([14, 69]);
+  expect([50, 59, 100, 14].map(util.toCelsius)).toEqual([10, 15, 37, -10]);
+});
+
+describe("the phone's system", () => {
+  test.each([
+    ["ios", "10.3.1", 10.3, true],
+    ["ios", "10.2", 10.3, false],
+    ["ios", "11.10", "11.9", true],
+    ["ios", "11", "11.2", false],
+    ["ios", "12.0", 11.4, true],
+    ["android", "14", 11, false],
+  ] as const)("%s %s is at least iOS %s: %s", async (platform, version, wanted, answer) => {
+    const phone = pretendPhone({ platform, version });
+    await readDevice();
+    phone.remove();
+    expect(util.isOSGreaterOrEqual("ios", wanted)).toBe(answer);
+  });
+
+  test("is unknown in a browser", async () => {
+    await readDevice();
+    expect(util.isOSGreaterOrEqual("android", 0)).toBe(false);
+    expect(util.isPhoneWithEdges()).toBe(false);
+  });
+});
+
+test("texts come back from Base64 and from the cipher", async () => {
+  const text = "Pässword ☂";
+  expect(util.B64encode("ü")).toBe("w7w=");
+  expect(util.B64decode(util.B64encode(text))).toBe(text);
+
+  const [first, second] = [await util.enText(text, "key"), await util.enText(text, "key")];
+  expect(first).not.toBe(second);
+  expect(await util.deText(first, "key")).toBe(text);
+  await expect(util.deText(first, "other key")).rejects.toThrow();
+});
+
+test("a text enciphered by an earlier version is still read", async () => {
+  expect(
+    await util.deText("NWKrb4wHw1ksSk62wcp0NY4dgDCq5PxWwuMzEvTVG8PV", "camera42constant"),
+  ).toBe("admin");
+});
