@@ -1,0 +1,91 @@
+import { html, nothing, svg, type TemplateResult } from "lit-html";
+import { type IconName, icon } from "../icons";
+import { type Content, classes, type Tappable } from "./content";
+
+export type ArmFigure = "disarmed" | "away" | "day" | "night" | "arming" | "alarm" | "offline";
+
+export interface ArmStateOptions {
+  state: ArmFigure;
+  /** The state in words. */
+  word: Content;
+  /** What else is to know: the device of an alarm, its time, a temperature. */
+  detail?: Content;
+  /** Instead of the state's own, such as the kind of an alarm. */
+  icon?: IconName;
+  /** Seconds until the house is armed, in place of the icon. */
+  countdown?: { left: number; total: number; unit: Content };
+}
+
+const ring = svg`<circle class="arm-shape" cx="120" cy="120" r="100" />`;
+const disc = svg`<circle class="arm-halo" cx="120" cy="120" r="120" />${ring}`;
+const octagon = (className: string, radius: number) => {
+  const points = Array.from({ length: 8 }, (_, corner) => {
+    const angle = ((corner + 0.5) * Math.PI) / 4;
+    return `${120 + radius * Math.cos(angle)},${120 + radius * Math.sin(angle)}`;
+  });
+  return svg`<polygon class=${className} points=${points.join(" ")} />`;
+};
+
+const figures: Record<ArmFigure, { icon: IconName; shape: Content }> = {
+  disarmed: { icon: "icon-ic_disarm", shape: ring },
+  away: { icon: "icon-ic_armaway", shape: disc },
+  day: { icon: "icon-ic_dayarm", shape: disc },
+  night: { icon: "icon-ic_nightarm", shape: disc },
+  arming: { icon: "icon-ic_armaway", shape: ring },
+  alarm: {
+    icon: "icon-intrusion_alert",
+    shape: [octagon("arm-halo", 112), octagon("arm-shape", 94)],
+  },
+  offline: { icon: "offline", shape: ring },
+};
+
+/** The state of the house, to be read across a room by its colour, its shape and its word. */
+export function armState(options: ArmStateOptions): TemplateResult {
+  const { state, countdown } = options;
+  const figure = figures[state];
+  return html`<div class="arm-state is-${state}">
+    <div class="arm-figure">
+      <svg viewBox="0 0 240 240" aria-hidden="true">
+        ${figure.shape}${countdown ? progress(countdown.left / countdown.total) : nothing}
+      </svg>
+      ${
+        countdown
+          ? html`<div class="arm-count" role="timer">${countdown.left}<small>${countdown.unit}</small></div>`
+          : icon(options.icon ?? figure.icon)
+      }
+    </div>
+    <h2 class="arm-word" role=${state === "alarm" ? "alert" : "status"}>${options.word}</h2>
+    ${options.detail ? html`<div class="muted">${options.detail}</div>` : nothing}
+  </div>`;
+}
+
+function progress(part: number) {
+  return svg`<circle
+    class="arm-progress"
+    cx="120"
+    cy="120"
+    r="100"
+    pathLength="1"
+    stroke-dasharray="1"
+    stroke-dashoffset=${1 - part}
+  />`;
+}
+
+export interface ArmControl extends Tappable {
+  label: Content;
+  icon: IconName;
+  main?: boolean;
+}
+
+/** Up to three, the main one in the middle. */
+export function armControls(controls: readonly ArmControl[]): TemplateResult {
+  return html`<div class="arm-controls">
+    ${controls.map(
+      (control) => html`<button
+        type="button"
+        class=${classes(`arm-control ${control.class ?? ""}`.trim(), { "is-main": control.main })}
+        @click=${control.onTap}
+      ><span class="arm-control-mark">${icon(control.icon)}</span>${control.label}</button>`,
+    )}
+  </div>`;
+}

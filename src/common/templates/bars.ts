@@ -1,0 +1,96 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { type IconName, icon } from "../icons";
+import { type Content, classes, type Tappable } from "./content";
+
+export interface HeaderBarOptions {
+  title: Content;
+  /** The menu or back button. */
+  start?: Content;
+  /** Buttons of the screen. */
+  end?: Content;
+  /** Makes the title a button with a chevron, such as the choice of a hub. */
+  titleButton?: Tappable;
+}
+
+export function headerBar(options: HeaderBarOptions): TemplateResult {
+  const { title, titleButton } = options;
+  return html`<div class="header-bar">
+    ${options.start ?? nothing}
+    ${
+      titleButton
+        ? html`<h1 class="header-heading"><button
+            type="button"
+            class="header-title ${titleButton.class ?? ""}"
+            @click=${titleButton.onTap}
+          ><span>${title}</span>${icon("chevron-down")}</button></h1>`
+        : html`<h1 class="header-title"><span>${title}</span></h1>`
+    }
+    ${options.end ?? nothing}
+  </div>`;
+}
+
+export interface Tab extends Tappable {
+  label: Content;
+  icon: IconName;
+  href: string;
+  active?: boolean;
+  /** The round button in the middle, which also tells the state of the house. */
+  middle?: "armed" | "disarmed" | "alarm";
+}
+
+export function tabBar(tabs: readonly Tab[], label?: string): TemplateResult {
+  return html`<nav class="tab-bar" aria-label=${label || nothing}>${tabs.map(tab)}</nav>`;
+}
+
+function tab(options: Tab): TemplateResult {
+  const className = classes(`tab ${options.class ?? ""}`.trim(), {
+    "is-middle": options.middle,
+    "is-armed": options.middle === "armed",
+    "is-alarm": options.middle === "alarm",
+  });
+  return html`<a
+    class=${className}
+    href=${options.href}
+    aria-current=${options.active ? "page" : nothing}
+    @click=${options.onTap}
+  ><span class="tab-mark">${icon(options.icon)}</span><span>${options.label}</span></a>`;
+}
+
+export interface MenuTile extends Tappable {
+  label: Content;
+  icon: IconName;
+  href?: string;
+  alarm?: boolean;
+}
+
+export interface SideMenuOptions {
+  /** Large buttons above the entries. */
+  tiles?: readonly MenuTile[];
+  /** Rows; see `listRow`. */
+  entries: readonly Content[];
+  /** Rows that stand at the end. */
+  lastEntries?: readonly Content[];
+  label?: string;
+}
+
+/** The menu with the free strip beside it, whose tap closes the menu. */
+export function sideMenu(options: SideMenuOptions): TemplateResult {
+  const { tiles = [], entries, lastEntries = [] } = options;
+  return html`<nav class="menu" aria-label=${options.label || nothing}>
+      ${tiles.length > 0 ? html`<div class="menu-tiles">${tiles.map(menuTile)}</div>` : nothing}
+      <ul class="menu-entries" role="list">
+        ${entries.map((entry) => html`<li>${entry}</li>`)}
+        ${lastEntries.map(
+          (entry, index) => html`<li class=${index === 0 ? "is-last" : ""}>${entry}</li>`,
+        )}
+      </ul>
+    </nav>
+    <div class="menu-right-space"></div>`;
+}
+
+function menuTile(tile: MenuTile): TemplateResult {
+  const className = classes(`menu-tile ${tile.class ?? ""}`.trim(), { "is-alarm": tile.alarm });
+  return html`<a class=${className} href=${tile.href ?? "#"} @click=${tile.onTap}
+    >${icon(tile.icon)}<span>${tile.label}</span></a
+  >`;
+}

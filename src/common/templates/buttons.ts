@@ -1,0 +1,56 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { type IconName, icon } from "../icons";
+import { type Content, classes, type Tappable } from "./content";
+import { badge, spinner } from "./feedback";
+
+export interface ButtonOptions extends Tappable {
+  kind?: "primary" | "secondary" | "quiet" | "danger";
+  icon?: IconName;
+  /** Shows a spinner and takes no taps. */
+  busy?: boolean;
+  disabled?: boolean;
+  wide?: boolean;
+  submit?: boolean;
+  /** Makes it a link. */
+  href?: string;
+}
+
+export function button(label: Content, options: ButtonOptions = {}): TemplateResult {
+  const { kind = "primary", busy = false, disabled = false } = options;
+  const className = classes(`button is-${kind} ${options.class ?? ""}`, {
+    "is-wide": options.wide,
+  });
+  const mark = busy ? spinner() : options.icon ? icon(options.icon) : nothing;
+  if (options.href !== undefined) {
+    return html`<a class=${className} href=${options.href} @click=${options.onTap}>${mark}${label}</a>`;
+  }
+  return html`<button
+    type=${options.submit ? "submit" : "button"}
+    class=${className}
+    ?disabled=${disabled || busy}
+    aria-busy=${busy ? "true" : nothing}
+    @click=${options.onTap}
+  >${mark}${label}</button>`;
+}
+
+export interface IconButtonOptions extends Tappable {
+  disabled?: boolean;
+  /** A number on the corner; nothing is shown for 0. */
+  count?: number;
+}
+
+/** The label is what a screen reader says. */
+export function iconButton(
+  name: IconName,
+  label: string,
+  options: IconButtonOptions = {},
+): TemplateResult {
+  return html`<button
+    type="button"
+    class=${classes("icon-button", { [options.class ?? ""]: true })}
+    aria-label=${options.count ? `${label} (${options.count})` : label}
+    title=${label}
+    ?disabled=${options.disabled}
+    @click=${options.onTap}
+  >${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
+}

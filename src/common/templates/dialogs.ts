@@ -1,0 +1,42 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import type { Content } from "./content";
+
+export interface DialogOptions {
+  title: string;
+  message?: Content;
+  /** Fields or a check box between message and buttons. */
+  content?: Content;
+  /** One to three, first is left. */
+  buttons?: readonly Content[];
+  class?: string;
+}
+
+export function dialog(options: DialogOptions): TemplateResult {
+  const { title, message, buttons = [] } = options;
+  return html`<div class="overlay ${options.class ?? ""}">
+    <div class="dialog" role="alertdialog" aria-modal="true" aria-label=${title} tabindex="-1">
+      <h2>${title}</h2>
+      ${message ? html`<div class="dialog-message">${message}</div>` : nothing}
+      ${options.content ?? nothing}
+      ${buttons.length > 0 ? html`<div class="dialog-buttons">${buttons}</div>` : nothing}
+    </div>
+  </div>`;
+}
+
+export interface SheetOptions {
+  title: string;
+  content: Content;
+  /** A button beside the title. */
+  action?: Content;
+  class?: string;
+}
+
+/** Comes up from the bottom, for choices that belong to the screen behind it. */
+export function sheet(options: SheetOptions): TemplateResult {
+  return html`<div class="overlay is-sheet ${options.class ?? ""}">
+    <div class="sheet" role="dialog" aria-modal="true" aria-label=${options.title} tabindex="-1">
+      <div class="sheet-head"><h2>${options.title}</h2>${options.action ?? nothing}</div>
+      ${options.content}
+    </div>
+  </div>`;
+}

@@ -1,0 +1,61 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { type IconName, icon } from "../icons";
+import type { Content } from "./content";
+
+export type Tone = "neutral" | "ok" | "warning" | "alarm";
+
+/** Needs a label where no text beside it says what is going on. */
+export function spinner(label?: string): TemplateResult {
+  return html`<span
+    class="spinner"
+    role=${label ? "status" : nothing}
+    aria-label=${label || nothing}
+  ></span>`;
+}
+
+export function spinnerOverlay(label: string): TemplateResult {
+  return html`<div class="overlay">${spinner(label)}</div>`;
+}
+
+/** Without a value it only says that something is going on. */
+export function progressBar(label: string, value?: number, max = 100): TemplateResult {
+  return html`<label class="progress">
+    <span>${label}</span>
+    <progress max=${max} value=${value ?? nothing}></progress>
+  </label>`;
+}
+
+export function badge(text: Content, tone: Tone = "neutral"): TemplateResult {
+  return html`<span class="badge is-${tone}">${text}</span>`;
+}
+
+export interface BannerOptions {
+  tone?: "info" | "warning" | "alarm";
+  /** A button at the end. */
+  action?: Content;
+}
+
+export function banner(text: Content, options: BannerOptions = {}): TemplateResult {
+  const { tone = "info", action = nothing } = options;
+  return html`<div class="banner is-${tone}" role=${tone === "alarm" ? "alert" : "status"}>
+    ${icon(bannerIcons[tone])}<span>${text}</span>${action}
+  </div>`;
+}
+
+const bannerIcons = { info: "info", warning: "warning", alarm: "alert" } as const;
+
+export interface EmptyListOptions {
+  icon: IconName;
+  title: Content;
+  text?: Content;
+  action?: Content;
+}
+
+export function emptyList(options: EmptyListOptions): TemplateResult {
+  return html`<div class="empty">
+    ${icon(options.icon)}
+    <h2>${options.title}</h2>
+    ${options.text ? html`<p class="muted">${options.text}</p>` : nothing}
+    ${options.action ?? nothing}
+  </div>`;
+}

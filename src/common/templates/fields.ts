@@ -1,0 +1,83 @@
+import { html, noChange, nothing, type TemplateResult } from "lit-html";
+import { live } from "lit-html/directives/live.js";
+import { icon } from "../icons";
+import { type Content, classes } from "./content";
+
+export interface FieldOptions {
+  /** Names the field in its form; also its id. */
+  name: string;
+  label: Content;
+  value?: string;
+  type?: "text" | "email" | "password" | "tel" | "number" | "search" | "date" | "time";
+  placeholder?: string;
+  error?: Content;
+  hint?: Content;
+  disabled?: boolean;
+  required?: boolean;
+  maxLength?: number;
+  autocomplete?: AutoFill;
+  inputMode?: "text" | "numeric" | "decimal" | "email" | "tel";
+  /** The word on the keyboard's go key. */
+  enterKey?: "done" | "go" | "next" | "search" | "send";
+  /** A button at the end of the field. */
+  action?: Content;
+  class?: string;
+  onInput?: (value: string) => void;
+}
+
+export function field(options: FieldOptions): TemplateResult {
+  const { name, error, hint, type = "text" } = options;
+  const note = error || hint;
+  return html`<div
+    class=${classes(`field ${options.class ?? ""}`.trim(), { "is-invalid": error })}
+  >
+    <label for=${name}>${options.label}</label>
+    <div class="field-box">
+      <input
+        id=${name}
+        name=${name}
+        type=${type}
+        .value=${options.value === undefined ? noChange : live(options.value)}
+        placeholder=${options.placeholder ?? nothing}
+        maxlength=${options.maxLength ?? nothing}
+        autocomplete=${options.autocomplete ?? "off"}
+        autocapitalize=${type === "text" ? nothing : "none"}
+        inputmode=${options.inputMode ?? nothing}
+        enterkeyhint=${options.enterKey ?? nothing}
+        aria-invalid=${error ? "true" : nothing}
+        aria-describedby=${note ? `${name}-note` : nothing}
+        ?required=${options.required}
+        ?disabled=${options.disabled}
+        @input=${(event: Event) => options.onInput?.((event.target as HTMLInputElement).value)}
+      />
+      ${options.action ?? nothing}
+    </div>
+    ${note ? html`<span class="field-note" id="${name}-note">${note}</span>` : nothing}
+  </div>`;
+}
+
+/** A password with a button that shows it. */
+export function passwordField(
+  options: Omit<FieldOptions, "type" | "action"> & { showLabel: string },
+): TemplateResult {
+  return field({
+    ...options,
+    type: "password",
+    action: html`<button
+      type="button"
+      class="icon-button password-eye"
+      aria-label=${options.showLabel}
+      aria-pressed="false"
+      @click=${togglePassword}
+    >${icon("eye")}${icon("eye-off")}</button>`,
+  });
+}
+
+function togglePassword(event: Event): void {
+  const eye = event.currentTarget as HTMLElement;
+  const input = eye.parentElement?.querySelector("input");
+  if (!input) return;
+  const isShown = input.type === "password";
+  input.type = isShown ? "text" : "password";
+  eye.setAttribute("aria-pressed", String(isShown));
+}

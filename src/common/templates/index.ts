@@ -1,0 +1,11 @@
+export { classIcon, type IconName, icon } from "../icons";
+export * from "./arm_state";
+export * from "./bars";
+export * from "./buttons";
+export type { Content, Tappable } from "./content";
+export * from "./controls";
+export * from "./dialogs";
+export * from "./feedback";
+export * from "./fields";
+export * from "./pin_pad";
+export * from "./rows";

@@ -1,0 +1,55 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { button } from "./buttons";
+import type { Tappable } from "./content";
+import { classes } from "./content";
+import { spinner } from "./feedback";
+
+interface PinButton extends Tappable {
+  label: string;
+}
+
+export interface PinPadOptions {
+  title: string;
+  /** How many digits have been entered. */
+  count: number;
+  length?: number;
+  error?: boolean;
+  /** Waiting for an answer; the text is what a screen reader says. */
+  waiting?: string;
+  /** The buttons beside the 0. */
+  start?: PinButton;
+  end?: PinButton;
+  onDigit?: (digit: string) => void;
+}
+
+const digits = ["1", "2", "3", "4", "5", "6", "7", "8", "9"];
+
+export function pinPad(options: PinPadOptions): TemplateResult {
+  const { count, length = 4, onDigit } = options;
+  const key = (digit: string) =>
+    html`<button type="button" class="pin-key" data-digit=${digit} @click=${() => onDigit?.(digit)}
+      >${digit}</button
+    >`;
+  return html`<div class="pin-pad">
+    <h2 role="status">${options.title}</h2>
+    <div class=${classes("pin-dots", { "is-invalid": options.error })}>
+      ${
+        options.waiting
+          ? spinner(options.waiting)
+          : Array.from(
+              { length },
+              (_, index) => html`<span class=${index < count ? "is-filled" : ""}></span>`,
+            )
+      }
+    </div>
+    <div class="pin-keys">
+      ${digits.map(key)}${pinButton(options.start)}${key("0")}${pinButton(options.end)}
+    </div>
+  </div>`;
+}
+
+function pinButton(options: PinButton | undefined): TemplateResult {
+  return options
+    ? button(options.label, { ...options, kind: "quiet" })
+    : html`<span>${nothing}</span>`;
+}

@@ -1,0 +1,85 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { type IconName, icon } from "../icons";
+import { type Content, classes, type Tappable } from "./content";
+import { type ControlOptions, choice, switchControl } from "./controls";
+
+export interface RowOptions extends Tappable {
+  title: Content;
+  subtitle?: Content;
+  value?: Content;
+  icon?: IconName;
+  /** What the row stands for, as `data-key`, for a view that listens for all its rows. */
+  key?: string | number;
+  /** Makes it a link. */
+  href?: string;
+  /** A row that only shows something. */
+  still?: boolean;
+  disabled?: boolean;
+  danger?: boolean;
+  /** Shown by default on rows that lead somewhere. */
+  chevron?: boolean;
+}
+
+/** A row that can be tapped, leads somewhere, or only shows something. */
+export function listRow(options: RowOptions): TemplateResult {
+  const { href, still, disabled = false, key } = options;
+  const content = html`${rowContent(options)}${
+    (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
+  }`;
+  const className = rowClasses(options);
+  const dataKey = key ?? nothing;
+  if (still) return html`<div class=${className} data-key=${dataKey}>${content}</div>`;
+  if (href !== undefined && !disabled) {
+    return html`<a class=${className} data-key=${dataKey} href=${href} @click=${options.onTap}>${content}</a>`;
+  }
+  return html`<button
+    type="button"
+    class=${className}
+    data-key=${dataKey}
+    ?disabled=${disabled}
+    @click=${options.onTap}
+  >${content}</button>`;
+}
+
+export interface ControlRowOptions extends RowOptions, Omit<ControlOptions, "label"> {
+  control: "switch" | "radio" | "checkbox";
+}
+
+/** A row with a control at its end; a tap anywhere on it works the control. */
+export function controlRow(options: ControlRowOptions): TemplateResult {
+  const control =
+    options.control === "switch" ? switchControl(options) : choice(options.control, options);
+  return html`<label class=${rowClasses(options)} data-key=${options.key ?? nothing}>
+    ${rowContent(options)}${control}
+  </label>`;
+}
+
+/** A surface for rows that belong together. */
+export function list(rows: readonly Content[], label?: string): TemplateResult {
+  return html`<ul class="list" role="list" aria-label=${label || nothing}>
+    ${rows.map((row) => html`<li>${row}</li>`)}
+  </ul>`;
+}
+
+export function sectionHeader(title: Content, action: Content = nothing): TemplateResult {
+  return html`<div class="section-header"><h2>${title}</h2>${action}</div>`;
+}
+
+export function card(content: Content, className = ""): TemplateResult {
+  return html`<div class="card ${className}">${content}</div>`;
+}
+
+function rowClasses(options: RowOptions): string {
+  return classes(`row ${options.class ?? ""}`.trim(), {
+    "is-disabled": options.disabled,
+    "is-danger": options.danger,
+  });
+}
+
+function rowContent({ icon: name, title, subtitle, value }: RowOptions): TemplateResult {
+  return html`${name ? icon(name) : nothing}<span class="row-text"
+      ><span class="row-title">${title}</span>${
+        subtitle ? html`<span class="row-subtitle">${subtitle}</span>` : nothing
+      }</span
+    >${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}`;
+}
