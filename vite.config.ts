@@ -1,5 +1,5 @@
 import { defineConfig } from "vitest/config";
-import { simulatorPlugin } from "./simulator/vite_plugin";
+import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
 export default defineConfig({
   plugins: [simulatorPlugin()],

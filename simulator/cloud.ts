@@ -1,0 +1,131 @@
+import type { EmailConfirmationStatus } from "../src/wire/account";
+import type { Id } from "../src/wire/reply";
+import type { StorageEntry } from "../src/wire/users";
+import type { Clock } from "./clock";
+import { type Role, roles } from "./codes";
+import { Hub, type Member } from "./hub";
+import { plans } from "./plans";
+
+/** An account. Tests may change any of it: `account.passwordExpired = true`. */
+export interface Account {
+  email: string;
+  password: string;
+  name: string;
+  phone: string;
+  languageCode: number;
+  readTerms: boolean;
+  /** 0 confirmed, 1 not confirmed, 2 not required. */
+  emailConfirmation: EmailConfirmationStatus;
+  passwordExpired: boolean;
+  isLocked: boolean;
+  formerPasswords: string[];
+  defaultHubId: number | undefined;
+  /** The app's own values that hold for all hubs. */
+  storages: StorageEntry[];
+  pushToken: string;
+}
+
+export interface StaffMember {
+  email: string;
+  password: string;
+  /** The hub account that this person logs in with. */
+  hubAccount: Account;
+}
+
+export interface Mail {
+  to: string;
+  subject: string;
+  body: string;
+}
+
+/** All accounts and hubs. */
+export class Cloud {
+  accounts: Account[] = [];
+  hubs: Hub[] = [];
+  staff: StaffMember[] = [];
+  /** Serial numbers of hubs that nobody has registered yet. */
+  freeSerials: string[] = [];
+  /** What was sent, by mail or to a hub's SIM, newest last. */
+  mails: Mail[] = [];
+
+  constructor(readonly clock: Clock) {}
+
+  addAccount(fields: Pick<Account, "email" | "password" | "name"> & Partial<Account>) {
+    const account: Account = {
+      phone: "",
+      languageCode: 1,
+      readTerms: true,
+      emailConfirmation: 0,
+      passwordExpired: false,
+      isLocked: false,
+      formerPasswords: [],
+      defaultHubId: undefined,
+      storages: [],
+      pushToken: "",
+      ...fields,
+    };
+    this.accounts.push(account);
+    return account;
+  }
+
+  addHub(fields: Partial<Hub> & Pick<Hub, "name" | "serialNumber">) {
+    const id = Math.max(1000, ...this.hubs.map((hub) => hub.id)) + 1;
+    const hub = Object.assign(new Hub(id, this.clock, plans.full(this.clock)), fields);
+    this.hubs.push(hub);
+    return hub;
+  }
+
+  addMember(hub: Hub, account: Account, role: Role, more: Partial<Member> = {}) {
+    const ids = this.hubs.flatMap((each) => each.members.map((member) => member.id));
+    const member: Member = {
+      id: Math.max(0, ...ids) + 1,
+      account,
+      roleId: roles[role],
+      accessCode: "",
+      canViewComfortVideo: true,
+      canAccessSmokeCannon: true,
+      notifications: notificationsOf("4:1,3;5:1,3;6:3"),
+      storages: [],
+      offers: [],
+      ...more,
+    };
+    hub.members.push(member);
+    return member;
+  }
+
+  findAccount(email: string) {
+    return this.accounts.find((account) => account.email.toLowerCase() === email.toLowerCase());
+  }
+
+  hubsOf(account: Account) {
+    return this.hubs.filter((hub) => hub.members.some((member) => member.account === account));
+  }
+
+  /** The hub with this id, or the one whose repeater has it. */
+  findHub(id: Id) {
+    return this.hubs.find(
+      (hub) =>
+        hub.id === Number(id) ||
+        hub.repeaters.some((repeater) => repeater.panelState?.PanelId === Number(id)),
+    );
+  }
+
+  defaultHubOf(account: Account) {
+    const hubs = this.hubsOf(account);
+    return hubs.find((hub) => hub.id === account.defaultHubId) ?? hubs[0];
+  }
+}
+
+/** Reads "4:1,3;5:2": event group, ":", notification methods. */
+export function notificationsOf(text: string) {
+  return text
+    .split(";")
+    .filter(Boolean)
+    .flatMap((part) => {
+      const [group, methods = ""] = part.split(":");
+      return methods.split(",").map((method) => ({
+        eventGroupTypeId: Number(group),
+        notificationMethodsId: Number(method),
+      }));
+    });
+}

@@ -1,0 +1,24 @@
+import type { PreviewServer, ViteDevServer } from "vite";
+import { serve } from "./http";
+import { createSimulator } from "./simulator";
+import { shortcuts } from "./terminal";
+import { accounts, password } from "./world";
+
+/** Adds a simulated cloud to the app's own server, with keys in the terminal to play with it. */
+export function addSimulator(server: ViteDevServer | PreviewServer, publicFolder: string) {
+  const { logger } = server.config;
+  const simulator = createSimulator({
+    onComplaint: (complaint) => logger.error(`  simulator: ${complaint}`, { timestamp: true }),
+  });
+  server.middlewares.use(serve(simulator, publicFolder));
+  const keys = shortcuts(simulator, (text) => logger.info(`  Home: ${text}`));
+  server.bindCLIShortcuts({ customShortcuts: keys });
+
+  const printUrls = server.printUrls;
+  server.printUrls = () => {
+    printUrls();
+    logger.info(`\n  Log in as ${accounts.demo.email} with ${password}, PIN 1234.`);
+    logger.info("  Make things happen in the house (key + Enter):");
+    for (const { key, description } of keys) logger.info(`    ${key}  ${description}`);
+  };
+}

@@ -1,0 +1,59 @@
+/** What can go wrong with a reply. */
+export interface Fault {
+  /** Refuse with this `Response` code; the request has no effect. */
+  refuse?: number;
+  /** Answer this many milliseconds late. The request has its effect at once. */
+  delay?: number;
+  /** Answer with this HTTP status. */
+  status?: number;
+  /** Cut the reply's text in half. */
+  garble?: boolean;
+  /** Never answer. */
+  drop?: boolean;
+}
+
+interface Scope {
+  /** End of a path or a `methodToInvoke`: "getState", "Arm". Absent: every request. */
+  on?: string;
+  /** How many replies; absent: one. */
+  times?: number;
+  /** Part of the replies that it hits, 0 to 1. */
+  share?: number;
+}
+
+interface Rule extends Required<Omit<Scope, "on">> {
+  on: string;
+  fault: Fault;
+}
+
+export class Faults {
+  private rules: Rule[] = [];
+
+  constructor(private seed: number) {}
+
+  add(fault: Fault, { on = "", times = 1, share = 1 }: Scope = {}) {
+    this.rules.push({ fault, on: on.toLowerCase(), times, share });
+  }
+
+  clear() {
+    this.rules = [];
+  }
+
+  /** The fault that hits this request. */
+  take(path: string, method: string): Fault {
+    const names = [path.toLowerCase(), method.toLowerCase()];
+    const rule = this.rules.find(
+      ({ on, times, share }) =>
+        times > 0 && names.some((name) => name.endsWith(on)) && this.random() < share,
+    );
+    if (!rule) return {};
+    rule.times -= 1;
+    return rule.fault;
+  }
+
+  /** The same numbers for the same seed, so that a failed run can be repeated. */
+  private random() {
+    this.seed = (this.seed * 48_271) % 2_147_483_647;
+    return this.seed / 2_147_483_647;
+  }
+}

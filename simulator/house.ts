@@ -1,0 +1,119 @@
+import type { DeviceRecord } from "../src/wire/devices";
+import type { Cloud } from "./cloud";
+import { type AlarmKind, deviceTypes, type Role } from "./codes";
+import { addDevice } from "./devices";
+import type { Hub } from "./hub";
+import { type PlanKind, plans } from "./plans";
+import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
+
+/** What can happen in and around a house. Polls tell the app about it. */
+export class House {
+  constructor(
+    private readonly cloud: Cloud,
+    readonly hub: Hub,
+  ) {}
+
+  device(name: string) {
+    const device = this.hub.devices.find((each) => each.Name === name);
+    if (!device) throw new Error(`There is no "${name}" in ${this.hub.name}`);
+    return device;
+  }
+
+  /** Opens a door or window; in an armed house that trips the alarm. */
+  open(name: string) {
+    const device = this.device(name);
+    device.isOpen = true;
+    this.hub.note(510, { device });
+    trip(this.hub, device);
+  }
+
+  close(name: string) {
+    const device = this.device(name);
+    device.isOpen = false;
+    this.hub.note(511, { device });
+  }
+
+  /** Someone walks past a motion detector. */
+  move(name: string) {
+    trip(this.hub, this.device(name));
+  }
+
+  /** Raises an alarm whatever the hub's state. */
+  alarm(kind: AlarmKind, deviceName?: string) {
+    raiseAlarm(this.hub, kind, deviceName === undefined ? undefined : this.device(deviceName));
+  }
+
+  /** Changes any fields of a device: `change("Siren", { hasLowBattery: true })`. */
+  change(name: string, fields: Partial<DeviceRecord>) {
+    Object.assign(this.device(name), fields);
+  }
+
+  setMainsPower(isOn: boolean) {
+    this.hub.state.IsMainPowerConnected = isOn;
+    this.hub.note(314, { data: isOn ? "True" : "False" });
+  }
+
+  /** Cuts the hub off from the server, or brings it back. */
+  setOnline(isOnline: boolean) {
+    this.hub.state.IsPanelOffline = !isOnline;
+    this.hub.note(isOnline ? 705 : 706);
+  }
+
+  setRepeaterOnline(name: string, isOnline: boolean) {
+    const { panelState } = this.device(name);
+    if (panelState) panelState.IsPanelOffline = !isOnline;
+    tellRepeaters(this.hub);
+  }
+
+  /** Arms at the keypad: 0 away, 1 day, 2 night. */
+  arm(partition = 0, isForced = false) {
+    return arm(this.hub, partition, isForced);
+  }
+
+  disarm() {
+    disarm(this.hub);
+  }
+
+  add(kind: keyof typeof deviceTypes, name: string, fields?: Partial<DeviceRecord>) {
+    return addDevice(this.hub, kind, name, fields);
+  }
+
+  remove(name: string) {
+    const device = this.device(name);
+    this.hub.devices = this.hub.devices.filter((each) => each !== device);
+  }
+
+  /** Switches on the device that the app is adding. */
+  wakeNewDevice() {
+    const { learning } = this.hub;
+    if (!learning) throw new Error(`${this.hub.name} is not waiting for a device`);
+    const { deviceType, panelId, ownerUserId, isChime, securityMode } = learning.request;
+    const kinds = Object.keys(deviceTypes) as (keyof typeof deviceTypes)[];
+    const kind = kinds.find((each) => deviceTypes[each] === deviceType) ?? "contact";
+    const owner = this.hub.members.find((member) => member.id === ownerUserId);
+    this.hub.learning = undefined;
+    this.hub.cancel("learning");
+    this.hub.messages.push({ commandId: learning.commandId, commandCode: 0 });
+    return this.add(kind, `New ${kind}`, {
+      PanelId: Number(panelId),
+      chime: isChime,
+      securityMode,
+      ...(owner && { owner: owner.id, userName: owner.account.name }),
+    });
+  }
+
+  /** Gives somebody access, with a new account if they have none. */
+  addUser(email: string, name: string, role: Role = "standard") {
+    const known = this.cloud.findAccount(email);
+    const account = known ?? this.cloud.addAccount({ email, name, password: "Demo1234" });
+    return this.cloud.addMember(this.hub, account, role);
+  }
+
+  removeUser(email: string) {
+    this.hub.members = this.hub.members.filter((member) => member.account.email !== email);
+  }
+
+  changePlan(kind: PlanKind) {
+    this.hub.plan = plans[kind](this.hub.clock);
+  }
+}

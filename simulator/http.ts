@@ -1,0 +1,68 @@
+import { readFile } from "node:fs/promises";
+import type { IncomingMessage } from "node:http";
+import { join } from "node:path";
+import { text as readText } from "node:stream/consumers";
+import { type Connect, preview } from "vite";
+import type { Simulator } from "./simulator";
+
+/** The server's two addresses. */
+const apiPath = /^\/(?:ORX\.API\/API|ORX\.Activity\.API\/api)\/([^?]+)/i;
+
+/** A page in a phone's shell has another origin and asks first. */
+const crossOrigin = {
+  "Access-Control-Allow-Origin": "*",
+  "Access-Control-Allow-Headers":
+    "Content-Type, DevicePlatform, DeviceModel, DeviceVersion, ApplicationVersion, validatorType",
+  "Access-Control-Expose-Headers": "Command-Result",
+};
+
+/** Answers as the cloud server does, and points the app's settings record at this address. */
+export function serve(simulator: Simulator, publicFolder: string): Connect.NextHandleFunction {
+  return async (request, response, next) => {
+    const { url = "", method } = request;
+    if (url.split("?")[0] === "/app/properties.js") {
+      const file = join(publicFolder, "app/properties.js");
+      const properties = await readFile(file, "utf8").catch(() => undefined);
+      if (properties === undefined) return next();
+      response.setHeader("Content-Type", "text/javascript");
+      response.end(`${properties}\nappProperties.domain = location.origin + "/";\n`);
+      return;
+    }
+    const path = apiPath.exec(url)?.[1];
+    if (!path) return next();
+    if (method !== "POST")
+      return void response.writeHead(method === "OPTIONS" ? 204 : 405, crossOrigin).end();
+
+    const { status, text, delay, isDropped } = simulator.exchange(path, await readBody(request));
+    if (isDropped) return;
+    setTimeout(() => {
+      response.writeHead(status, { "Content-Type": "application/json", ...crossOrigin }).end(text);
+    }, delay);
+  };
+}
+
+async function readBody(request: IncomingMessage) {
+  try {
+    return JSON.parse(await readText(request));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Serves the built app with this simulator on a free port, for the browser tests. */
+export async function startServer(simulator: Simulator) {
+  const server = await preview({
+    configFile: false,
+    logLevel: "error",
+    preview: { port: 0, host: "127.0.0.1" },
+    plugins: [
+      {
+        name: "simulated-cloud",
+        configurePreviewServer: ({ middlewares, config }) => {
+          middlewares.use(serve(simulator, config.build.outDir));
+        },
+      },
+    ],
+  });
+  return { url: server.resolvedUrls?.local[0] ?? "", close: () => server.close() };
+}

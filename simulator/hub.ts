@@ -1,0 +1,179 @@
+import type { EmergencyContact } from "../src/wire/contacts";
+import type { AddDeviceBody, DeviceRecord } from "../src/wire/devices";
+import type { EventRecord } from "../src/wire/events";
+import type { ExternalParties } from "../src/wire/external_parties";
+import type {
+  PanelCapability,
+  PanelConfiguration,
+  PanelSettings,
+  PanelState,
+  ServiceModeInfo,
+} from "../src/wire/hubs";
+import type { PlanRecord } from "../src/wire/plan";
+import type { SynchronizationStatus, UserMessage } from "../src/wire/polling";
+import type { RuleRecord } from "../src/wire/rules";
+import type { NotificationSetting, PackageOffering, StorageEntry } from "../src/wire/users";
+import type { Clock } from "./clock";
+import type { Account } from "./cloud";
+import { deviceTypes } from "./codes";
+import { Journal } from "./journal";
+
+/** An account's place in a house. */
+export interface Member {
+  id: number;
+  account: Account;
+  roleId: number;
+  accessCode: string;
+  canViewComfortVideo: boolean;
+  canAccessSmokeCannon: boolean;
+  notifications: NotificationSetting[];
+  storages: StorageEntry[];
+  offers: PackageOffering[];
+}
+
+export interface Installation {
+  /** Account of the installer; nobody else gets in meanwhile. */
+  by: string;
+  startedAt: string;
+  endsAt: number;
+  testEndsAt: number;
+  testedPkId: number | null;
+  installedPkId: number | null;
+  report: Set<number>;
+}
+
+interface EventDetails {
+  device?: DeviceRecord;
+  user?: Account;
+  data?: unknown;
+}
+
+/** A house: what its hub knows and remembers. Its data may be changed freely at any time. */
+export class Hub {
+  name = "";
+  serialNumber = "";
+  state: PanelState;
+  settings: PanelSettings = {
+    TimeZone: { TimeZoneId: 1, CountryCode: "GB" },
+    OffsetFromUtcInMinutes: 0,
+    TemperatureUnit: 0,
+    DefaultTemperatureDevice: null,
+    AvailableDelayTimes: [15, 30, 45, 60],
+    TagAccessCodeAvailableLengths: [4, 8],
+    InstalledModules: 3,
+    PrimaryLink: 1,
+  };
+  configurations: PanelConfiguration[] = [
+    { type: 0, value: true },
+    { type: 1, value: 30 },
+    { type: 3, value: "0000" },
+  ];
+  capabilities: PanelCapability[] = [4, 8, 16, 512, 1024, 4096].map((type) => ({
+    type,
+    value: true,
+  }));
+  devices: DeviceRecord[] = [];
+  rules: RuleRecord[] = [];
+  members: Member[] = [];
+  contacts: EmergencyContact[] = [];
+  serviceMode: ServiceModeInfo = { isServiceMode: false, serviceModeEndTime: null };
+  externalParties: ExternalParties = {};
+  installation: Installation | undefined;
+  synchronization: SynchronizationStatus[] = [];
+  /** What the hub made of its commands, until the next poll fetches it. */
+  messages: UserMessage[] = [];
+  /** Newest first. */
+  events: EventRecord[] = [];
+  /** The device that the hub is waiting for. */
+  learning: { request: AddDeviceBody; commandId: string } | undefined;
+  readonly journal = new Journal();
+  private commands = 0;
+
+  constructor(
+    readonly id: number,
+    readonly clock: Clock,
+    public plan: PlanRecord,
+  ) {
+    this.state = newPanelState(id);
+  }
+
+  get repeaters() {
+    return this.devices.filter((device) => device.Type === deviceTypes.repeater);
+  }
+
+  findDevice(key: "Id" | "PkId", value: number, type?: number) {
+    return this.devices.find(
+      (device) => device[key] === value && (type === undefined || device.Type === type),
+    );
+  }
+
+  configuration(type: number) {
+    return this.configurations.find((item) => item.type === type)?.value;
+  }
+
+  /** Takes a command: the reply carries its id, and the next poll what became of it. */
+  accept(commandCode = 0) {
+    const commandId = this.newCommandId();
+    this.messages.push({ commandId, commandCode });
+    return { Value: commandId };
+  }
+
+  newCommandId() {
+    this.commands += 1;
+    return `${this.id}-${this.commands}`;
+  }
+
+  /** As `clock.after`, with names of its own. */
+  after(name: string, seconds: number, run: () => void) {
+    this.clock.after(`${this.id} ${name}`, seconds, run);
+  }
+
+  cancel(name: string) {
+    this.clock.cancel(`${this.id} ${name}`);
+  }
+
+  /** Adds an entry to the history. */
+  note(code: number, { device, user, data = null }: EventDetails = {}) {
+    const now = this.clock.now();
+    const offset = this.settings.OffsetFromUtcInMinutes * 60_000;
+    this.events.unshift({
+      EventCodeId: code,
+      AdditionalData: typeof data === "string" || data === null ? data : JSON.stringify(data),
+      UserName: user?.name ?? "",
+      UserId: this.members.find((member) => member.account === user)?.id ?? 0,
+      ImageGroupId: null,
+      Header: {
+        LocalTime: new Date(now + offset).toISOString(),
+        Time: String(now),
+        DeviceType: device?.Type ?? 0,
+        SubDeviceType: device?.subType ?? 0,
+        DeviceLabel: device?.Name ?? null,
+        IsZwaveDongleDevice: device?.Type === deviceTypes.zwave && device.Id === 0,
+      },
+    });
+  }
+}
+
+export function newPanelState(id: number): PanelState {
+  return {
+    PanelId: id,
+    ArmType: 3,
+    Partition: 0,
+    ArmDelayedState: 0,
+    ArmForcedState: 0,
+    AlarmState: 0,
+    AlarmStateTime: null,
+    DeviceName: null,
+    FrtState: 0,
+    IsPanelOffline: false,
+    IsSynchronized: true,
+    IsZWaveEnabled: true,
+    CommunicationLink: 1,
+    IsSimCardReady: true,
+    ReceptionLevel: 4,
+    BackupChannelStatus: 1,
+    BackupChannelStatusDescription: 0,
+    IsMainPowerConnected: true,
+    PanelBatteryLevel: 4,
+  };
+}

@@ -1,0 +1,118 @@
+import type { SystemState } from "../src/wire/hubs";
+import type { PollingReply } from "../src/wire/polling";
+import type { UserRecord } from "../src/wire/users";
+import type { Account } from "./cloud";
+import type { Hub, Member } from "./hub";
+
+/** Lists that a reply carries whenever there is news, by the first part of a journal key. */
+const lists = {
+  device: { changed: "stateDevices", gone: "deletedDevices" },
+  rule: { changed: "rules", gone: "deletedRules" },
+  user: { changed: "users", gone: "deletedUsers" },
+} as const;
+
+const systemFields = [
+  "ArmType",
+  "Partition",
+  "ArmDelayedState",
+  "ArmForcedState",
+  "AlarmState",
+  "AlarmStateTime",
+  "DeviceName",
+  "FrtState",
+  "IsPanelOffline",
+] as const satisfies (keyof SystemState)[];
+
+/** The hub's state: whole, or what changed since an earlier reply's `lastUpdateTime`. */
+export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
+  hub.journal.note(describe(hub), hub.clock.stamp());
+  const entries = hub.journal.since(since);
+  const lastUpdateTime = hub.clock.stamp();
+  const userMessages = hub.messages.splice(0);
+  if (since !== undefined && !entries.length && !userMessages.length) {
+    return { Response: 0, hasUpdate: false, lastUpdateTime };
+  }
+  const sections: Record<string, unknown> = {};
+  const rows: Record<string, object[]> = {
+    stateDevices: [],
+    deletedDevices: [],
+    rules: [],
+    deletedRules: [],
+    users: [],
+    deletedUsers: [],
+  };
+  for (const { key, text, at, isGone } of entries) {
+    const value = JSON.parse(text);
+    const [section = "", id] = key.split("/");
+    if (id === undefined) sections[section] = value;
+    if (section === "device") value.updateTime = at;
+    if (section === "user" && value.email !== viewer.email) {
+      Object.assign(value, { userStorages: [], PackageOfferings: [] });
+    }
+    if (section in lists) {
+      const { changed, gone } = lists[section as keyof typeof lists];
+      rows[isGone ? gone : changed]?.push(isGone && section === "user" ? { id: value.id } : value);
+    }
+  }
+  return { Response: 0, hasUpdate: true, lastUpdateTime, userMessages, ...sections, ...rows };
+}
+
+/** Everything that polls tell, by section or by list and id. */
+function describe(hub: Hub) {
+  const systemState = Object.fromEntries(systemFields.map((field) => [field, hub.state[field]]));
+  return new Map<string, unknown>([
+    ["panelInfo", { PanelId: hub.id, Name: hub.name, SerialNumber: hub.serialNumber }],
+    ["panelState", hub.state],
+    ["systemState", systemState],
+    ["panelSettings", hub.settings],
+    ["panelConfigurations", hub.configurations],
+    ["panelCapabilities", hub.capabilities],
+    ["currentPanelServicePackage", hub.plan],
+    ["emergencyContactList", hub.contacts],
+    ["panelServiceModeInfo", hub.serviceMode],
+    ["externalParties", hub.externalParties],
+    ["panelInstallationInfo", installationInfo(hub)],
+    ["synchronizationStatuses", hub.synchronization],
+    ...hub.devices.map((device) => [`device/${device.PkId}`, device] as const),
+    ...hub.rules.map((rule) => [`rule/${rule.Id}`, rule] as const),
+    ...hub.members.map((member) => [`user/${member.id}`, userRecord(member)] as const),
+  ]);
+}
+
+function userRecord({ account, ...member }: Member): UserRecord {
+  return {
+    id: member.id,
+    name: account.name,
+    email: account.email,
+    phoneNumber: account.phone,
+    roleId: member.roleId,
+    languageCode: account.languageCode,
+    accessCode: member.accessCode,
+    canViewComfortVideo: member.canViewComfortVideo,
+    canAccessSmokeCannon: member.canAccessSmokeCannon,
+    passwordExpirationDays: 365,
+    userReadTermsAndConditions: account.readTerms,
+    eulaLastUpdatedTime: "2026-01-01T00:00:00Z",
+    emailConfirmationStatus: account.emailConfirmation,
+    userNotificationsSettings: member.notifications,
+    userStorages: [...member.storages, ...account.storages],
+    PackageOfferings: member.offers,
+  };
+}
+
+function installationInfo({ id, installation, clock }: Hub) {
+  if (!installation) return null;
+  const secondsTill = (time: number) => Math.max(0, Math.ceil((time - clock.now()) / 1000));
+  const testSeconds = secondsTill(installation.testEndsAt);
+  return {
+    panelId: id,
+    IsInInstallationMode: true,
+    IsInSignalStrengthTest: testSeconds > 0,
+    SecondsRemainingTillEndOfInstallation: secondsTill(installation.endsAt),
+    SecondsRemainingTillEndOfSignalStrengthTest: testSeconds,
+    InstallationStartDate: installation.startedAt,
+    LastPoweredUpDevicePkId: null,
+    SignalStrengthTestDevicePkId: installation.testedPkId,
+    InstallationProcessDevicePkId: installation.installedPkId,
+  };
+}

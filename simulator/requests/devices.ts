@@ -1,0 +1,228 @@
+import type { DeviceRecord, ModifyDeviceParameters } from "../../src/wire/devices";
+import {
+  bool,
+  type Check,
+  either,
+  id,
+  int,
+  json,
+  just,
+  nullable,
+  optional,
+  record,
+  text,
+} from "../checks";
+import { deviceTypes, refuse } from "../codes";
+import { account, emailHubAccount, hubAccount, operation, request } from "../endpoint";
+import type { Hub } from "../hub";
+
+const learningTime = 180;
+const learnTimeout = 17;
+
+const modifyParameters: Check<ModifyDeviceParameters> = either(
+  record({
+    deviceType: just("PirMotionDetector", "PhotoPir"),
+    deviceName: text,
+    securityMode: int,
+    chime: bool,
+    bypass: just(0),
+    petImmune: nullable(bool),
+    partition: int,
+  }),
+  record({
+    deviceType: just("ZWaveController"),
+    zwaveDeviceType: text,
+    deviceName: text,
+    glassBreakBrokenState: optional(just(false)),
+    lockedPosition: optional(just("Horizontal", "Vertical")),
+    reportingInterval: optional(int),
+    ledIndication: optional(id),
+  }),
+  record({ deviceType: just(208), deviceName: text }),
+);
+
+/** Saves fields of a device unless another one already has the new name. */
+function save(hub: Hub, device: DeviceRecord | undefined, fields: Partial<DeviceRecord>) {
+  if (!device) return refuse.NoRecordFound;
+  const isTaken = hub.devices.some((each) => each !== device && each.Name === fields.Name);
+  if (isTaken) return refuse.DuplicateDeviceName;
+  Object.assign(device, fields);
+}
+
+/** 6 day and night, 2 day, 4 night, 0 neither. */
+function partitions(partition: number) {
+  return { dayPartition: (partition & 2) > 0, nightPartition: (partition & 4) > 0 };
+}
+
+function remove(hub: Hub, device: DeviceRecord | undefined) {
+  if (!device) return refuse.NoRecordFound;
+  if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+  const ownHub = device.panelState?.PanelId;
+  hub.devices = hub.devices.filter((each) => each !== device && each.PanelId !== ownHub);
+}
+
+const named = { ...emailHubAccount, deviceId: int, deviceType: int };
+const reader = {
+  ...emailHubAccount,
+  deviceId: int,
+  newName: text,
+  isBeepEnable: nullable(bool),
+  activateDoorlock: optional(nullable(bool)),
+  fullExitBeepsEnabled: nullable(bool),
+  isOutdoorMode: nullable(bool),
+  doorBellEnabled: nullable(bool),
+  loudSosEnabled: optional(nullable(bool)),
+  doorlockId: optional(int),
+};
+
+const readers = (["ModifyTagReader", "ModifyTagReaderKeypad"] as const).map((method) =>
+  operation("Devices/InvokeApi", method, "command", reader, (body, { hub }) => {
+    const type = method === "ModifyTagReader" ? deviceTypes.tagReader : deviceTypes.keypad;
+    const { isBeepEnable, fullExitBeepsEnabled, isOutdoorMode, doorBellEnabled } = body;
+    return save(hub, hub.findDevice("Id", body.deviceId, type), {
+      Name: body.newName,
+      isBeepEnable,
+      fullExitBeepsEnabled,
+      isOutdoorMode,
+      doorBellEnabled,
+    });
+  }),
+);
+
+export const devices = [
+  ...readers,
+  request(
+    "Panels/ModifyDevice",
+    "command",
+    { ...hubAccount, deviceId: int, name: text },
+    ({ deviceId, name }, { hub }) => save(hub, hub.findDevice("PkId", deviceId), { Name: name }),
+  ),
+  operation(
+    "Devices/InvokeApi",
+    "RenameDevice",
+    "command",
+    { ...named, newName: text },
+    ({ deviceId, deviceType, newName }, { hub }) => {
+      const problem = save(hub, hub.findDevice("Id", deviceId, deviceType), { Name: newName });
+      return problem === refuse.DuplicateDeviceName
+        ? { Value: false }
+        : (problem ?? { Value: true });
+    },
+  ),
+  operation(
+    "Devices/InvokeApi",
+    "ModifyDevice",
+    "command",
+    { ...named, newName: text, securityMode: int, chime: bool, bypass: just(0), partition: int },
+    ({ deviceId, deviceType, newName, securityMode, chime, partition }, { hub }) =>
+      save(hub, hub.findDevice("Id", deviceId, deviceType), {
+        Name: newName,
+        securityMode,
+        chime,
+        ...partitions(partition),
+      }),
+  ),
+  operation("Devices/InvokeApi", "AbortAddDevice", "command", emailHubAccount, (_, { hub }) => {
+    hub.learning = undefined;
+    hub.cancel("learning");
+  }),
+  operation("Devices/InvokeApi", "RemoveDevice", "command", named, (body, { hub }) =>
+    remove(hub, hub.findDevice("Id", body.deviceId, body.deviceType)),
+  ),
+  request(
+    "Panels/ModifyTag",
+    "command",
+    { ...hubAccount, deviceId: int, name: text, accessCode: optional(text) },
+    ({ deviceId, name, accessCode }, { hub }) => {
+      const tag = hub.findDevice("Id", deviceId, deviceTypes.tag);
+      if (accessCode && /^0+$/.test(accessCode)) return refuse.Qb7AccessCodeOnlyZeros;
+      const isTaken = hub.devices.some((each) => each !== tag && each.accessCode === accessCode);
+      if (accessCode && isTaken) return refuse.AccessCodeExists;
+      return save(hub, tag, { Name: name, ...(accessCode !== undefined && { accessCode }) });
+    },
+  ),
+  request(
+    "ZolDevices/ModifyDevice",
+    "command",
+    { ...hubAccount, deviceId: int, modifyDeviceParameters: modifyParameters },
+    ({ deviceId, modifyDeviceParameters: changes }, { hub }) => {
+      const { deviceName: Name } = changes;
+      const device = hub.findDevice("PkId", deviceId);
+      if (changes.deviceType === 208) return save(hub, device, { Name });
+      if (changes.deviceType === "ZWaveController") {
+        const { glassBreakBrokenState, lockedPosition } = changes;
+        return save(hub, device, {
+          Name,
+          ...(glassBreakBrokenState === false && { glassBreakBrokenState }),
+          ...(lockedPosition && { lockedPosition }),
+        });
+      }
+      const { securityMode, chime, petImmune, partition } = changes;
+      return save(hub, device, {
+        Name,
+        securityMode,
+        chime,
+        petImmune,
+        ...partitions(partition),
+      });
+    },
+  ),
+  request(
+    "Panels/UpdateDeviceAdditionalData",
+    "hub",
+    { ...hubAccount, deviceType: int, deviceId: int, devicePkId: int, additionalData: json },
+    ({ devicePkId, additionalData }, { hub }) =>
+      save(hub, hub.findDevice("PkId", devicePkId), { additionalData }),
+  ),
+  request(
+    "panels/SetDeviceLockoutState",
+    "command",
+    { ...hubAccount, isLockout: just(false), deviceId: int },
+    ({ deviceId }, { hub }) => save(hub, hub.findDevice("PkId", deviceId), { isLockout: false }),
+  ),
+  request(
+    "Panels/AddDevice",
+    "command",
+    {
+      ...account,
+      panelId: id,
+      deviceType: int,
+      ownerUserId: int,
+      partition: int,
+      securityMode: int,
+      isChime: bool,
+      isNormallyOpen: bool,
+      isPulseDevice: bool,
+      utDeviceType: int,
+      accessCode: optional(text),
+      addDeviceParameters: optional(record({ deviceType: just(208), serialNumber: text })),
+    },
+    (body, { hub }) => {
+      if (hub.learning) return refuse.AddDeviceInProgress;
+      if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+      const commandId = hub.newCommandId();
+      hub.learning = { request: body, commandId };
+      hub.after("learning", learningTime, () => {
+        hub.learning = undefined;
+        hub.messages.push({ commandId, commandCode: learnTimeout });
+      });
+      return { Value: commandId };
+    },
+  ),
+  request(
+    "Panels/AbortRepeaterAddition",
+    "command",
+    { ...hubAccount, repeaterPanelId: text },
+    ({ repeaterPanelId }, { hub }) => {
+      hub.learning = undefined;
+      const repeater = hub.repeaters.find((each) => each.serialNumber === repeaterPanelId);
+      if (repeater) return remove(hub, repeater);
+    },
+  ),
+  request(
+    "ZolDevices/RemoveDevice",
+    "command",
+    { ...hubAccount, deviceType: int, deviceId: int, isForced: just(false) },
+    ({ deviceId }, { hub }) => remove(hub, hub.findDevice("PkId", deviceId)),
+  ),
+];

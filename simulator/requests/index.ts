@@ -1,0 +1,50 @@
+import type { Endpoint } from "../endpoint";
+import { accounts } from "./account";
+import { arming } from "./arming";
+import { contacts } from "./contacts";
+import { devices } from "./devices";
+import { events } from "./events";
+import { hubs } from "./hubs";
+import { installer } from "./installer";
+import { plan } from "./plan";
+import { polling } from "./polling";
+import { registration } from "./registration";
+import { rules } from "./rules";
+import { storage } from "./storage";
+import { users } from "./users";
+import { zwave } from "./zwave";
+
+export const endpoints: Endpoint[] = [
+  accounts,
+  arming,
+  contacts,
+  devices,
+  events,
+  hubs,
+  installer,
+  plan,
+  polling,
+  registration,
+  rules,
+  storage,
+  users,
+  zwave,
+].flat();
+
+/** Paths that the real server knows and the simulator doesn't serve yet. */
+export const notSimulated = [
+  "ExternalDevices/GetExternalPartySettings",
+  "ExternalDevices/ExternalPartyConnect",
+  "ExternalDevices/ExternalPartyDisconnect",
+  "ExternalDevices/ExternalPartyControl",
+  "ExternalDevices/ExternalPartyDelete",
+  "ExternalDevices/ExternalPartyUpgrade",
+  "ExternalDevices/ExternalPartyRefresh",
+  "ExternalDevices/ExternalPartyGetRecordings",
+  "ifttt/login",
+  "Video/StartVideo",
+  "Video/GetVideo",
+  "zwave/InvokeApi",
+  "zwave/InvoKeAPI",
+  "zwavedevices/replacefailingnode",
+];

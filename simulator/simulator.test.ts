@@ -1,0 +1,155 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { PollingReply } from "../src/wire/polling";
+import { createSimulator, type Simulator } from "./simulator";
+import { accounts, password } from "./world";
+
+const demo = accounts.demo.email;
+const home = 1001;
+
+let simulator: Simulator;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-05-04T08:00:00Z") });
+  simulator = createSimulator();
+  return () => vi.useRealTimers();
+});
+
+function login(userName: string = demo): PollingReply {
+  return simulator.handle("systemstatus/getState", { userName, password });
+}
+
+function poll(lastUpdateTime?: string, panelId = home): PollingReply {
+  const body = { phoneType: "4", panelId, lastUpdateTime, username: demo, password };
+  return simulator.handle("SystemStatus/GetState", JSON.parse(JSON.stringify(body)));
+}
+
+function arm(partition: number, isForced = 0, panelId = home) {
+  return simulator.handle("Commands/invokeAPI", {
+    methodToInvoke: "Arm",
+    email: demo,
+    password,
+    panelId: String(panelId),
+    phoneType: "0",
+    partition,
+    isForced,
+  });
+}
+
+const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
+
+describe("arming", () => {
+  it("counts the exit delay down, then arms hub and repeater", () => {
+    const reply = arm(0);
+    expect(reply).toMatchObject({ Response: 0, ResponseDescription: "OK" });
+    expect(arm(0).Response).toBe(116);
+
+    const counting = poll();
+    expect(counting.systemState).toMatchObject({ ArmType: 0, Partition: 0, ArmDelayedState: 1 });
+    expect(counting.userMessages).toEqual([{ commandId: reply.Value, commandCode: 0 }]);
+
+    wait(29);
+    expect(poll(counting.lastUpdateTime)).toMatchObject({ Response: 0, hasUpdate: false });
+    wait(1);
+    const armed = poll(counting.lastUpdateTime);
+    expect(armed.systemState).toMatchObject({ ArmType: 0, ArmDelayedState: 0 });
+    expect(armed.userMessages).toEqual([]);
+    wait(3);
+    const { stateDevices } = poll(armed.lastUpdateTime);
+    expect(stateDevices).toMatchObject([{ Name: "Garage", panelState: { ArmType: 0 } }]);
+  });
+
+  it("refuses while a door is open, unless forced", () => {
+    simulator.house().open("Back door");
+    expect(arm(2)).toMatchObject({
+      Response: 13,
+      ResponseDescription: "ArmFailedOpenZone",
+      FaultDevices: [{ Label: "Back door", IsOpen: true, IsTamper: false }],
+    });
+    expect(poll().panelState?.ArmType).toBe(3);
+    expect(arm(2, 1).Response).toBe(0);
+    expect(poll().panelState).toMatchObject({ ArmType: 0, Partition: 2, ArmForcedState: 1 });
+  });
+
+  it("gives time to disarm at the front door only", () => {
+    const house = simulator.house();
+    house.arm(2);
+    house.open("Front door");
+    expect(poll().systemState?.AlarmState).toBe(0);
+    wait(30);
+    expect(poll().systemState).toMatchObject({ AlarmState: 1, DeviceName: "Front door" });
+    house.disarm();
+    expect(poll().systemState).toMatchObject({ ArmType: 3, AlarmState: 0 });
+  });
+});
+
+describe("polls", () => {
+  it("bring everything first, then what changed and went", () => {
+    const full = login();
+    expect(full).toMatchObject({ hasUpdate: true, panelInfo: { PanelId: home, Name: "Home" } });
+    expect(full.users?.find((user) => user.email === demo)?.userStorages).toHaveLength(1);
+    expect(poll(full.lastUpdateTime).hasUpdate).toBe(false);
+
+    const house = simulator.house();
+    house.change("Siren", { hasLowBattery: true });
+    house.remove("Workbench");
+    const { stateDevices, deletedDevices, users, panelState } = poll(full.lastUpdateTime);
+    expect(stateDevices).toMatchObject([{ Name: "Siren", hasLowBattery: true, batteryLevel: 90 }]);
+    expect(deletedDevices).toMatchObject([{ Name: "Workbench" }]);
+    expect(users).toEqual([]);
+    expect(panelState).toBeUndefined();
+  });
+
+  it("keep hubs and accounts apart", () => {
+    expect(poll(undefined, 1003).Response).toBe(9);
+    expect(arm(0, 0, 1003).Response).toBe(9);
+    expect(login("neighbour@example.com").panelInfo?.Name).toBe("Flat");
+    const partner = login("partner@example.com").users ?? [];
+    expect(partner.find((user) => user.email === demo)?.userStorages).toEqual([]);
+  });
+
+  it.each([
+    ["locked@example.com", 11],
+    ["expired@example.com", 111],
+    ["homeless@example.com", 9],
+    ["nobody@example.com", 2],
+  ])("refuse %s with %i", (email, code) => {
+    expect(login(email)).toMatchObject({ Response: code });
+  });
+});
+
+it("complains about unknown paths, operations and fields", () => {
+  const body = { userName: demo, password };
+  expect(simulator.complaints).toEqual([]);
+  simulator.handle("Panels/GetUserPanels", { ...body, pasword: "" });
+  simulator.handle("Panels/GetUserPanels", { userName: demo });
+  simulator.handle("Panels/GetUserPanel", body);
+  simulator.handle("Commands/invokeApi", { ...body, methodToInvoke: "Fly" });
+  expect(simulator.complaints).toEqual([
+    'Panels/GetUserPanels: body has an unknown field "pasword"',
+    'Panels/GetUserPanels: body lacks "password"',
+    "Panels/GetUserPanel: there is no such path",
+    "Commands/invokeApi: there is no such operation",
+  ]);
+  expect(simulator.requests[0]?.reply.ResponseDescription).toBe("ArgumentsParsingFailure");
+});
+
+it("answers through fetch, with the faults that were asked for", async () => {
+  const send = (init?: RequestInit) =>
+    simulator.fetch("http://localhost/ORX.API/API/panels/GetUserPanels", {
+      body: JSON.stringify({ userName: demo, password }),
+      ...init,
+    });
+  simulator.faults.add({ refuse: 50 }, { on: "getUserPanels" });
+  expect(await (await send()).json()).toMatchObject({ ResponseDescription: "ServiceSuspended" });
+  simulator.faults.add({ status: 503, garble: true });
+  const broken = await send();
+  expect(broken.status).toBe(503);
+  await expect(broken.json()).rejects.toThrow();
+
+  simulator.faults.add({ drop: true });
+  const abort = new AbortController();
+  const dropped = send({ signal: abort.signal });
+  abort.abort(new Error("timed out"));
+  await expect(dropped).rejects.toThrow("timed out");
+  expect((await (await send()).json()).Panels).toHaveLength(2);
+});

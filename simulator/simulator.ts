@@ -1,0 +1,149 @@
+import type { Id, Reply } from "../src/wire/reply";
+import { Clock } from "./clock";
+import type { Cloud } from "./cloud";
+import { type ResponseCode, refuse, responses } from "./codes";
+import type { Endpoint, Resident } from "./endpoint";
+import { type Fault, Faults } from "./faults";
+import { House } from "./house";
+import { endpoints, notSimulated } from "./requests";
+import { buildWorld } from "./world";
+
+export interface LoggedRequest {
+  path: string;
+  body: Record<string, unknown>;
+  time: string;
+  reply: Reply;
+  /** What was wrong with the request itself: a fault of the client. */
+  complaint?: string;
+}
+
+/** An answer as it goes over the network. */
+export interface Exchange {
+  status: number;
+  text: string;
+  delay: number;
+  isDropped: boolean;
+}
+
+interface Options {
+  /** The clock, in milliseconds since 1970. By default the real or the test's fake one. */
+  now?: () => number;
+  seed?: number;
+  /** Hears of every request that the real server wouldn't understand. */
+  onComplaint?: (complaint: string) => void;
+}
+
+export type Simulator = ReturnType<typeof createSimulator>;
+
+const apiPath = "/ORX.API/API/";
+
+export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint }: Options = {}) {
+  const clock = new Clock(now);
+  const cloud = buildWorld(clock);
+  const faults = new Faults(seed);
+  const requests: LoggedRequest[] = [];
+
+  function exchange(path: string, body: Record<string, unknown> = {}): Exchange {
+    const method = String(body.methodToInvoke ?? "");
+    const fault = faults.take(path, method);
+    const { reply, complaint, isUnknownPath } = answer(path, body, fault);
+    requests.push({ path, body, time: clock.time(), reply, ...(complaint && { complaint }) });
+    if (complaint) onComplaint?.(`${path} ${method}: ${complaint}`);
+    const text = JSON.stringify(reply);
+    return {
+      status: fault.status ?? (isUnknownPath ? 404 : 200),
+      text: fault.garble ? text.slice(0, text.length / 2) : text,
+      delay: fault.delay ?? 0,
+      isDropped: fault.drop ?? false,
+    };
+  }
+
+  function answer(path: string, body: Record<string, unknown>, fault: Fault) {
+    clock.settle();
+    const matching = endpoints.filter((each) => each.path.toLowerCase() === path.toLowerCase());
+    const endpoint = matching.find((each) => !each.method || each.method === body.methodToInvoke);
+    const skipped = notSimulated.some((each) => each.toLowerCase() === path.toLowerCase());
+    if (!endpoint) {
+      const isUnknownPath = !matching.length && !skipped;
+      const complaint = skipped
+        ? "not simulated yet"
+        : isUnknownPath
+          ? "there is no such path"
+          : "there is no such operation";
+      return { reply: toReply(refuse.WrongCommandCode), complaint, isUnknownPath };
+    }
+    const complaint = endpoint.check(body, "body");
+    if (complaint) return { reply: toReply(refuse.ArgumentsParsingFailure), complaint };
+    return { reply: toReply(fault.refuse ?? serve(cloud, endpoint, body)) };
+  }
+
+  return {
+    cloud,
+    clock,
+    faults,
+    /** Every request so far, oldest first. */
+    requests,
+    /** The reply to a request, without any network in between. */
+    handle: (path: string, body: object) => {
+      exchange(path, body as Record<string, unknown>);
+      return requests.at(-1)?.reply as Reply;
+    },
+    exchange,
+    /** Stands in for the browser's `fetch` in unit tests, with fake timers too. */
+    fetch: async (url: string | URL | Request, init: RequestInit = {}) => {
+      const { pathname } = new URL(url instanceof Request ? url.url : url);
+      const path = pathname.slice(pathname.indexOf(apiPath) + apiPath.length);
+      const { status, text, delay, isDropped } = exchange(path, JSON.parse(String(init.body)));
+      await new Promise<void>((resolve, reject) => {
+        init.signal?.addEventListener("abort", () => reject(init.signal?.reason));
+        if (!isDropped && delay) setTimeout(resolve, delay);
+        else if (!isDropped) resolve();
+      });
+      return new Response(text, { status, headers: { "Content-Type": "application/json" } });
+    },
+    /** Makes things happen in the house with this hub name. */
+    house: (name = "Home") => {
+      const hub = cloud.hubs.find((each) => each.name === name);
+      if (!hub) throw new Error(`There is no hub "${name}"`);
+      return new House(cloud, hub);
+    },
+    account: (email: string) => {
+      const account = cloud.findAccount(email);
+      if (!account) throw new Error(`There is no account "${email}"`);
+      return account;
+    },
+    /** What the client did wrong. Tests expect none. */
+    get complaints() {
+      return requests.flatMap(({ path, complaint }) => (complaint ? `${path}: ${complaint}` : []));
+    },
+  };
+}
+
+type Answer = ReturnType<Endpoint["answer"]>;
+
+function toReply(answer: Answer): Reply {
+  const fields: Partial<Reply> = typeof answer === "number" ? { Response: answer } : { ...answer };
+  const Response = fields.Response ?? 0;
+  return { ...fields, Response, ResponseDescription: responses[Response as ResponseCode] };
+}
+
+/** Checks account and hub as far as the request needs them, then does what it asks. */
+function serve(cloud: Cloud, { access, answer }: Endpoint, body: Record<string, unknown>): Answer {
+  const context = { cloud } as Resident;
+  if (access === "open") return answer(body, context);
+
+  const name = body.userName ?? body.username ?? body.email;
+  const account = cloud.findAccount(String(name));
+  if (!account || account.password !== body.password) return refuse.WrongPassword;
+  if (account.isLocked) return refuse.Lockout;
+  context.account = account;
+  if (access === "account") return answer(body, context);
+
+  if (account.passwordExpired) return refuse.PasswordExpired;
+  const hub =
+    body.panelId === undefined ? cloud.defaultHubOf(account) : cloud.findHub(body.panelId as Id);
+  const member = hub?.members.find((each) => each.account === account);
+  if (!hub || !member) return refuse.NoAssociatedPanel;
+  if (access === "command" && hub.state.IsPanelOffline) return refuse.PanelNotConnected;
+  return answer(body, Object.assign(context, { hub, member }));
+}

@@ -1,0 +1,117 @@
+import type { House } from "./house";
+import type { Simulator } from "./simulator";
+
+interface Key {
+  key: string;
+  description: string;
+  /** Does it and says what happened. */
+  run: (home: House) => string;
+}
+
+function toggleDoor(home: House, name: string) {
+  if (home.device(name).isOpen) home.close(name);
+  else home.open(name);
+  return `${name} is ${home.device(name).isOpen ? "open" : "closed"}`;
+}
+
+function arm(home: House, partition: number) {
+  const result = home.arm(partition);
+  return typeof result === "object" && "Value" in result ? "arming" : "can't be armed";
+}
+
+const keys: Key[] = [
+  {
+    key: "d",
+    description: "open or close the front door",
+    run: (home) => toggleDoor(home, "Front door"),
+  },
+  {
+    key: "b",
+    description: "break in through the kitchen window",
+    run: (home) => {
+      home.open("Kitchen window");
+      home.alarm("intrusion", "Kitchen window");
+      return "someone broke in";
+    },
+  },
+  {
+    key: "f",
+    description: "start a fire in the kitchen",
+    run: (home) => {
+      home.alarm("fire", "Kitchen smoke detector");
+      return "smoke in the kitchen";
+    },
+  },
+  {
+    key: "w",
+    description: "flood the bathroom",
+    run: (home) => {
+      home.alarm("flood", "Bathroom flood detector");
+      return "water in the bathroom";
+    },
+  },
+  {
+    key: "s",
+    description: "press the panic button",
+    run: (home) => {
+      home.alarm("panic", "Dana's key fob");
+      return "somebody calls for help";
+    },
+  },
+  { key: "a", description: "arm away at the keypad", run: (home) => arm(home, 0) },
+  { key: "n", description: "arm for the night at the keypad", run: (home) => arm(home, 2) },
+  {
+    key: "x",
+    description: "disarm at the keypad",
+    run: (home) => {
+      home.disarm();
+      return "disarmed";
+    },
+  },
+  {
+    key: "p",
+    description: "cut or restore the mains power",
+    run: (home) => {
+      home.setMainsPower(!home.hub.state.IsMainPowerConnected);
+      return `mains power ${home.hub.state.IsMainPowerConnected ? "on" : "off"}`;
+    },
+  },
+  {
+    key: "l",
+    description: "lose or restore the hub's connection",
+    run: (home) => {
+      home.setOnline(home.hub.state.IsPanelOffline);
+      return `hub ${home.hub.state.IsPanelOffline ? "offline" : "online"}`;
+    },
+  },
+  {
+    key: "g",
+    description: "lose or restore the repeater in the garage",
+    run: (home) => {
+      const { panelState } = home.device("Garage");
+      home.setRepeaterOnline("Garage", Boolean(panelState?.IsPanelOffline));
+      return `repeater ${panelState?.IsPanelOffline ? "offline" : "online"}`;
+    },
+  },
+  {
+    key: "k",
+    description: "switch on the device that the app is adding",
+    run: (home) => `found ${home.wakeNewDevice().Name}`,
+  },
+];
+
+/** Keys for the server's terminal, each followed by Enter; "h" lists them. */
+export function shortcuts(simulator: Simulator, say: (text: string) => void) {
+  return keys.map(({ key, description, run }) => ({
+    key,
+    description,
+    action: () => {
+      try {
+        simulator.clock.settle();
+        say(run(simulator.house()));
+      } catch (error) {
+        say(String(error));
+      }
+    },
+  }));
+}
