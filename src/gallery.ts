@@ -15,6 +15,7 @@ import {
   field,
   headerBar,
   iconButton,
+  intro,
   list,
   listRow,
   passwordField,
@@ -91,7 +92,7 @@ function home(state: ArmStateOptions, controls: ArmControl[], notice: Content = 
       end: iconButton("bell", "Alerts", { count: state.state === "alarm" ? 3 : 0 }),
     }),
     content: html`<div class="centred">
-      ${notice}${armState(state)}${controls.length > 0 ? armControls(controls) : nothing}
+      ${armState(state)}${armControls(controls)}${notice}
     </div>`,
     footer: homeTabs,
   };
@@ -181,18 +182,15 @@ const devices: Page = {
 };
 
 const login: Page = {
-  content: html`<form class="screen stack" novalidate>
-    <header>
-      <h1>Welcome Home</h1>
-      <p class="muted">Please log in</p>
-    </header>
+  content: html`<main class="screen"><form class="stack" novalidate>
+    ${intro("Welcome Home", "Please log in", "icon-ic_armaway")}
     ${banner("Email format is invalid", { tone: "alarm" })}
     ${field({ name: "email", label: "Email Address", type: "email", value: "anna@", error: "Email format is invalid" })}
     ${passwordField({ name: "password", label: "Password", value: "secret", showLabel: "Show password" })}
     ${button("Log in", { submit: true, wide: true })}
     ${button("Log in", { busy: true, wide: true })}
     ${button("Forgot Password", { kind: "quiet" })}
-  </form>`,
+  </form></main>`,
 };
 
 const feedback: Page = {
@@ -218,11 +216,7 @@ const feedback: Page = {
 };
 
 const pages: Record<string, Page> = {
-  home: home(
-    { state: "disarmed", word: "Disarmed", detail: "Living room 21.5 °C" },
-    armButtons,
-    banner("Service mode", { tone: "warning" }),
-  ),
+  home: home({ state: "disarmed", word: "Disarmed", detail: "Living room 21.5 °C" }, armButtons),
   away: home({ state: "away", word: "Armed Away", detail: "Living room 21.5 °C" }, disarmButton),
   day: home({ state: "day", word: "Day Arm" }, disarmButton),
   night: home({ state: "night", word: "Night Arm" }, disarmButton),
@@ -238,6 +232,11 @@ const pages: Record<string, Page> = {
       detail: "Check the hub and its connections or contact support.",
     },
     armButtons,
+  ),
+  service: home(
+    { state: "disarmed", word: "Disarmed" },
+    armButtons,
+    banner("Service mode", { tone: "warning" }),
   ),
   menu: { ...home({ state: "disarmed", word: "Disarmed" }, armButtons), menu: true },
   settings,
@@ -265,19 +264,19 @@ const pages: Record<string, Page> = {
   },
   spinner: { ...settings, popup: spinnerOverlay("Loading") },
   pin: {
-    content: html`<div class="screen"><div class="centred">
+    content: html`<main class="screen"><div class="centred">
       ${pinPad({
         title: "Enter your PIN",
         count: 2,
         start: { label: "Delete" },
         end: { label: "Forgot PIN?" },
       })}
-    </div></div>`,
+    </div></main>`,
   },
   "pin-wrong": {
-    content: html`<div class="screen"><div class="centred">
+    content: html`<main class="screen"><div class="centred">
       ${pinPad({ title: "Wrong code", count: 4, error: true, end: { label: "Forgot PIN?" } })}
-    </div></div>`,
+    </div></main>`,
   },
   german: {
     ...home({ state: "night", word: "Nachtmodus scharfgeschaltet", detail: "Wohnzimmer 21,5 °C" }, [
@@ -335,7 +334,7 @@ const menu = sideMenu({
 function frame({ header, content, footer, menu: isMenuOpen }: Page): TemplateResult {
   if (!header) return html`${content}`;
   return html`<div class="page-wrapper ${isMenuOpen ? "menu-animated-in" : ""}">
-    <aside class="js-menu">${menu}</aside>
+    <aside class="js-menu"><div>${menu}</div></aside>
     <div class="js-main-container">
       <header class="js-header">${header}</header>
       <main class="js-content"><div>${content}</div></main>

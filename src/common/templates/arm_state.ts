@@ -16,7 +16,7 @@ export interface ArmStateOptions {
   countdown?: { left: number; total: number; unit: Content };
 }
 
-const ring = svg`<circle class="arm-shape" cx="120" cy="120" r="100" />`;
+const ring = svg`<circle class="arm-shape" cx="120" cy="120" r="100" pathLength="620" />`;
 const disc = svg`<circle class="arm-halo" cx="120" cy="120" r="120" />${ring}`;
 const octagon = (className: string, radius: number) => {
   const points = Array.from({ length: 8 }, (_, corner) => {
@@ -54,8 +54,10 @@ export function armState(options: ArmStateOptions): TemplateResult {
           : icon(options.icon ?? figure.icon)
       }
     </div>
-    <h2 class="arm-word" role=${state === "alarm" ? "alert" : "status"}>${options.word}</h2>
-    ${options.detail ? html`<div class="muted">${options.detail}</div>` : nothing}
+    <div role=${state === "alarm" ? "alert" : "status"}>
+      <h2 class="arm-word">${options.word}</h2>
+      ${options.detail ? html`<div class="muted">${options.detail}</div>` : nothing}
+    </div>
   </div>`;
 }
 

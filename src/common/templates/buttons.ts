@@ -48,9 +48,8 @@ export function iconButton(
   return html`<button
     type="button"
     class=${classes("icon-button", { [options.class ?? ""]: true })}
-    aria-label=${options.count ? `${label} (${options.count})` : label}
     title=${label}
     ?disabled=${options.disabled}
     @click=${options.onTap}
-  >${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
+  ><span class="visually-hidden">${label}</span>${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
 }

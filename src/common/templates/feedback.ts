@@ -44,6 +44,15 @@ export function banner(text: Content, options: BannerOptions = {}): TemplateResu
 
 const bannerIcons = { info: "info", warning: "warning", alarm: "alert" } as const;
 
+/** Opens a screen that has no header, such as the login or a step of a wizard. */
+export function intro(title: Content, text?: Content, mark?: IconName): TemplateResult {
+  return html`<header class="intro">
+    ${mark ? icon(mark) : nothing}
+    <h1>${title}</h1>
+    ${text ? html`<p class="muted">${text}</p>` : nothing}
+  </header>`;
+}
+
 export interface EmptyListOptions {
   icon: IconName;
   title: Content;

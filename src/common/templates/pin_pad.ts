@@ -31,7 +31,7 @@ export function pinPad(options: PinPadOptions): TemplateResult {
       >${digit}</button
     >`;
   return html`<div class="pin-pad">
-    <h2 role="status">${options.title}</h2>
+    <div role="status"><h2>${options.title}</h2></div>
     <div class=${classes("pin-dots", { "is-invalid": options.error })}>
       ${
         options.waiting
