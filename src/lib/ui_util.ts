@@ -1,0 +1,108 @@
+export interface PanelBattery {
+  IsMainPowerConnected?: boolean;
+  /** A code of `panelBatteryLevelCodes`. */
+  PanelBatteryLevel?: number;
+}
+
+/** Classes of a battery icon's three parts: outer frame, fill, empty frame. */
+type BatteryClasses = readonly [outer: string, inner: string, empty: string];
+
+const unchanged: BatteryClasses = ["", "", ""];
+
+const dead: BatteryClasses = [
+  "ico-battery_percent75",
+  "battery-hub-dead icon-battery_hub_dead_line red_icon",
+  "icon-battery_hub_dead_frame",
+];
+
+/** In the order of the level codes, which start at an empty battery. */
+const panelLevels: readonly BatteryClasses[] = [
+  dead,
+  ["ico-battery_percent75", "", "icon-empty_hub"],
+  ["ico-battery_percent50", "icon-percent red_icon", "icon-empty_hub"],
+  ["ico-battery_percent75", "icon-percent2 green_icon", "icon-empty_hub"],
+  ["ico-battery_full", "icon-full green_icon fullBattery", "icon-empty_hub"],
+];
+
+function findPanelClasses(state: PanelBattery): BatteryClasses {
+  const level = state.PanelBatteryLevel ?? 0;
+  if (state.IsMainPowerConnected) return level === 0 ? dead : unchanged;
+  return panelLevels[Math.max(level, 0)] ?? unchanged;
+}
+
+/**
+ * Classes of a hub's battery icon, or of a repeater's with its index as suffix. An element whose
+ * class is empty here keeps the one it has.
+ */
+export function panelBatteryCSSProperties(state: PanelBattery, suffix?: number | string) {
+  const [outer, inner, empty] = findPanelClasses(state);
+  const mark = (prefix: string, name: string) =>
+    name && suffix !== undefined ? `${prefix}-${suffix} ${name}` : name;
+  return {
+    outerBatteryCssClass: mark("js-battery", outer),
+    innerBatteryCssClass: mark("battery-status", inner),
+    emptyBatteryCssClass: mark("empty-icon", empty),
+  };
+}
+
+export interface DeviceBatteryClasses {
+  emptyBatteryIcon: string;
+  cssColor: string;
+  level: string;
+}
+
+const withoutBattery = 101;
+
+const deviceLevels = [
+  { upTo: 10, cssColor: "ico-device-battery_25", level: "icon-ic_25" },
+  { upTo: 25, cssColor: "ico-device-battery_50", level: "icon-ic_50" },
+  { upTo: 50, cssColor: "ico-device-battery_75 ", level: "icon-ic_75" },
+  { upTo: Number.POSITIVE_INFINITY, cssColor: "ico-device-battery_full", level: "icon-ic_full" },
+];
+
+/** Classes of a device's battery icon; nothing for a device that has no battery. */
+export function deviceBatteryCSSProperties(
+  percent?: number | null,
+  isLow = false,
+): DeviceBatteryClasses | undefined {
+  const emptyBatteryIcon = "icon-ic_empty";
+  if (isLow) return { emptyBatteryIcon, cssColor: "ico-low_battery", level: "" };
+  if (percent === undefined || percent === null) {
+    return { emptyBatteryIcon: "", cssColor: "", level: "" };
+  }
+  if (percent === withoutBattery) return undefined;
+  const step = percent < 0 ? deviceLevels[1] : deviceLevels.find(({ upTo }) => percent <= upTo);
+  return step && { emptyBatteryIcon, cssColor: step.cssColor, level: step.level };
+}
+
+export interface TextBox {
+  el: Element;
+  /** Tag name of the element in the box whose text is to fit. */
+  childAttr: string;
+  elType: "width" | "height";
+  adjustLineHeight?: boolean;
+}
+
+const smallestFont = 10;
+
+/** Shrinks texts until they fit their boxes, but not beyond what can be read. */
+export function setFontSizeToElementSize(boxes: readonly (TextBox | null | undefined)[]): void {
+  for (const box of boxes) {
+    const child = box?.el.querySelector<HTMLElement>(box.childAttr);
+    if (!box || !child) continue;
+    const limit = getComputedStyle(box.el).getPropertyValue(`max-${box.elType}`);
+    if (!limit.endsWith("px")) continue;
+    const style = getComputedStyle(child);
+    let fontSize = Number.parseFloat(style.fontSize);
+    let lineHeight = Number.parseFloat(style.lineHeight);
+    while (
+      fontSize > smallestFont &&
+      child.getBoundingClientRect()[box.elType] >= Number.parseFloat(limit)
+    ) {
+      fontSize -= 0.1;
+      lineHeight -= 0.075;
+      child.style.fontSize = `${fontSize}px`;
+      if (box.adjustLineHeight) child.style.lineHeight = `${lineHeight}px`;
+    }
+  }
+}
