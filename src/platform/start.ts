@@ -4,5 +4,8 @@ import { restoreStorage } from "./storage";
 
 /** Gathers what the rest of the app reads without waiting. Call it before anything else. */
 export async function startPlatform(): Promise<void> {
-  await Promise.all([readDevice(), watchNetwork(), restoreStorage()]);
+  const answers = await Promise.allSettled([readDevice(), watchNetwork(), restoreStorage()]);
+  for (const answer of answers) {
+    if (answer.status === "rejected") console.warn("The phone didn't answer", answer.reason);
+  }
 }

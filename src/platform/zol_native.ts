@@ -2,7 +2,6 @@ import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
 /** The maker's own native plugin. */
 interface ZolNativePlugin {
-  openVideoUrl(options: { value: string }): Promise<void>;
   stopMediaPlayer(): Promise<void>;
   setLoggedIn(options: { value: string }): Promise<void>;
   clearNativeStorage(): Promise<void>;

@@ -1,0 +1,80 @@
+import { openPopup } from "../base/vent";
+import { getText } from "../i18n/manager";
+
+/** The password rules of the account's server. */
+export interface PasswordPolicy {
+  PasswordMinimumLength?: number;
+  PasswordMaximumLength?: number;
+  CharGroupsActive?: boolean;
+}
+
+let policy: PasswordPolicy | undefined;
+
+export function setPasswordPolicy(newPolicy: PasswordPolicy): void {
+  policy = newPolicy;
+}
+
+export function getPasswordPolicy(): PasswordPolicy | undefined {
+  return policy;
+}
+
+const characterGroups = [/[0-9]/, /[A-Z]/, /[a-z]/, /[!#$%&()*,\-.?@^_~]/];
+
+/** Checks a password, or the field that holds it, against the policy. */
+export function checkPassowrdStrength(fieldOrText: HTMLInputElement | string): boolean {
+  const text = typeof fieldOrText === "string" ? fieldOrText : fieldOrText.value;
+  const length = text.trim().length;
+  if (length === 0 || length < (policy?.PasswordMinimumLength ?? 5)) return false;
+  if (text.length > (policy?.PasswordMaximumLength ?? 20)) return false;
+  if (!(policy?.CharGroupsActive ?? true)) return true;
+  // A password in another alphabet has no character of any group, and passes.
+  const groups = characterGroups.filter((group) => group.test(text)).length;
+  return groups === 0 || groups >= 3;
+}
+
+/** The same for the field of an input event. */
+export function validIfCheckedPassword(source: Event | HTMLInputElement): boolean {
+  return checkPassowrdStrength(
+    (source instanceof Event ? source.target : source) as HTMLInputElement,
+  );
+}
+
+export function checkIfPasswordMatch(a: string, b: string): boolean {
+  return a === b && a !== "";
+}
+
+export function checkEmail(text: string): boolean {
+  return /^[\w-]+(\.[\w-]+)*@([\w-]+\.)*\w[\w-]{0,66}\.[a-z]{2,6}(\.[a-z]{2})?$/i.test(text);
+}
+
+export function checkPhoneNumber(text: string): boolean {
+  const number = text.trim().replace("+", "").replaceAll("-", "").replace("(", "").replace(")", "");
+  return /^(?=.{7,15}$)\d*\.?\d*$/.test(number);
+}
+
+export function checkEmergencyPhoneNumber(text: string): boolean {
+  const trimmed = text.trim();
+  const joined = trimmed.startsWith("-") ? trimmed : trimmed.replaceAll("-", "");
+  return /^(?=.{8,16}$)\+?\d*\.?\d*$/.test(joined.replace("(", "").replace(")", ""));
+}
+
+const nameMaxLength = 51;
+
+/** One more than the longest name that is accepted. */
+export function getNameMaxLength(): number {
+  return nameMaxLength;
+}
+
+/** Checks a user's name and, unless silent, tells the user what is wrong with it. */
+export function checkUserFullName(name: string, silent = false): boolean {
+  const valid = name.length >= 3 && name.length < nameMaxLength;
+  if (!valid && !silent) {
+    const modelParams = {
+      title: getText(["UserNameRequerd", "title"]),
+      message: getText(["UserNameRequerd", "message"], { max: nameMaxLength }),
+      button: getText("popupOk"),
+    };
+    openPopup("message", undefined, undefined, { modelParams });
+  }
+  return valid;
+}

@@ -1,0 +1,128 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { PubSubService, type Topic } from "../base/bus";
+import { readDevice } from "../platform/device";
+import {
+  type PretendPhone,
+  type PretendPhoneOptions,
+  pretendPhone,
+} from "../platform/pretend_phone";
+import { storage } from "../platform/storage";
+import * as plugins from "./plugins_util";
+
+let phone: PretendPhone | undefined;
+
+async function usePhone(options?: PretendPhoneOptions): Promise<PretendPhone> {
+  phone = pretendPhone(options);
+  await readDevice();
+  return phone;
+}
+
+function listenTo(...topics: Topic[]) {
+  const heard = vi.fn();
+  for (const topic of topics) PubSubService.subscribe(topic, (payload) => heard(topic, payload));
+  return heard;
+}
+
+const callsOf = (device: PretendPhone, plugin: string) =>
+  device.calls.map(({ call }) => call).filter((call) => call.startsWith(plugin));
+
+afterEach(async () => {
+  phone?.remove();
+  phone = undefined;
+  await readDevice();
+  await plugins.checkFingerprintAvailable();
+  localStorage.clear();
+});
+
+test("the maker's plugin works on Android only", async () => {
+  plugins.setLoggedIn("true");
+  const iphone = await usePhone({ platform: "ios" });
+  plugins.setLoggedIn("true");
+  iphone.remove();
+  const android = await usePhone({ platform: "android" });
+  plugins.setLoggedIn("true");
+  await vi.waitFor(() =>
+    expect(callsOf(android, "ZolNativePlugin")).toEqual(["ZolNativePlugin.setLoggedIn"]),
+  );
+  expect(callsOf(iphone, "ZolNativePlugin")).toEqual([]);
+});
+
+test.each([
+  ["granted", "granted", "called"],
+  ["prompt", "granted", "called"],
+  ["denied", "denied", "no permission"],
+])("a call with the permission %s, then %s: %s", async (before, after, outcome) => {
+  const device = await usePhone({
+    answers: {
+      "CallNumber.checkPermissions": { callPhone: before },
+      "CallNumber.requestPermissions": { callPhone: after },
+    },
+  });
+  const heard = listenTo("pincodePopup:setSkipOnResume");
+  const told = vi.fn();
+  await plugins.dialNumber(
+    "112",
+    () => told("called"),
+    () => told("failed"),
+    () => told("no permission"),
+  );
+  expect(told.mock.calls).toEqual([[outcome]]);
+  expect(heard).toHaveBeenCalledTimes(before === "granted" ? 0 : 1);
+  expect(callsOf(device, "CallNumber.call")).toHaveLength(outcome === "called" ? 1 : 0);
+});
+
+test("biometrics are asked for only once the phone has named its method", async () => {
+  const heard = listenTo("fingerprintActivationSuccess", "fingerprintAuthenticationError");
+  const activate = () =>
+    plugins.showFingerprintAuth(true, "fingerprintActivationSuccess", "fingerprintActivationError");
+  const device = await usePhone({ platform: "ios" });
+  device.setBiometrics("face");
+  await activate();
+  expect(heard).not.toHaveBeenCalled();
+
+  await plugins.checkFingerprintAvailable();
+  expect(plugins.getDeviceAuthenticationMethodText()).toBe("Face ID");
+  await activate();
+  expect(heard).toHaveBeenLastCalledWith("fingerprintActivationSuccess", {});
+  expect(storage.get("fingerprint_auth_enabled")).toBe("true");
+
+  storage.remove("fingerprint_auth_enabled");
+  device.setBiometrics("face", false);
+  await plugins.showFingerprintAuth(
+    false,
+    "fingerprintAuthenticationSuccess",
+    "fingerprintAuthenticationError",
+  );
+  expect(heard).toHaveBeenLastCalledWith("fingerprintAuthenticationError", expect.any(Error));
+  expect(storage.get("fingerprint_auth_enabled")).toBeUndefined();
+});
+
+test("a QR code is read with the camera showing through the page", async () => {
+  document.body.innerHTML = '<div class="body-container" style="background: red"></div>';
+  const page = document.querySelector<HTMLElement>(".body-container");
+  const device = await usePhone();
+  const read = vi.fn();
+  const scan = plugins.scanQRCode(read);
+  await vi.waitFor(() => expect(callsOf(device, "BarcodeScanner.startScan")).toHaveLength(1));
+  expect(page?.style.background).toBe("rgba(0, 0, 0, 0)");
+  device.emit("BarcodeScanner", "barcodesScanned", { barcodes: [{ rawValue: "hub-17" }] });
+  await scan;
+  expect(read.mock.calls).toEqual([["hub-17"]]);
+  await plugins.stopScanQRCode("red");
+  expect(page?.style.background).toBe("red");
+});
+
+test("without the camera's permission a toast says so", async () => {
+  const denied = { camera: "denied" };
+  await usePhone({
+    answers: {
+      "BarcodeScanner.checkPermissions": denied,
+      "BarcodeScanner.requestPermissions": denied,
+    },
+  });
+  const heard = listenTo("openToast");
+  const answered = vi.fn();
+  await plugins.scanQRCode(answered, answered);
+  expect(heard).toHaveBeenCalledWith("openToast", expect.stringContaining("camera access"));
+  expect(answered).not.toHaveBeenCalled();
+});

@@ -1,0 +1,140 @@
+import { PubSubService } from "../base/bus";
+import { getText } from "../i18n/manager";
+import { type BiometricMethod, getBiometricMethod, verifyBiometrics } from "../platform/biometrics";
+import { getDevice } from "../platform/device";
+import { type Answer, callDevicePlugin } from "../platform/device_plugins";
+import { callNumber, canCall, openDialler } from "../platform/dialler";
+import { hasPermission, type Permission, requestPermission } from "../platform/permissions";
+import { hasQrScanner, scanQrCode, stopQrScan } from "../platform/qr_scanner";
+import { isNative } from "../platform/shell";
+import { storage } from "../platform/storage";
+import { zolnative } from "../platform/zol_native";
+
+declare module "../base/bus" {
+  interface Topics {
+    "pincodePopup:setSkipOnResume": undefined;
+    fingerprintAuthenticationSuccess: undefined;
+    fingerprintAuthenticationError: unknown;
+    fingerprintActivationSuccess: undefined;
+    fingerprintActivationError: unknown;
+  }
+}
+
+export const { clearNativeStorage, stopMediaPlayer, setLoggedIn } = zolnative;
+
+export function nestObtainAccessToken(parameters: string[], ok: Answer, fail: Answer): void {
+  callDevicePlugin("NestPlugin", "obtainAccessToken", parameters, ok, fail);
+}
+
+export function provisionCameraExecute(
+  action: string,
+  payload?: unknown,
+  ok?: Answer,
+  fail?: Answer,
+): void {
+  callDevicePlugin("ProvisionPlugin", action, payload, ok, fail);
+}
+
+const cameramanager = (action: string) => (data: unknown, ok?: Answer, fail?: Answer) =>
+  callDevicePlugin("CameramanagerPlugin", action, data, ok, fail);
+
+export const cameramanagerSetData = cameramanager("setData");
+export const cameramanagerStartSniffer = cameramanager("startSniffer");
+export const cameramanagerAddCamera = cameramanager("addCamera");
+export const cameramanagerGetWiFiNetworks = cameramanager("getWiFiNetworks");
+export const cameramanagerSetWiFiNetworkSettings = cameramanager("setWiFiNetworkSettings");
+
+export function cameramanagerStopSniffer(ok?: Answer, fail?: Answer): void {
+  callDevicePlugin("CameramanagerPlugin", "stopSniffer", undefined, ok, fail);
+}
+
+/** Nothing when the phone couldn't be asked. */
+async function askPermission(permission: Permission): Promise<boolean | undefined> {
+  try {
+    if (await hasPermission(permission)) return true;
+    // The system's question sends the app to the background; coming back needs no PIN.
+    PubSubService.publish("pincodePopup:setSkipOnResume");
+    return await requestPermission(permission);
+  } catch (error) {
+    console.warn(`Permission ${permission} could not be asked for`, error);
+    return undefined;
+  }
+}
+
+export async function dialNumber(
+  number: string,
+  ok?: () => void,
+  fail?: Answer,
+  noPermission?: () => void,
+): Promise<void> {
+  if (!getDevice() || !canCall()) return openDialler(number);
+  const permitted = await askPermission("CALL_PHONE");
+  if (permitted) return callNumber(number).then(ok, fail);
+  if (permitted === false) noPermission?.();
+}
+
+let method: BiometricMethod | undefined;
+
+/** Asks the phone once which biometric method its user has set up. */
+export async function checkFingerprintAvailable(): Promise<void> {
+  method = await getBiometricMethod().catch(() => undefined);
+}
+
+export function isFingerprintAvailable(): boolean {
+  return isNative() && method !== undefined;
+}
+
+export function getDeviceAuthenticationMethodText(): string {
+  if (!isFingerprintAvailable()) return "Fingerprint";
+  if (method === "face") return getText("fingerprint_activation_method_ios_face_id");
+  return getDevice()?.platform === "ios"
+    ? getText("fingerprint_activation_method_ios_touch_id")
+    : getText("fingerprint_activation_method_android_fingerprint");
+}
+
+/** Asks for finger or face, and tells the outcome on the bus. */
+export async function showFingerprintAuth(
+  activation: boolean,
+  okTopic: "fingerprintAuthenticationSuccess" | "fingerprintActivationSuccess",
+  failTopic: "fingerprintAuthenticationError" | "fingerprintActivationError",
+): Promise<void> {
+  if (!isFingerprintAvailable()) return;
+  try {
+    await verifyBiometrics({
+      title: activation
+        ? getText("fingerprint_activation_dialog_title")
+        : getText("fingerprint_auth_dialog_title"),
+      subtitle: getText("fingerprint_hint"),
+      description: getText("fingerprint_description"),
+      reason: getText("fingerprint_description"),
+      negativeButtonText: getText("fingerprint_cancel"),
+    });
+  } catch (error) {
+    PubSubService.publish(failTopic, error);
+    return;
+  }
+  if (activation) storage.set("fingerprint_auth_enabled", "true");
+  PubSubService.publish(okTopic);
+}
+
+function setBackground(colour: string): void {
+  const page = document.querySelector<HTMLElement>(".body-container");
+  if (page) page.style.background = colour;
+}
+
+/** Reads a QR code with the camera, whose picture shows through the page. */
+export async function scanQRCode(ok: (text: string) => void, fail?: Answer): Promise<void> {
+  if (!hasQrScanner()) return;
+  const permitted = await askPermission("CAMERA");
+  if (permitted === false) PubSubService.publish("openToast", getText("cameraErrorPermissions"));
+  if (!permitted) return;
+  setBackground("rgba(0, 0, 0, 0)");
+  await scanQrCode().then(ok, fail);
+}
+
+/** Puts away the camera and gives the page back the background that it had before. */
+export async function stopScanQRCode(background: string): Promise<void> {
+  if (!hasQrScanner()) return;
+  setBackground(background);
+  await stopQrScan();
+}
