@@ -1,6 +1,6 @@
 import Backbone from "backbone";
+import { attempt } from "../base/attempt";
 import { PubSubService } from "../base/bus";
-import { attempt } from "../base/report_error";
 import { closePopup, type OpenPopupMessage, openPopup } from "../base/vent";
 import { refreshAppCache } from "../platform/app_cache";
 import { isNative } from "../platform/shell";

@@ -1,6 +1,6 @@
 import type Backbone from "backbone";
+import { attempt } from "../base/attempt";
 import { PubSubService, type Topics } from "../base/bus";
-import { attempt } from "../base/report_error";
 import { Vent } from "../base/vent";
 import { isNative } from "../platform/shell";
 import type { EmergencyContact } from "../wire/contacts";

@@ -1,7 +1,7 @@
 import Backbone from "backbone";
+import { attempt } from "../base/attempt";
 import { PubSubService } from "../base/bus";
 import { Model } from "../base/model";
-import { attempt } from "../base/report_error";
 import { Vent } from "../base/vent";
 import { sameId } from "../lib/ids";
 import { onPause } from "../platform/app_life";
