@@ -1,0 +1,71 @@
+import { reportError } from "../base/report_error";
+import { chooseLocale } from "./locale";
+import { translations as english } from "./nls/root/translations";
+import { type Entry, overlay, type Section } from "./overlay";
+import type { TextKey, TextPath, Texts, Values, ValuesFor } from "./text_types";
+
+const localeTables = import.meta.glob<{ translations: Section }>([
+  "./nls/*/translations.ts",
+  "!./nls/root/translations.ts",
+]);
+
+/** The whole table in the user's language. Read it when a text is needed, not on import. */
+export let texts: Texts = english;
+
+let locale = "en-US";
+
+/** Loads the texts of the chosen language, else of the phone's. English is here already. */
+export async function loadTexts(): Promise<void> {
+  locale = chooseLocale(localStorage.getItem("app-locale") || navigator.language);
+  try {
+    const table = await localeTables[`./nls/${locale}/translations.ts`]?.();
+    if (!table) return;
+    texts = overlay(english, table.translations) as Texts;
+    document.documentElement.lang = locale;
+  } catch (error) {
+    reportError(error);
+  }
+}
+
+/** The culture name of the user's language. */
+export function getApplicationLocale(): string {
+  return locale;
+}
+
+/** The text under a key of the root or under a path of keys, with its placeholders filled. */
+export function getText<const Key extends TextKey>(key: Key, ...values: ValuesFor<Key>): string {
+  return findText(key, values[0]) as string;
+}
+
+/** The same for keys built at run time, which may lead to no text. */
+export function findText(key: string | readonly string[], values?: Values): string | undefined {
+  const path = typeof key === "string" ? [key] : key;
+  const entry = path.reduce<Entry>(step, texts);
+  return typeof entry === "string" ? fillIn(entry, values) : undefined;
+}
+
+/**
+ * The lookup of the screens' templates: the first text met along the keys, as it stands. Keys known
+ * when writing are checked; others may lead to no text.
+ */
+export function translations<const Keys extends readonly (string | undefined)[]>(
+  ...keys: string extends Keys[number] ? Keys : TextPath
+): string | undefined {
+  let entry: Entry = texts;
+  for (const key of keys) {
+    entry = key ? step(entry, key) : undefined;
+    if (typeof entry !== "object") break;
+  }
+  return typeof entry === "string" ? entry : undefined;
+}
+
+/** Puts values in the place of "{{name}}". What stands in a value is never filled in itself. */
+export function fillIn(text: string, values: Values = {}): string {
+  return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name) =>
+    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+  );
+}
+
+function step(entry: Entry, key: string): Entry {
+  return typeof entry === "object" ? entry[key] : undefined;
+}

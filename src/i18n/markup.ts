@@ -1,0 +1,46 @@
+import { unsafeHTML } from "lit-html/directives/unsafe-html.js";
+import { fillIn, findText, texts } from "./manager";
+import type { Section } from "./overlay";
+import type { TextKey, Values, ValuesFor } from "./text_types";
+
+export type Markup = ReturnType<typeof unsafeHTML>;
+
+/** All the markup that a text may hold. */
+const allowed = new RegExp(
+  `(${[
+    "<br>|<br/>|</br>|</?b>|</?u>|&#8482;",
+    "<p style='text-align:left;'>|</p>",
+    "<ul class='ulDeviceNotFound'>|</ul>|<li class='liDeviceNotFound'>|</li>",
+    "<span class='cameraUpgrade'>|</span>|<a class='js-goto'>|</a>",
+  ].join("|")})`,
+);
+
+/** A text of the table with its markup, for a template. The values are filled in as plain text. */
+export function markup<const Key extends TextKey>(key: Key, ...values: ValuesFor<Key>): Markup {
+  return render(findText(key) ?? "", values[0]);
+}
+
+/**
+ * What a popup draws as its message: markup where it was given some or a text just as the table
+ * holds it, plain text otherwise.
+ */
+export function messageMarkup(message: string | Markup | undefined): string | Markup | undefined {
+  return typeof message === "string" && isOwnText(message, texts) ? render(message) : message;
+}
+
+function isOwnText(text: string, section: Section): boolean {
+  return Object.values(section).some((entry) =>
+    typeof entry === "object" ? isOwnText(text, entry) : entry === text,
+  );
+}
+
+function render(text: string, values?: Values): Markup {
+  const parts = text.split(allowed);
+  return unsafeHTML(
+    parts.map((part, i) => (i % 2 ? part : escapeText(fillIn(part, values)))).join(""),
+  );
+}
+
+function escapeText(text: string): string {
+  return text.replace(/&/g, "&amp;").replace(/</g, "&lt;");
+}

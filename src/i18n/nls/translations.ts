@@ -1,0 +1,22 @@
+/** The languages that have a table of their own. Any other shows the English root. */
+export const translations = {
+  root: true,
+  "el-GR": true,
+  "it-IT": true,
+  "vi-VN": true,
+  "de-DE": true,
+  "da-DK": true,
+  "es-ES": true,
+  "ru-RU": true,
+  "zh-CN": true,
+  "ja-JP": true,
+  "es-CL": true,
+  "es-CO": true,
+  "is-IS": true,
+  "et-EE": true,
+  "fi-FI": true,
+  "sv-SE": true,
+  "he-IL": true,
+  "fr-FR": true,
+  "pt-PT": true,
+};
