@@ -24,14 +24,15 @@ const defaults: { [K in Kind]?: Partial<DeviceRecord> } = {
 export function addDevice(hub: Hub, kind: Kind, Name: string, more: Partial<DeviceRecord> = {}) {
   lastKey += 1;
   const Type = deviceTypes[kind];
-  const numbers = hub.devices.filter((device) => device.Type === Type).map((device) => device.Id);
+  const PanelId = more.PanelId ?? hub.id;
+  const ofItsKind = hub.devices.filter((each) => each.Type === Type && each.PanelId === PanelId);
   const device: DeviceRecord = {
     PkId: lastKey,
-    Id: Math.max(0, ...numbers) + 1,
+    Id: Math.max(0, ...ofItsKind.map((each) => each.Id)) + 1,
     Type,
     subType: null,
     Name,
-    PanelId: hub.id,
+    PanelId,
     ParentDeviceId: null,
     serialNumber: (0x70000000 + lastKey).toString(16).toUpperCase().padStart(8, "0"),
     isOpen: null,

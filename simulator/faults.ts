@@ -26,13 +26,18 @@ interface Rule extends Required<Omit<Scope, "on">> {
   fault: Fault;
 }
 
+/** Whether a request goes to a path that ends so, or has this `methodToInvoke`. */
+export function isNamed(name: string, path: string, { methodToInvoke }: Record<string, unknown>) {
+  return methodToInvoke === name || path.toLowerCase().endsWith(name.toLowerCase());
+}
+
 export class Faults {
   private rules: Rule[] = [];
 
   constructor(private seed: number) {}
 
   add(fault: Fault, { on = "", times = 1, share = 1 }: Scope = {}) {
-    this.rules.push({ fault, on: on.toLowerCase(), times, share });
+    this.rules.push({ fault, on, times, share });
   }
 
   clear() {
@@ -40,11 +45,9 @@ export class Faults {
   }
 
   /** The fault that hits this request. */
-  take(path: string, method: string): Fault {
-    const names = [path.toLowerCase(), method.toLowerCase()];
+  take(path: string, body: Record<string, unknown>): Fault {
     const rule = this.rules.find(
-      ({ on, times, share }) =>
-        times > 0 && names.some((name) => name.endsWith(on)) && this.random() < share,
+      ({ on, times, share }) => times > 0 && isNamed(on, path, body) && this.random() < share,
     );
     if (!rule) return {};
     rule.times -= 1;

@@ -10,8 +10,14 @@ import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
 export class House {
   constructor(
     private readonly cloud: Cloud,
-    readonly hub: Hub,
+    private readonly ownHub: Hub,
   ) {}
+
+  /** The hub as it is by now. */
+  get hub() {
+    this.cloud.clock.settle();
+    return this.ownHub;
+  }
 
   device(name: string) {
     const device = this.hub.devices.find((each) => each.Name === name);

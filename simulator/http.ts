@@ -3,18 +3,7 @@ import type { IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { text as readText } from "node:stream/consumers";
 import { type Connect, preview } from "vite";
-import type { Simulator } from "./simulator";
-
-/** The server's two addresses. */
-const apiPath = /^\/(?:ORX\.API\/API|ORX\.Activity\.API\/api)\/([^?]+)/i;
-
-/** A page in a phone's shell has another origin and asks first. */
-const crossOrigin = {
-  "Access-Control-Allow-Origin": "*",
-  "Access-Control-Allow-Headers":
-    "Content-Type, DevicePlatform, DeviceModel, DeviceVersion, ApplicationVersion, validatorType",
-  "Access-Control-Expose-Headers": "Command-Result",
-};
+import { apiPathOf, type Simulator } from "./simulator";
 
 /** Answers as the cloud server does, and points the app's settings record at this address. */
 export function serve(simulator: Simulator, publicFolder: string): Connect.NextHandleFunction {
@@ -28,22 +17,21 @@ export function serve(simulator: Simulator, publicFolder: string): Connect.NextH
       response.end(`${properties}\nappProperties.domain = location.origin + "/";\n`);
       return;
     }
-    const path = apiPath.exec(url)?.[1];
+    const path = apiPathOf(url);
     if (!path) return next();
-    if (method !== "POST")
-      return void response.writeHead(method === "OPTIONS" ? 204 : 405, crossOrigin).end();
+    if (method !== "POST") return void response.writeHead(405).end();
 
     const { status, text, delay, isDropped } = simulator.exchange(path, await readBody(request));
     if (isDropped) return;
     setTimeout(() => {
-      response.writeHead(status, { "Content-Type": "application/json", ...crossOrigin }).end(text);
+      response.writeHead(status, { "Content-Type": "application/json" }).end(text);
     }, delay);
   };
 }
 
 async function readBody(request: IncomingMessage) {
   try {
-    return JSON.parse(await readText(request));
+    return JSON.parse(await readText(request)) ?? undefined;
   } catch {
     return undefined;
   }

@@ -11,6 +11,7 @@ import type {
 } from "../src/wire/hubs";
 import type { PlanRecord } from "../src/wire/plan";
 import type { SynchronizationStatus, UserMessage } from "../src/wire/polling";
+import type { Id } from "../src/wire/reply";
 import type { RuleRecord } from "../src/wire/rules";
 import type { NotificationSetting, PackageOffering, StorageEntry } from "../src/wire/users";
 import type { Clock } from "./clock";
@@ -101,9 +102,15 @@ export class Hub {
     return this.devices.filter((device) => device.Type === deviceTypes.repeater);
   }
 
-  findDevice(key: "Id" | "PkId", value: number, type?: number) {
+  /** By its key on the server, `PkId`. */
+  findDevice(key: number) {
+    return this.devices.find((device) => device.PkId === key);
+  }
+
+  /** By its `Id`, which counts anew on each hub or repeater and for each type. */
+  findNumbered(panelId: Id, type: number | undefined, number: number | undefined) {
     return this.devices.find(
-      (device) => device[key] === value && (type === undefined || device.Type === type),
+      ({ PanelId, Type, Id }) => PanelId === Number(panelId) && Type === type && Id === number,
     );
   }
 

@@ -117,6 +117,142 @@ describe("polls", () => {
   });
 });
 
+describe("saved changes come with the next poll", () => {
+  const owner = { userName: demo, password, panelId: home };
+  const byEmail = { email: demo, password, panelId: home };
+  const rule = {
+    Id: 0,
+    Name: "Evening",
+    Status: 0,
+    Triggers: [{ TypeId: 5 }],
+    Actions: [{ TypeId: 0, PartitionId: 0, SystemState: 1 }],
+    LastExecuted: null,
+    LastExecutionStoppped: null,
+    LastPanelStatusResponse: null,
+  };
+  const action = {
+    ClassName: "COMMAND_CLASS_SWITCH_BINARY",
+    ActionName: "SWITCH_BINARY_SET",
+    ActionValues: [{ ActionKey: "Switch Value", ActionValue: 255 }],
+  };
+  const key = (name: string) => simulator.house().device(name).PkId;
+
+  it.each<[string, () => object, object]>([
+    [
+      "Panels/SetPanelData",
+      () => ({ ...owner, timeZoneSettings: { timeZoneId: "2" } }),
+      { panelSettings: { TimeZone: { CountryCode: "DE" }, OffsetFromUtcInMinutes: 120 } },
+    ],
+    [
+      "Panels/SetPanelConfigurations",
+      () => ({ ...owner, panelConfigurations: [{ type: 0, value: false }] }),
+      { panelConfigurations: expect.arrayContaining([{ type: 0, value: false }]) },
+    ],
+    [
+      "Panels/ServiceModeStart",
+      () => owner,
+      {
+        panelServiceModeInfo: {
+          isServiceMode: true,
+          serviceModeEndTime: "2026-05-04T10:00:00.000Z",
+        },
+      },
+    ],
+    [
+      "Devices/InvokeApi",
+      () => ({
+        ...byEmail,
+        panelId: 10_000_559,
+        methodToInvoke: "RenameDevice",
+        deviceId: 1,
+        newName: "Side door",
+        deviceType: 2,
+      }),
+      { stateDevices: [{ Name: "Side door", PanelId: 10_000_559 }] },
+    ],
+    [
+      "ZWaveDevices/ExecuteActions",
+      () => ({
+        ...owner,
+        deviceId: key("Garden lights"),
+        actions: JSON.stringify({ ZwaveActions: [action] }),
+      }),
+      {
+        stateDevices: [
+          { attributes: expect.arrayContaining([{ name: "SWITCH_BINARY_Value", value: "255" }]) },
+        ],
+      },
+    ],
+    ["rules/AddRule", () => ({ ...owner, Rule: rule }), { rules: [{ Id: 2, Name: "Evening" }] }],
+    ["rules/DeleteRule", () => ({ ...owner, ruleId: 1 }), { deletedRules: [{ Id: 1 }] }],
+    [
+      "Panels/AddExistingUserToExistingPanel",
+      () => ({
+        ...owner,
+        existingUserName: "neighbour@example.com",
+        userRole: 2,
+        languageCode: 1,
+        panelUserNotificationSettings: "4:3",
+        canViewComfortVideo: false,
+        canAccessSmokeCannon: false,
+      }),
+      { users: [{ name: "Nell Next", roleId: 2, canViewComfortVideo: false }] },
+    ],
+    [
+      "Panels/RemoveUser",
+      () => ({ ...owner, userNameToRemove: "partner@example.com", methodToInvoke: "deleteUser" }),
+      { deletedUsers: [{ id: 2 }] },
+    ],
+    [
+      "userStorage/SaveData",
+      () => ({ ...owner, applicationId: "lumivar.homesecurity", value: "{}" }),
+      { users: [{ email: demo, userStorages: [{ isPanelLevel: true, value: "{}" }, {}] }] },
+    ],
+    [
+      "EmergencyContacts/UpdateContacts",
+      () => ({ ...owner, Contacts: [] }),
+      { emergencyContactList: [] },
+    ],
+    [
+      "Panels/SetPanelInstallationMode",
+      () => ({ ...owner, active: true }),
+      { panelInstallationInfo: { SecondsRemainingTillEndOfInstallation: 1800 } },
+    ],
+    ["Panels/FastResponse", () => owner, { panelState: { FrtState: 2 } }],
+  ])("%s", (path, body, change) => {
+    const { lastUpdateTime } = poll();
+    expect(simulator.handle(path, body())).toMatchObject({ Response: 0 });
+    expect(poll(lastUpdateTime)).toMatchObject(change);
+  });
+});
+
+it("learns a device that wakes in time", () => {
+  const add = () =>
+    simulator.handle("Panels/AddDevice", {
+      userName: demo,
+      password,
+      panelId: home,
+      deviceType: 18,
+      ownerUserId: 0,
+      partition: 1,
+      securityMode: 2,
+      isChime: false,
+      isNormallyOpen: false,
+      isPulseDevice: false,
+      utDeviceType: 0,
+    });
+  const { Value: commandId } = add();
+  const { lastUpdateTime } = poll();
+  simulator.house().wakeNewDevice();
+  const found = poll(lastUpdateTime);
+  expect(found.stateDevices).toMatchObject([{ Type: 18, Id: 2, PanelId: home }]);
+  expect(found.userMessages).toEqual([{ commandId, commandCode: 0 }]);
+
+  add();
+  wait(180);
+  expect(poll(found.lastUpdateTime).userMessages).toMatchObject([{ commandCode: 17 }]);
+});
+
 it("complains about unknown paths, operations and fields", () => {
   const body = { userName: demo, password };
   expect(simulator.complaints).toEqual([]);

@@ -3,7 +3,7 @@ import { Clock } from "./clock";
 import type { Cloud } from "./cloud";
 import { type ResponseCode, refuse, responses } from "./codes";
 import type { Endpoint, Resident } from "./endpoint";
-import { type Fault, Faults } from "./faults";
+import { Faults, isNamed } from "./faults";
 import { House } from "./house";
 import { endpoints, notSimulated } from "./requests";
 import { buildWorld } from "./world";
@@ -35,7 +35,10 @@ interface Options {
 
 export type Simulator = ReturnType<typeof createSimulator>;
 
-const apiPath = "/ORX.API/API/";
+/** The server's two addresses, and what stands behind them. */
+export function apiPathOf(url: string) {
+  return /\/(?:ORX\.API\/API|ORX\.Activity\.API\/api)\/([^?]+)/i.exec(url)?.[1];
+}
 
 export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint }: Options = {}) {
   const clock = new Clock(now);
@@ -45,36 +48,25 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
 
   function exchange(path: string, body: Record<string, unknown> = {}): Exchange {
     const method = String(body.methodToInvoke ?? "");
-    const fault = faults.take(path, method);
-    const { reply, complaint, isUnknownPath } = answer(path, body, fault);
-    requests.push({ path, body, time: clock.time(), reply, ...(complaint && { complaint }) });
-    if (complaint) onComplaint?.(`${path} ${method}: ${complaint}`);
-    const text = JSON.stringify(reply);
+    const fault = faults.take(path, body);
+    clock.settle();
+    const found = findEndpoint(path, method);
+    const complaint = typeof found === "string" ? found : found.check(body, "body");
+    const answer =
+      typeof found === "string" || complaint
+        ? refuse.ArgumentsParsingFailure
+        : (fault.refuse ?? serve(cloud, found, body));
+    const text = JSON.stringify(toReply(answer));
+
+    const entry = { path, body, time: clock.time(), reply: JSON.parse(text) };
+    requests.push(complaint ? { ...entry, complaint } : entry);
+    if (complaint) onComplaint?.(`${[path, method].join(" ").trim()}: ${complaint}`);
     return {
-      status: fault.status ?? (isUnknownPath ? 404 : 200),
+      status: fault.status ?? (found === unknownPath ? 404 : 200),
       text: fault.garble ? text.slice(0, text.length / 2) : text,
       delay: fault.delay ?? 0,
       isDropped: fault.drop ?? false,
     };
-  }
-
-  function answer(path: string, body: Record<string, unknown>, fault: Fault) {
-    clock.settle();
-    const matching = endpoints.filter((each) => each.path.toLowerCase() === path.toLowerCase());
-    const endpoint = matching.find((each) => !each.method || each.method === body.methodToInvoke);
-    const skipped = notSimulated.some((each) => each.toLowerCase() === path.toLowerCase());
-    if (!endpoint) {
-      const isUnknownPath = !matching.length && !skipped;
-      const complaint = skipped
-        ? "not simulated yet"
-        : isUnknownPath
-          ? "there is no such path"
-          : "there is no such operation";
-      return { reply: toReply(refuse.WrongCommandCode), complaint, isUnknownPath };
-    }
-    const complaint = endpoint.check(body, "body");
-    if (complaint) return { reply: toReply(refuse.ArgumentsParsingFailure), complaint };
-    return { reply: toReply(fault.refuse ?? serve(cloud, endpoint, body)) };
   }
 
   return {
@@ -83,6 +75,9 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
     faults,
     /** Every request so far, oldest first. */
     requests,
+    /** The bodies sent to a path or a `methodToInvoke`: `sent("Arm")`. */
+    sent: (name: string) =>
+      requests.filter(({ path, body }) => isNamed(name, path, body)).map(({ body }) => body),
     /** The reply to a request, without any network in between. */
     handle: (path: string, body: object) => {
       exchange(path, body as Record<string, unknown>);
@@ -91,8 +86,7 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
     exchange,
     /** Stands in for the browser's `fetch` in unit tests, with fake timers too. */
     fetch: async (url: string | URL | Request, init: RequestInit = {}) => {
-      const { pathname } = new URL(url instanceof Request ? url.url : url);
-      const path = pathname.slice(pathname.indexOf(apiPath) + apiPath.length);
+      const path = apiPathOf(url instanceof Request ? url.url : String(url)) ?? "";
       const { status, text, delay, isDropped } = exchange(path, JSON.parse(String(init.body)));
       await new Promise<void>((resolve, reject) => {
         init.signal?.addEventListener("abort", () => reject(init.signal?.reason));
@@ -117,6 +111,18 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
       return requests.flatMap(({ path, complaint }) => (complaint ? `${path}: ${complaint}` : []));
     },
   };
+}
+
+const unknownPath = "there is no such path";
+
+/** The endpoint, or why there is none. */
+function findEndpoint(path: string, method: string) {
+  const isAsked = (known: string) => known.toLowerCase() === path.toLowerCase();
+  if (notSimulated.some(isAsked)) return "not simulated yet";
+  const operations = endpoints.filter((endpoint) => isAsked(endpoint.path));
+  if (!operations.length) return unknownPath;
+  const endpoint = operations.find((each) => !each.method || each.method === method);
+  return endpoint ?? "there is no such operation";
 }
 
 type Answer = ReturnType<Endpoint["answer"]>;

@@ -107,7 +107,6 @@ export function shortcuts(simulator: Simulator, say: (text: string) => void) {
     description,
     action: () => {
       try {
-        simulator.clock.settle();
         say(run(simulator.house()));
       } catch (error) {
         say(String(error));

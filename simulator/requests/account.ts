@@ -88,7 +88,6 @@ export const accounts = [
   ),
   request("Users/AcceptEula", "hub", hubAccount, (_, { account }) => {
     account.readTerms = true;
-    return undefined;
   }),
   request("Users/SendEulaEmail", "hub", numericHubAccount, (_, { cloud, account }) => {
     if (account.emailConfirmation === 1) return refuse.EmailNotConfirmed;

@@ -79,7 +79,7 @@ const readers = (["ModifyTagReader", "ModifyTagReaderKeypad"] as const).map((met
   operation("Devices/InvokeApi", method, "command", reader, (body, { hub }) => {
     const type = method === "ModifyTagReader" ? deviceTypes.tagReader : deviceTypes.keypad;
     const { isBeepEnable, fullExitBeepsEnabled, isOutdoorMode, doorBellEnabled } = body;
-    return save(hub, hub.findDevice("Id", body.deviceId, type), {
+    return save(hub, hub.findNumbered(body.panelId, type, body.deviceId), {
       Name: body.newName,
       isBeepEnable,
       fullExitBeepsEnabled,
@@ -95,15 +95,15 @@ export const devices = [
     "Panels/ModifyDevice",
     "command",
     { ...hubAccount, deviceId: int, name: text },
-    ({ deviceId, name }, { hub }) => save(hub, hub.findDevice("PkId", deviceId), { Name: name }),
+    ({ deviceId, name }, { hub }) => save(hub, hub.findDevice(deviceId), { Name: name }),
   ),
   operation(
     "Devices/InvokeApi",
     "RenameDevice",
     "command",
     { ...named, newName: text },
-    ({ deviceId, deviceType, newName }, { hub }) => {
-      const problem = save(hub, hub.findDevice("Id", deviceId, deviceType), { Name: newName });
+    ({ panelId, deviceId, deviceType, newName }, { hub }) => {
+      const problem = save(hub, hub.findNumbered(panelId, deviceType, deviceId), { Name: newName });
       return problem === refuse.DuplicateDeviceName
         ? { Value: false }
         : (problem ?? { Value: true });
@@ -114,8 +114,8 @@ export const devices = [
     "ModifyDevice",
     "command",
     { ...named, newName: text, securityMode: int, chime: bool, bypass: just(0), partition: int },
-    ({ deviceId, deviceType, newName, securityMode, chime, partition }, { hub }) =>
-      save(hub, hub.findDevice("Id", deviceId, deviceType), {
+    ({ panelId, deviceId, deviceType, newName, securityMode, chime, partition }, { hub }) =>
+      save(hub, hub.findNumbered(panelId, deviceType, deviceId), {
         Name: newName,
         securityMode,
         chime,
@@ -127,14 +127,14 @@ export const devices = [
     hub.cancel("learning");
   }),
   operation("Devices/InvokeApi", "RemoveDevice", "command", named, (body, { hub }) =>
-    remove(hub, hub.findDevice("Id", body.deviceId, body.deviceType)),
+    remove(hub, hub.findNumbered(body.panelId, body.deviceType, body.deviceId)),
   ),
   request(
     "Panels/ModifyTag",
     "command",
     { ...hubAccount, deviceId: int, name: text, accessCode: optional(text) },
-    ({ deviceId, name, accessCode }, { hub }) => {
-      const tag = hub.findDevice("Id", deviceId, deviceTypes.tag);
+    ({ panelId, deviceId, name, accessCode }, { hub }) => {
+      const tag = hub.findNumbered(panelId, deviceTypes.tag, deviceId);
       if (accessCode && /^0+$/.test(accessCode)) return refuse.Qb7AccessCodeOnlyZeros;
       const isTaken = hub.devices.some((each) => each !== tag && each.accessCode === accessCode);
       if (accessCode && isTaken) return refuse.AccessCodeExists;
@@ -147,7 +147,7 @@ export const devices = [
     { ...hubAccount, deviceId: int, modifyDeviceParameters: modifyParameters },
     ({ deviceId, modifyDeviceParameters: changes }, { hub }) => {
       const { deviceName: Name } = changes;
-      const device = hub.findDevice("PkId", deviceId);
+      const device = hub.findDevice(deviceId);
       if (changes.deviceType === 208) return save(hub, device, { Name });
       if (changes.deviceType === "ZWaveController") {
         const { glassBreakBrokenState, lockedPosition } = changes;
@@ -172,13 +172,13 @@ export const devices = [
     "hub",
     { ...hubAccount, deviceType: int, deviceId: int, devicePkId: int, additionalData: json },
     ({ devicePkId, additionalData }, { hub }) =>
-      save(hub, hub.findDevice("PkId", devicePkId), { additionalData }),
+      save(hub, hub.findDevice(devicePkId), { additionalData }),
   ),
   request(
     "panels/SetDeviceLockoutState",
     "command",
     { ...hubAccount, isLockout: just(false), deviceId: int },
-    ({ deviceId }, { hub }) => save(hub, hub.findDevice("PkId", deviceId), { isLockout: false }),
+    ({ deviceId }, { hub }) => save(hub, hub.findDevice(deviceId), { isLockout: false }),
   ),
   request(
     "Panels/AddDevice",
@@ -223,6 +223,6 @@ export const devices = [
     "ZolDevices/RemoveDevice",
     "command",
     { ...hubAccount, deviceType: int, deviceId: int, isForced: just(false) },
-    ({ deviceId }, { hub }) => remove(hub, hub.findDevice("PkId", deviceId)),
+    ({ deviceId }, { hub }) => remove(hub, hub.findDevice(deviceId)),
   ),
 ];

@@ -22,7 +22,7 @@ export const events = [
           ? undefined
           : String(deviceNameList)
               .split(",")
-              .map((key) => hub.findDevice("PkId", Number(key))?.Name);
+              .map((key) => hub.findDevice(Number(key))?.Name);
       const found = hub.events.filter(
         ({ EventCodeId, Header }) =>
           codes.includes(EventCodeId) &&

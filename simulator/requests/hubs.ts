@@ -69,11 +69,13 @@ export const hubs = [
         hub.settings.OffsetFromUtcInMinutes = offsetOf(zone, hub.clock.now());
       }
       if (temperatureSettings) {
-        const device = hub.devices.find(
-          ({ Type, Id }) =>
-            Type === temperatureSettings.defaultTemperatureDeviceType &&
-            Id === temperatureSettings.defaultTemperatureDeviceId,
-        );
+        const {
+          defaultTemperatureDevicePkId: key,
+          defaultTemperatureDeviceType: type,
+          defaultTemperatureDeviceId: number,
+        } = temperatureSettings;
+        const device =
+          key === undefined ? hub.findNumbered(hub.id, type, number) : hub.findDevice(key);
         hub.settings.TemperatureUnit = temperatureSettings.temperatureUnit;
         hub.settings.DefaultTemperatureDevice = device
           ? { Id: device.Id, Name: device.Name, Type: device.Type, PkId: device.PkId }

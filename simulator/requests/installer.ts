@@ -42,7 +42,7 @@ export const installer = [
     "command",
     { ...hubAccount, deviceId: int },
     ({ deviceId }, { hub }) => {
-      const device = hub.findDevice("PkId", deviceId);
+      const device = hub.findDevice(deviceId);
       if (!device || !hub.installation) return refuse.NoRecordFound;
       hub.installation.testedPkId = deviceId;
       hub.installation.testEndsAt = hub.clock.now() + testTime * 1000;

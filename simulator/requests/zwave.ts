@@ -50,7 +50,7 @@ export const zwave = [
     "command",
     { ...hubAccount, deviceId: int, actions: json },
     ({ deviceId, actions }, { hub }) => {
-      const device = hub.findDevice("PkId", deviceId);
+      const device = hub.findDevice(deviceId);
       if (!device) return refuse.NoRecordFound;
       for (const action of (JSON.parse(actions) as ZwaveActions).ZwaveActions) {
         if (action.ActionName === "BARRIER_OPERATOR_SET") {
