@@ -35,6 +35,7 @@ export function arm(hub: Hub, partition: number, isForced: boolean, by?: Account
     ArmDelayedState: delay ? 1 : 0,
     ArmForcedState: faulty.length ? 1 : 0,
   });
+  tellRepeaters(hub);
   const finish = () => {
     hub.state.ArmDelayedState = 0;
     hub.note(armEvents[partition] ?? 39, { user: by, data: { PanelHierarchyType: 0, Name: "" } });

@@ -48,14 +48,17 @@ describe("arming", () => {
     expect(counting.userMessages).toEqual([{ commandId: reply.Value, commandCode: 0 }]);
 
     wait(29);
-    expect(poll(counting.lastUpdateTime)).toMatchObject({ Response: 0, hasUpdate: false });
+    const following = poll(counting.lastUpdateTime);
+    expect(following.systemState).toBeUndefined();
+    expect(following.stateDevices).toMatchObject([{ panelState: { ArmDelayedState: 1 } }]);
+    expect(poll(following.lastUpdateTime)).toMatchObject({ Response: 0, hasUpdate: false });
     wait(1);
-    const armed = poll(counting.lastUpdateTime);
+    const armed = poll(following.lastUpdateTime);
     expect(armed.systemState).toMatchObject({ ArmType: 0, ArmDelayedState: 0 });
     expect(armed.userMessages).toEqual([]);
     wait(3);
     const { stateDevices } = poll(armed.lastUpdateTime);
-    expect(stateDevices).toMatchObject([{ Name: "Garage", panelState: { ArmType: 0 } }]);
+    expect(stateDevices).toMatchObject([{ Name: "Garage", panelState: { ArmDelayedState: 0 } }]);
   });
 
   it("refuses while a door is open, unless forced", () => {
