@@ -1,0 +1,69 @@
+import type Backbone from "backbone";
+import { attempt } from "../base/attempt";
+import { PubSubService } from "../base/bus";
+import { Collection } from "../base/collection";
+import { sameId } from "../lib/ids";
+import type { HubEntry } from "../wire/hubs";
+import type { Id, Reply } from "../wire/reply";
+import { accountFields } from "./data_model";
+import { panelSettings } from "./panel_settings";
+import { endSession, whileSessionLasts } from "./session_number";
+import { post } from "./sync";
+
+type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
+
+/** The user's hubs, as the server lists them. */
+class HubsService extends Collection<Backbone.Model<HubEntry>> {
+  override modelId({ Id }: HubEntry): number {
+    return Id;
+  }
+
+  start(): void {
+    PubSubService.subscribe("hubsServiceRecoverData", () => this.recoverData());
+  }
+
+  /** Loads the list again; "defaultHubChanged" tells when nobody else is to be told. */
+  async recoverData(whenLoaded?: WhenLoaded): Promise<void> {
+    const retry = whileSessionLasts(() => this.recoverData(whenLoaded));
+    const outcome = await post("panels/GetUserPanels", accountFields());
+    if (outcome.kind === "duplicate") setTimeout(retry, 500);
+    if (outcome.kind !== "reply") return;
+    const { reply } = outcome;
+    if (reply.Panels) this.reset(reply.Panels);
+    this.trigger("sync", this, reply);
+    if (whenLoaded) whenLoaded(this, reply);
+    else this.trigger("defaultHubChanged", this);
+  }
+
+  /** Makes the hub settings' default hub the account's. */
+  async setDefaultPanel(): Promise<void> {
+    const panelId = panelSettings.getDefaultPanelId();
+    const outcome = await post("panels/SetDefaultPanel", { panelId, ...accountFields() });
+    if (outcome.kind === "reply") await this.recoverData();
+  }
+
+  /** The hub settings name the new hub already; here everything of the old one ends. */
+  switchHub(showSpinner?: boolean): void {
+    endSession();
+    attempt(() => this.trigger("hubSwitched", { showSpinner }));
+    PubSubService.publish("hubSwitched", { showSpinner });
+  }
+
+  getCollectionData(): { PanelId: Id; HubName: string }[] {
+    return this.toJSON().map(({ PanelId, Name }: HubEntry) => ({ PanelId, HubName: Name }));
+  }
+
+  getDefaultPanelId(): string {
+    return String(this.#findLast((hub) => hub.IsDefault)?.PanelId ?? "");
+  }
+
+  getHubNameById(id: Id): string {
+    return this.#findLast((hub) => sameId(hub.PanelId, id))?.Name ?? "";
+  }
+
+  #findLast(test: (hub: HubEntry) => boolean): HubEntry | undefined {
+    return (this.toJSON() as HubEntry[]).findLast(test);
+  }
+}
+
+export const hubsService = new HubsService();

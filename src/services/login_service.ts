@@ -1,0 +1,359 @@
+import Backbone from "backbone";
+import { PubSubService } from "../base/bus";
+import { Model } from "../base/model";
+import { getText } from "../i18n/manager";
+import { stopMediaPlayer } from "../lib/plugins_util";
+import { onResume } from "../platform/app_life";
+import { isOnline } from "../platform/network";
+import type { PollingReply } from "../wire/polling";
+import type { Account, Id } from "../wire/reply";
+import type { UserRecord } from "../wire/users";
+import { appState } from "./app_state";
+import { codes } from "./codes";
+import { accountFields, dataModel } from "./data_model";
+import { namesService } from "./names_service";
+import { onlineService } from "./online_service";
+import { panelSettings } from "./panel_settings";
+import { phoneService } from "./phone_service";
+import { staffService } from "./serviceprovider_staff_service";
+import { sessionNumber } from "./session_number";
+import { sessionState } from "./session_state";
+import { generalService } from "./settings/general_service";
+import { type PostOptions, post } from "./sync";
+import { updateAgent } from "./update_agent";
+
+declare module "../base/bus" {
+  interface Topics {
+    "loginService:setCredentials": { panelId?: Id; email: string; password: string };
+  }
+}
+
+interface LoginRecord {
+  email: string;
+  password: string;
+  /** Of a staff login. */
+  accountId: string;
+  /** Of a hub that a staff member resets. */
+  hubSerialNumber: string;
+  /** The user name that the last request carried. */
+  dataUserName: string;
+  responseData: PollingReply;
+  panelId: Id;
+  panelName: string;
+  userReadTermsAndConditions: boolean;
+  /** The hub chosen in the registration stays the current one. */
+  doIIgnorePanelIdOverride: boolean;
+}
+
+interface Neighbours {
+  pincode: { pincodePopupIsBeingShown(): boolean };
+  popupManager: { setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void };
+  /** The start-up code switches the debug log on for some accounts. */
+  checkLogsStatusOnLogin(email: string): void;
+}
+
+type StateReply = PollingReply & { apiMethod: string };
+
+const { errors, emailConfirmationStatus, userRole } = codes;
+
+/** The hub is offline, or the address isn't confirmed yet: the user may come in all the same. */
+const welcomeCodes: number[] = [errors.OK, errors.PanelNotConnected, errors.EmailNotConfirmed];
+
+/** The session state ends the session, or says how it can go on. */
+const endingCodes: number[] = [
+  errors.WrongPassword,
+  errors.NoAssociatedPanel,
+  errors.Lockout,
+  errors.ServiceSuspended,
+  errors.PasswordExpired,
+  errors.AppIsOutdated,
+];
+
+const checkTimeout = 30_000;
+const attemptsBeforeMessage = 3;
+const emailStart = /^[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,4}/i;
+
+/** Logs a user in, and checks on later starts and returns that the session still holds. */
+class LoginService extends Model<LoginRecord> {
+  declare validationError: string[] | null;
+
+  /** The answer to the terms' acceptance. */
+  readonly eulaModel = new Model();
+
+  #neighbours: Partial<Neighbours> = {};
+  #lastCheck = 0;
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  start(): void {
+    onResume(() => this.createFetchListener());
+  }
+
+  getResponseData = () => this.get("responseData");
+  getPanelId = () => this.get("panelId");
+  getPanelName = () => this.get("panelName");
+
+  validateCredentials(email: string, password: string): boolean {
+    return this.#setValid({ email, password });
+  }
+
+  validateCredentialsIfStaff(email: string, password: string, accountId: string): boolean {
+    return this.#setValid({ email, password, accountId });
+  }
+
+  validateCredentialsIfResetPanel(
+    email: string,
+    password: string,
+    hubSerialNumber: string,
+  ): boolean {
+    return this.#setValid({ email, password, hubSerialNumber });
+  }
+
+  #setValid(fields: Partial<LoginRecord>): boolean {
+    const isValid = Boolean(this.set(fields, { validate: true }));
+    if (isValid) this.validationError = null;
+    return isValid;
+  }
+
+  override validate(fields: Partial<LoginRecord>): string[] | undefined {
+    const { email = "", password, accountId, hubSerialNumber } = fields;
+    const problems: string[] = [];
+    if (!email) problems.push("emailEmpty");
+    else if (!this.validateEmail(email)) problems.push("email");
+    if (!password) problems.push("passwordEmpty");
+    if (staffService.getIfStaffMode()) {
+      if (staffService.getIfResetPanelMode()) {
+        if (!hubSerialNumber) problems.push("hubSerialNumberEmpty");
+      } else if (!accountId) problems.push("accountIdEmpty");
+    }
+    return problems.length ? problems : undefined;
+  }
+
+  /** Only the beginning must be an address: the server knows better than we do. */
+  validateEmail(text: string): boolean {
+    return emailStart.test(text);
+  }
+
+  tryLogin(email: string, password: string, isRegistrationEnd = false): void {
+    PubSubService.publish("data.sessionData", { username: email });
+    if (isRegistrationEnd) this.set({ doIIgnorePanelIdOverride: true });
+    appState.unset("passwordPolicyAlreadyHandled");
+    if (this.validateCredentials(email, password)) void this.#logIn(isRegistrationEnd);
+    this.#neighbours.checkLogsStatusOnLogin?.(email);
+  }
+
+  async #logIn(isRegistrationEnd: boolean): Promise<void> {
+    this.openPopup("spinner");
+    const { email: userName = "", password = "" } = this.attributes;
+    const outcome = await this.#getState(
+      { userName, password },
+      { doNotThrowErrorIn: [errors.PanelNotConnected, errors.EmailNotConfirmed] },
+    );
+    if (outcome.kind !== "reply") {
+      this.closePopup("spinner");
+      return;
+    }
+    const { reply } = outcome;
+    const isWelcome = welcomeCodes.includes(reply.Response);
+    const user = this.#takeReply(reply);
+    if (isRegistrationEnd) {
+      dataModel.setGeneralData({ check3rdPartyBillingParamsAfterFTR: true });
+      if (!isWelcome) this.#tellOfFailedRegistration(reply);
+    }
+    if (isWelcome && ["#login", "#ftrStepFour"].includes(location.hash)) {
+      await this.#welcome(reply, user);
+    } else this.closePopup("spinner");
+  }
+
+  #getState(account: Account, options: PostOptions) {
+    const panelId = panelSettings.getCurrentPanelId();
+    this.set({ dataUserName: account.userName });
+    updateAgent.pollingModel.set({ requestPanelId: panelId }, { silent: true });
+    return post("systemstatus/getState", { ...account, ...(panelId && { panelId }) }, options);
+  }
+
+  #takeReply(reply: StateReply): UserRecord | undefined {
+    const name = this.get("dataUserName")?.toLowerCase();
+    const user = reply.users?.find(({ email }) => email.toLowerCase() === name);
+    const { panelInfo } = reply;
+    this.set({
+      responseData: reply,
+      ...(panelInfo && { panelId: panelInfo.PanelId, panelName: panelInfo.Name }),
+      userReadTermsAndConditions: user?.userReadTermsAndConditions,
+    });
+    this.trigger("sync", this, reply);
+    return user;
+  }
+
+  /** Leads on to the terms, the confirmation of the address, or the dashboard. */
+  async #welcome(reply: StateReply, user: UserRecord | undefined): Promise<void> {
+    const { email = "", password = "", panelId } = this.attributes;
+    const hasReadTerms = user?.userReadTermsAndConditions;
+    PubSubService.publish("loginService:setCredentials", { panelId, email, password });
+    if (!hasReadTerms || location.hash === "#ftrStepFour") {
+      this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
+    }
+    if (!hasReadTerms) {
+      if (!(await generalService.getEula())) {
+        this.closePopup("spinner");
+        return;
+      }
+      dataModel.setGeneralData({ lastPageLogin: true });
+      location.hash = "#eulaAndPrivacyNoticeGeneric";
+    } else if (location.hash === "#login" && mustConfirmEmail(reply, user)) {
+      this.closePopup("spinner");
+      location.hash = "#emailConfirmationGeneric";
+    } else {
+      this.setCredentialsAfterLogin();
+    }
+  }
+
+  #tellOfFailedRegistration(reply: StateReply): void {
+    const startAgain = () => {
+      this.clear();
+      this.eulaModel.clear();
+      sessionState.logout();
+    };
+    this.openPopup("message", undefined, startAgain, {
+      modelParams: { title: "", message: unknownError(reply), button: getText("popupOk") },
+    });
+  }
+
+  /** The user has passed everything that stands between a login and the dashboard. */
+  setCredentialsAfterLogin(): void {
+    this.trigger("user:logged");
+    const { email: username, password, panelId, panelName } = this.attributes;
+    sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
+    this.#setInitialHub(false);
+    this.unset("doIIgnorePanelIdOverride");
+    Backbone.history.navigate("#dashboard", { trigger: true });
+  }
+
+  #setInitialHub(isHubSwitch: boolean): void {
+    const { panelId, panelName = "", doIIgnorePanelIdOverride } = this.attributes;
+    if (panelId !== undefined) {
+      const id = String(panelId);
+      panelSettings.setDefaultPanelId(id);
+      panelSettings.setDefaultPanelName(panelName);
+      if (!isHubSwitch && !doIIgnorePanelIdOverride) {
+        panelSettings.setCurrentPanelId(id);
+        panelSettings.setCurrentPanelName(panelName);
+      }
+    }
+    dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+  }
+
+  /** Accepts the terms for the user and logs in without waiting for the answer. */
+  acceptEula(): void {
+    this.openPopup("spinner");
+    const { email = "", password = "" } = this.attributes;
+    void post("Commands/invokeApi", {
+      methodToInvoke: "SetTermsAndConditions",
+      email,
+      password,
+      readTermsAndConditions: true,
+      phoneType: phoneService.get("phoneType"),
+    }).then((outcome) => {
+      if (outcome.kind === "reply") this.eulaModel.set(outcome.reply);
+    });
+    this.setCredentialsAfterLogin();
+  }
+
+  cancelEula(): void {
+    Backbone.history.navigate("#login");
+    // The address may have been this one already.
+    Backbone.history.loadUrl();
+  }
+
+  /**
+   * Checks that the session still holds, as often as it takes to get an answer. A new check takes
+   * the place of one that is still under way; with the session's end there is nothing to check.
+   */
+  async createFetchListener(): Promise<void> {
+    stopMediaPlayer();
+    const isHubSwitch = Boolean(appState.get("navigatedFromSwitchHub"));
+    appState.unset("passwordPolicyAlreadyHandled");
+    if (!sessionState.alreadyLoggedIn()) return;
+
+    this.#lastCheck += 1;
+    const check = this.#lastCheck;
+    const session = sessionNumber();
+    const isOver = () => check !== this.#lastCheck || session !== sessionNumber();
+    let failures = 0;
+    while (!isOver()) {
+      const outcome = await this.#getState(accountFields(), {
+        timeout: checkTimeout,
+        doNotThrowErrorIn: [undefined, errors.PanelNotConnected, errors.UnkownError],
+      });
+      if (isOver()) return;
+      if (outcome.kind === "reply") {
+        onlineService.setOnline();
+        if (outcome.reply.Response !== errors.UnkownError) {
+          this.#endCheck(outcome.reply, isHubSwitch);
+          return;
+        }
+        failures = 0;
+        await this.#showMessage(getText("popupArmFailedTitle"), unknownError(outcome.reply));
+      } else if (!isOnline()) {
+        failures = 0;
+        await this.#waitOffline();
+      } else {
+        failures += 1;
+        if (failures < attemptsBeforeMessage) continue;
+        if (this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
+          await this.#waitOffline();
+        } else {
+          failures = 0;
+          await this.#showMessage(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+        }
+      }
+    }
+  }
+
+  #endCheck(reply: StateReply, isHubSwitch: boolean): void {
+    this.#takeReply(reply);
+    if (endingCodes.includes(reply.Response)) return;
+    if (!isHubSwitch) {
+      const { panelId, panelName } = this.attributes;
+      sessionState.setCredentials({ panelId, panelName, logged: true });
+    }
+    this.#setInitialHub(isHubSwitch);
+    this.trigger("validateCredentialsCompleted");
+  }
+
+  #waitOffline(): Promise<void> {
+    this.closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
+    onlineService.setOffline();
+    return new Promise((resolve) => setTimeout(resolve, 1000));
+  }
+
+  #showMessage(title: string, message: string): Promise<void> {
+    return new Promise((resolve) =>
+      this.openPopup("message", undefined, resolve, {
+        // Polling waits for its button.
+        preventClose: true,
+        modelParams: { title, message, button: getText("popupOk") },
+      }),
+    );
+  }
+}
+
+function unknownError({ apiMethod }: StateReply): string {
+  return getText(["errors", "UnkownError"], {
+    errorId: namesService.getUnknownErrorCode(apiMethod),
+  });
+}
+
+/** Staff answer for their addresses themselves. */
+function mustConfirmEmail({ Response }: StateReply, user: UserRecord): boolean {
+  const isStaff = user.roleId === userRole.guard || user.roleId === userRole.installer;
+  const isOpen =
+    Response === errors.EmailNotConfirmed ||
+    user.emailConfirmationStatus === emailConfirmationStatus.NotConfirmed ||
+    user.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
+  return isOpen && !isStaff;
+}
+
+export const loginService = new LoginService();

@@ -1,0 +1,140 @@
+import { PubSubService } from "../../base/bus";
+import { getText } from "../../i18n/manager";
+import { storage } from "../../platform/storage";
+import type { ConfirmationEmailBody, EmailConfirmationReply } from "../../wire/account";
+import type { Account, HubAccount, NumericHubAccount, Reply } from "../../wire/reply";
+import { accountFields, dataModel } from "../data_model";
+import { post } from "../sync";
+import { buildEulaContent } from "./eula_content";
+import { SettingsState } from "./state";
+
+declare module "../../base/bus" {
+  interface Topics {
+    "general_service:eulaSectionUpdated": undefined;
+    "general_service:sendEulaEmail": Reply;
+    "general_service:acceptEula": Reply;
+    "general_service:sendConfirmationEmail": Reply;
+    "general_service:isUserEmailConfirmed": EmailConfirmationReply;
+  }
+}
+
+/** The terms of use and the e-mail confirmation. Both may come before there is a session. */
+export class AccountRequests extends SettingsState {
+  start(): void {
+    PubSubService.subscribe("loginService:setCredentials", ({ panelId, email, password }) =>
+      this.viewModel.set({
+        loginUserPanelId: panelId,
+        loginUserEmail: email,
+        loginUserPassword: password,
+      }),
+    );
+    PubSubService.subscribe("session:logout", () => this.unsetCredentialsFromLogin());
+  }
+
+  unsetCredentialsFromLogin(): void {
+    this.viewModel.unset("loginUserPanelId");
+    this.viewModel.unset("loginUserEmail");
+    this.viewModel.unset("loginUserPassword");
+  }
+
+  /** Loads the terms; true when there is something to show. */
+  async getEula(bySerial = false): Promise<boolean> {
+    const body = bySerial
+      ? { panelData: { panelSerial: storage.get("panelSerialNumber") ?? "" } }
+      : { userData: this.#numericHubAccount() };
+    const outcome = await post("Panels/GetEula", body);
+    if (outcome.kind !== "reply") return false;
+    const eulaSection = buildEulaContent(outcome.reply.eulaSections);
+    if (eulaSection) {
+      this.viewModel.set({ eulaSection });
+      PubSubService.publish("general_service:eulaSectionUpdated");
+    } else this.#tellOfMissingTerms();
+    return Boolean(eulaSection);
+  }
+
+  /** Who asked for the terms waits for them with a spinner. */
+  #tellOfMissingTerms(): void {
+    this.closePopup("spinner");
+    this.openPopup("message", undefined, undefined, {
+      modelParams: {
+        title: getText("popupErrorTitle"),
+        message: getText(["errors", "Unknown"]),
+        button: getText("popupOk"),
+      },
+    });
+  }
+
+  async sendEulaEmail(): Promise<void> {
+    const outcome = await post("Users/SendEulaEmail", this.#numericHubAccount());
+    if (outcome.kind === "reply") {
+      PubSubService.publish("general_service:sendEulaEmail", outcome.reply);
+    }
+  }
+
+  async acceptEula(): Promise<void> {
+    const outcome = await post("Users/AcceptEula", this.#hubAccount());
+    if (outcome.kind === "reply") {
+      PubSubService.publish("general_service:acceptEula", outcome.reply);
+    }
+  }
+
+  /** For an account that is being registered, for a user of the hub, or for the account itself. */
+  async sendConfirmationEmail(fromRegistration = false, userEmail?: string): Promise<void> {
+    const body = this.#confirmationBody(fromRegistration, userEmail);
+    const outcome = await post("Users/SendConfirmationEmail", body);
+    if (outcome.kind === "reply") {
+      PubSubService.publish("general_service:sendConfirmationEmail", outcome.reply);
+    }
+  }
+
+  #confirmationBody(fromRegistration: boolean, userEmail?: string): ConfirmationEmailBody {
+    const wizard = this.#wizardData();
+    if (fromRegistration) {
+      const { panelSerialNumber, userName, name = "", languageCode = "" } = wizard;
+      return {
+        panelData: {
+          panelSerial: panelSerialNumber,
+          userEmail: userName,
+          userName: name,
+          languageCode: String(languageCode),
+        },
+      };
+    }
+    const known = [accountFields(), wizard, this.#loginAccount()];
+    const { userName, password } = known.find((account) => account.password) ?? accountFields();
+    if (!userEmail) return { userData: { userName, password } };
+    const panelId = dataModel.session.get("panelId") ?? "";
+    return { userPanelData: { userName, password, panelId, userEmail } };
+  }
+
+  async isUserEmailConfirmed(): Promise<void> {
+    const { userName: userEmail, panelSerialNumber } = this.#wizardData();
+    const outcome = await post("Users/IsUserEmailConfirmed", { userEmail, panelSerialNumber });
+    if (outcome.kind === "reply") {
+      PubSubService.publish("general_service:isUserEmailConfirmed", outcome.reply);
+    }
+  }
+
+  #wizardData() {
+    const data = this.neighbours.registration?.getFtrData();
+    return { panelSerialNumber: "", userName: "", password: "", ...data };
+  }
+
+  #loginAccount(): Account {
+    const { loginUserEmail = "", loginUserPassword = "" } = this.viewModel.attributes;
+    return { userName: loginUserEmail, password: loginUserPassword };
+  }
+
+  /** The session's, or during a login the one that logs in. */
+  #hubAccount(): HubAccount {
+    const panelId =
+      dataModel.session.get("panelId") ?? this.viewModel.get("loginUserPanelId") ?? "";
+    const account = accountFields();
+    return { ...(account.password ? account : this.#loginAccount()), panelId };
+  }
+
+  #numericHubAccount(): NumericHubAccount {
+    const { panelId, ...account } = this.#hubAccount();
+    return { ...account, panelId: Number(panelId) };
+  }
+}
