@@ -1,15 +1,28 @@
 import { spawnSync } from "node:child_process";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 
-const stamp = "node_modules/.installed-lock";
+function packagesIn(path) {
+  try {
+    return JSON.parse(readFileSync(path, "utf8")).packages;
+  } catch {
+    return {};
+  }
+}
 
-/** Installs the packages unless the ones the lock file names are already there. */
+/** npm notes in node_modules what it put there. Optional packages may be for other machines. */
+function isInstalled() {
+  const installed = packagesIn("node_modules/.package-lock.json");
+  return Object.entries(packagesIn("package-lock.json")).every(
+    ([name, { version, optional }]) =>
+      name === "" || optional || installed[name]?.version === version,
+  );
+}
+
+/** Installs the packages unless the ones that the lock file names are there already. */
 export function installPackages() {
-  const lock = readFileSync("package-lock.json", "utf8");
-  if (existsSync(stamp) && readFileSync(stamp, "utf8") === lock) return;
+  if (isInstalled()) return;
   console.log("Installing packages …");
   run("npm", ["ci"]);
-  writeFileSync(stamp, lock);
 }
 
 /** Runs a command in the foreground and ends this process when it fails. */

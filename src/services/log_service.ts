@@ -113,7 +113,7 @@ export const logService = {
   /** The text of a failed answer may hold anything, so only its length is written. */
   logErrorResponse(
     _apiMethod: string,
-    failure: { responseText?: string },
+    failure: { status?: number; statusText?: string; responseText?: string },
     requestTimestamp: number,
   ): void {
     const { responseText, ...payload } = failure;

@@ -80,7 +80,7 @@ function isDuplicate(url: string, text: string): boolean {
     Number(runtimeService.get("minimumTimeBetweenDuplicatedRequests")) || defaultDuplicateWindow;
   const key = url + text;
   const age = Date.now() - lastSent.time;
-  if (key === lastSent.key && age < window) {
+  if (key === lastSent.key && age >= 0 && age < window) {
     console.log(`sync: skipping duplicated request after ${age} millis`);
     return true;
   }
@@ -97,6 +97,7 @@ async function send(
   text: string,
   timeout = 0,
 ): Promise<{ reply: object } | { failure: TransportFailure }> {
+  if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
   const abort = new AbortController();
   const limit = timeout || Number(runtimeService.get("requestsTimeout")) || defaultTimeout;
   const timer = setTimeout(() => abort.abort(), limit);
@@ -121,6 +122,12 @@ async function send(
   } finally {
     clearTimeout(timer);
   }
+}
+
+/** Bodies carry the password, so only a server on this machine may do without encryption. */
+function isSafe(url: string): boolean {
+  const { protocol, hostname } = new URL(url, location.href);
+  return protocol === "https:" || ["localhost", "127.0.0.1"].includes(hostname);
 }
 
 function headers(): Record<string, string> {
