@@ -1,0 +1,49 @@
+import { Model } from "../base/model";
+import type { PanelConfiguration } from "../wire/hubs";
+import { codes } from "./codes";
+import { errorManager } from "./error_manager";
+
+const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfiguration;
+
+interface Configurations {
+  [exitDelayEnableType]: boolean;
+  [exitDelayTime]: number;
+  [qb7AccessCode]: string;
+}
+
+/** The hub's exit delay and its keypads' access code, by the items' type codes. */
+class PanelConfigurationsService extends Model<Configurations> {
+  start(): void {
+    errorManager.useAccessCodeLength(() => this.getAccessCodeLength());
+  }
+
+  updateData(items?: PanelConfiguration[]): void {
+    if (!items) return;
+    this.set(Object.fromEntries(items.map(({ type, value }) => [type, value])));
+    this.trigger("polling:received:PanelConfigurations");
+  }
+
+  isExitDelayEnable = () => this.attributes[exitDelayEnableType] ?? false;
+  getExitDelayTime = () => this.attributes[exitDelayTime] ?? undefined;
+  getAccessCode = () => this.attributes[qb7AccessCode] ?? undefined;
+  getAccessCodeLength = () => this.getAccessCode()?.length;
+  getDefaultCode = () => "0".repeat(this.getAccessCodeLength() ?? 0);
+
+  setEnableExitDelay(isEnabled: boolean): void {
+    this.set({ [exitDelayEnableType]: isEnabled });
+  }
+
+  setExitDelayTime(seconds: number): void {
+    this.set({ [exitDelayTime]: seconds });
+  }
+
+  setAccessCodeLength(code: string): void {
+    this.set({ [qb7AccessCode]: code });
+  }
+
+  override clearData(): void {
+    this.clear({ silent: true });
+  }
+}
+
+export const panelConfigurationsService = new PanelConfigurationsService();
