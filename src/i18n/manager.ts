@@ -52,7 +52,7 @@ export function translations<const Keys extends readonly (string | undefined)[]>
   ...keys: string extends Keys[number] ? Keys : TextPath
 ): string | undefined {
   let entry: Entry = texts;
-  for (const key of keys) {
+  for (const key of keys as readonly (string | undefined)[]) {
     entry = key ? step(entry, key) : undefined;
     if (typeof entry !== "object") break;
   }

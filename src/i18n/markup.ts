@@ -1,9 +1,8 @@
+import type { DirectiveResult } from "lit-html/directive.js";
 import { unsafeHTML } from "lit-html/directives/unsafe-html.js";
 import { fillIn, findText, texts } from "./manager";
 import type { Section } from "./overlay";
 import type { TextKey, Values, ValuesFor } from "./text_types";
-
-export type Markup = ReturnType<typeof unsafeHTML>;
 
 /** All the markup that a text may hold. */
 const allowed = new RegExp(
@@ -16,15 +15,18 @@ const allowed = new RegExp(
 );
 
 /** A text of the table with its markup, for a template. The values are filled in as plain text. */
-export function markup<const Key extends TextKey>(key: Key, ...values: ValuesFor<Key>): Markup {
+export function markup<const Key extends TextKey>(
+  key: Key,
+  ...values: ValuesFor<Key>
+): DirectiveResult {
   return render(findText(key) ?? "", values[0]);
 }
 
 /**
- * What a popup draws as its message: markup where it was given some or a text just as the table
- * holds it, plain text otherwise.
+ * What a popup draws as its message. Only a text just as the table holds it may bring markup;
+ * whoever fills in a value hands over what `markup` made.
  */
-export function messageMarkup(message: string | Markup | undefined): string | Markup | undefined {
+export function messageMarkup(message: unknown): unknown {
   return typeof message === "string" && isOwnText(message, texts) ? render(message) : message;
 }
 
@@ -34,7 +36,7 @@ function isOwnText(text: string, section: Section): boolean {
   );
 }
 
-function render(text: string, values?: Values): Markup {
+function render(text: string, values?: Values): DirectiveResult {
   const parts = text.split(allowed);
   return unsafeHTML(
     parts.map((part, i) => (i % 2 ? part : escapeText(fillIn(part, values)))).join(""),

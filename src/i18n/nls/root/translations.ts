@@ -19,6 +19,7 @@ import { JoinExistingNetworkError } from "./join_existing_network_error";
 import { mimo } from "./mimo";
 import { nestAccount } from "./nest_account";
 import { places } from "./places";
+import { popupSections } from "./popups";
 import { rules } from "./rules";
 import { serviceMode } from "./service_mode";
 import { servicePackage } from "./service_package";
@@ -26,11 +27,14 @@ import { servicePackagePaymentForm } from "./service_package_payment_form";
 import { settings } from "./settings";
 import { shortcutsSection } from "./shortcuts_section";
 import { smokeCannon } from "./smoke_cannon";
+import { topLevel } from "./top_level";
 import { users } from "./users";
 import { zwaves } from "./zwaves";
 
 /** The English table. Every key is here; other languages are laid over it. */
 export const translations = {
+  ...topLevel,
+  ...popupSections,
   alarms,
   apn,
   credentials,

@@ -1,0 +1,84 @@
+import { expect, test } from "vitest";
+import { chooseLocale } from "./locale";
+import { findText, getApplicationLocale, getText, loadTexts, texts, translations } from "./manager";
+import { overlay } from "./overlay";
+
+test("fills placeholders with values just as they are", () => {
+  expect(getText("byUser", { name: "$& {{name}}" })).toBe("By $& {{name}}");
+  expect(getText(["errors", "UnkownError"], { errorId: 203 })).toContain("(203)");
+  expect(getText(["errors", "ruleActionFailure"], { rule: "{{error}}", error: 7 })).toContain(
+    "'{{error}}' couldn't be completed. Please try again later (7)",
+  );
+  const path = ["devicesSection", "popups", "addRepeaterFailures"] as const;
+  expect(
+    getText([...path, "VirtualDeviceIdAlreadyTakenError", "message"], { deviceName: "Hall" }),
+  ).toMatch(/Remove Hall,.* add Hall to/);
+  expect(findText("subjectEmail")).toBe("{{appName}} Password Reset");
+  expect(getText("removedFor", { name: "Ann" })).toBe("Removed");
+});
+
+test("the compiler knows the keys and their placeholders", () => {
+  // @ts-expect-error no such text
+  expect(getText(["errors", "PasswordTooShort"])).toBeUndefined();
+  // @ts-expect-error a section
+  expect(getText("settings")).toBeUndefined();
+  // @ts-expect-error another placeholder
+  expect(getText("byUser", { user: "Ann" })).toBe("By {{name}}");
+});
+
+test.each([
+  [[]],
+  [["settings"]],
+  [["loading", "title"]],
+  [["loading", "length"]],
+  [["errors.UnkownError"]],
+  [["errors", "PasswordTooShort"]],
+  [["errors", "constructor", "name"]],
+  [["nowhere", "title"]],
+])("finds no text under %j", (path) => {
+  expect(findText(path, { rule: "a" })).toBeUndefined();
+});
+
+test("templates get the first text on the way", () => {
+  const lookUp = (...keys: (string | undefined)[]) => translations(...keys);
+  expect(lookUp("popupOk", "x")).toBe("OK");
+  expect(lookUp("ftr", "registarion")).toBe(texts.ftr.registarion);
+  expect(lookUp("byUser")).toBe("By {{name}}");
+  for (const keys of [["ftr"], ["ftr", "x"], ["ftr", undefined, "registarion"], [""], []]) {
+    expect(lookUp(...keys)).toBeUndefined();
+  }
+});
+
+test("lays a language over English text by text, and keeps the English shape", () => {
+  const english = { a: "A", b: { c: "C", d: "D" }, e: { f: "F" }, g: "G" };
+  const translated = { a: "", b: { c: "C2", x: "X2" }, e: "E2", g: { h: "H2" }, y: "Y2" };
+  expect(overlay(english, translated)).toEqual({
+    a: "",
+    b: { c: "C2", d: "D", x: "X2" },
+    e: { f: "F" },
+    g: "G",
+    y: "Y2",
+  });
+});
+
+test.each([
+  ["da", "da-DK"],
+  ["ja", "ja-JP"],
+  ["ru", "ru-RU"],
+  ["es", "es-CL"],
+  ["es_CO", "es-CO"],
+  ["es-es", "es-ES"],
+  ["pt-BR", "pt-PT"],
+  ["en-GB", "en-US"],
+  ["ko-KR", "en-US"],
+  ["", "en-US"],
+])("%j is shown in %s", (wanted, locale) => {
+  expect(chooseLocale(wanted)).toBe(locale);
+});
+
+test("the stored choice comes before the phone's language, and English stands in for a table", async () => {
+  localStorage.setItem("app-locale", "ko");
+  await loadTexts();
+  expect(getApplicationLocale()).toBe("en-US");
+  expect(getText("loading")).toBe("Loading");
+});
