@@ -103,7 +103,7 @@ class GeneralService extends AccountRequests {
     const timeBefore = panelConfigurationsService.getExitDelayTime();
     const isEnabled = value !== "none";
     panelConfigurationsService.setEnableExitDelay(isEnabled);
-    if (isEnabled) panelConfigurationsService.setExitDelayTime(value);
+    if (isEnabled) panelConfigurationsService.setExitDelayTime(Number(value));
     const outcome = await post("Panels/SetPanelConfigurations", {
       ...hubAccountFields(),
       panelConfigurations: [
@@ -113,7 +113,7 @@ class GeneralService extends AccountRequests {
     });
     if (!isRefused(outcome)) return;
     panelConfigurationsService.setEnableExitDelay(wasEnabled);
-    panelConfigurationsService.setExitDelayTime(timeBefore);
+    if (timeBefore !== undefined) panelConfigurationsService.setExitDelayTime(timeBefore);
   }
 
   /** The empty text switches the tags' code off. */
@@ -124,7 +124,9 @@ class GeneralService extends AccountRequests {
       ...hubAccountFields(),
       panelConfigurations: [{ type: qb7AccessCode, value }],
     });
-    if (isRefused(outcome)) panelConfigurationsService.setAccessCodeLength(before);
+    if (isRefused(outcome) && before !== undefined) {
+      panelConfigurationsService.setAccessCodeLength(before);
+    }
     if (outcome.kind === "reply") PubSubService.publish("GeneralService:accessCodeUpdated");
   }
 
