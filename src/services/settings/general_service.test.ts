@@ -1,0 +1,182 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { password } from "../../../simulator/world";
+import { PubSubService } from "../../base/bus";
+import type { PanelSettings } from "../../wire/hubs";
+import { dataModel } from "../data_model";
+import { panelConfigurationsService } from "../panel_configurations_service";
+import { panelSettings } from "../panel_settings";
+import { generalService } from "./general_service";
+
+const account = { userName: "demo@example.com", password };
+const wizard = { panelSerialNumber: "NEWHUB01", userName: "new@example.com", name: "Nia" };
+let simulator: Simulator;
+let popups: string[] = [];
+
+generalService.connect({ registration: { getFtrData: () => wizard } });
+generalService.start();
+PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(popupName));
+
+const sent = () => simulator.requests.at(-1)?.body;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: account.userName, password, panelId: 1001 });
+  const Value = simulator.house().hub.settings as PanelSettings;
+  panelSettings.set({ Value: structuredClone(Value) });
+  panelSettings.setCurrentPanelName("Home");
+  panelSettings.setDefaultPanelName("Cottage");
+  vi.advanceTimersByTime(1000);
+  popups = [];
+  return () => {
+    expect(simulator.complaints).toEqual([]);
+    vi.useRealTimers();
+  };
+});
+
+describe("a setting of the hub", () => {
+  const changes = [
+    {
+      what: "the temperature unit",
+      change: () => generalService.setPanelDataTemperature({ temperatureUnit: 1 }),
+      read: () => panelSettings.get("Value")?.TemperatureUnit,
+      values: [0, 1],
+    },
+    {
+      what: "the exit delay",
+      change: () => generalService.exitDelay("60"),
+      read: () => generalService.exitDelayTime(),
+      values: [30, 60],
+    },
+    {
+      what: "the access code",
+      change: () => generalService.accessCode("0000"),
+      read: () => panelConfigurationsService.getAccessCode(),
+      values: ["000000", "0000"],
+    },
+    {
+      what: "the time zone",
+      change: () => {
+        generalService.setTimeZoneId(2);
+        return generalService.setPanelDataTimeZone(2);
+      },
+      read: () => generalService.getTimeZoneId(),
+      values: [1, 2],
+    },
+  ];
+
+  beforeEach(() => {
+    panelConfigurationsService.set({ 0: true, 1: 30, 3: "000000" });
+    generalService.viewModel.set({ timezone: 1 });
+  });
+
+  test.each(changes)("$what shows at once, and stays", async ({ change, read, values }) => {
+    const done = change();
+    expect(read()).toBe(values[1]);
+    await done;
+    expect(read()).toBe(values[1]);
+    expect(simulator.house().hub.name).toBe("Home");
+  });
+
+  test.each(changes)("$what is put back when it fails", async ({ change, read, values }) => {
+    for (const fault of [{ refuse: 3 }, { status: 500 }]) {
+      simulator.faults.add(fault);
+      await change();
+      expect(read()).toBe(values[0]);
+      vi.advanceTimersByTime(1000);
+    }
+  });
+
+  test("a name that is taken is refused with this reply only", async () => {
+    const heard = vi.fn();
+    PubSubService.subscribe("GeneralService:PanelNameChangeFailed", heard);
+    generalService.on("PanelNameChanged", heard);
+    await generalService.changePanelName("Cottage");
+    await generalService.changePanelName("House");
+    expect(heard.mock.calls.map(([reply]) => reply.Response)).toEqual([88, 0]);
+  });
+});
+
+test("mobile data settings follow the country and the operator", async () => {
+  expect(generalService.getAPN()).toBeUndefined();
+  generalService.setAPNCountry("Austria");
+  generalService.setAPNOperatorWithData("Acme", { APN: "acme.net", User_name: "web" });
+  generalService.setAPNCountry("Austria");
+  await generalService.sendSMSToHub("+43123");
+  expect(sent()).toMatchObject({ apnAddress: "acme.net", apnUser: "web", apnPassword: "" });
+  generalService.setAPNCountry("Germany");
+  expect(generalService.getPanelAPN()).toEqual({ Country: "Germany" });
+});
+
+describe("the terms", () => {
+  const section = (
+    type: number | string,
+    title = `T${type}`,
+    url = `https://legal.example/${type}`,
+  ) => ({ type, title, summary: `S${type}`, url }) as never;
+  const answer = (eulaSections?: unknown[]) =>
+    vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 0, eulaSections })));
+
+  test("are built from this reply, with web addresses only", async () => {
+    const further = [section("4"), section(3, ""), section(9), section(3, "T3", "javascript:x()")];
+    answer([
+      section("0"),
+      section(1),
+      section(2, "T2", "file:///etc"),
+      section(0, "no"),
+      ...further,
+    ]);
+    expect(await generalService.getEula()).toBe(true);
+    const [terms, privacy, others] = generalService.viewModel.get("eulaSection") ?? [];
+    expect(terms).toMatchObject({ eulaTitle: "T0", eulaUrl: "https://legal.example/0" });
+    expect(privacy).toEqual({ privacyTitle: "T2", privacySummary: "S2", privacyUrl: "" });
+    expect(others).toMatchObject([
+      { getId: 1, sectionIcon: "icon-user_privacy", url: "https://legal.example/4" },
+      { getId: 2, sectionIcon: "icon-eula", url: "" },
+    ]);
+
+    vi.advanceTimersByTime(1000);
+    answer([section(0), section(2)]);
+    const updated = vi.fn();
+    PubSubService.subscribe("general_service:eulaSectionUpdated", updated);
+    expect(await generalService.getEula()).toBe(false);
+    expect(updated).not.toHaveBeenCalled();
+    expect(popups).toEqual(["message"]);
+  });
+
+  test("are asked for with the credentials of a login until the logout", async () => {
+    dataModel.session.clear();
+    const login = { panelId: 1003, email: "terms@example.com", password };
+    PubSubService.publish("loginService:setCredentials", login);
+    await generalService.acceptEula();
+    expect(sent()).toEqual({ userName: login.email, password, panelId: 1003 });
+    expect(simulator.account(login.email).readTerms).toBe(true);
+    PubSubService.publish("session:logout", {});
+    expect(generalService.viewModel.get("loginUserPassword")).toBeUndefined();
+  });
+});
+
+test.each([
+  [[], { userData: account }],
+  [
+    [false, "pat@example.com"],
+    { userPanelData: { ...account, panelId: 1001, userEmail: "pat@example.com" } },
+  ],
+  [
+    [true, "ignored@example.com"],
+    {
+      panelData: {
+        panelSerial: "NEWHUB01",
+        userEmail: "new@example.com",
+        userName: "Nia",
+        languageCode: "",
+      },
+    },
+  ],
+] as [[boolean?, string?], object][])("a confirmation mail for %j", async (call, body) => {
+  await generalService.sendConfirmationEmail(...call);
+  expect(sent()).toEqual(body);
+});
