@@ -1,0 +1,36 @@
+export const servicePlan = {
+  serviceFeatureLimitedDistributor:
+    "Your service package doesn't support this feature. Would you like to upgrade now?",
+  serviceFeatureLimited:
+    "This feature is not supported on your service level. For upgrading please contact your service provider.",
+  serviceFeatureNameLimited:
+    "{{featureName}} is not supported by your Service Level. To upgrade, contact your service provider.",
+  serviceFeatureNameLimitedWithLink1:
+    "{{featureName}} is not supported by your Service Level. To upgrade contact your ",
+  serviceFeatureNameLimitedWithLink2: "service provider",
+  serviceFeatureLimitedTitle: "Service Message",
+  serviceLimitedStoredVideoTitle: "",
+  roleFeatureLimited: "Your user profile does not allow this action.",
+  roleFeatureLimitedTitle: "Action denied",
+  packagePremium: "Premium",
+  packageBasic: "Basic",
+  packagV7KProfessional: "V7K Professional",
+  packageV7KPremiumDIY: "V7K Premium DIY",
+  packageV7KStandardDIY: "V7K Standard DIY",
+  packageLVProfessional: "LV Professional",
+  packageLVDIY: "LV DIY",
+  featureLimitComfortVideo: "Viewing live video",
+  featureLimitRulesTrigger: "Using this Smart Rule trigger",
+  featureLimitCameraNumber: "Adding more Camera Detectors",
+  featureLimitUsersNumber: "Adding more users",
+  featureLimitIpCameraCloudVideo: "Viewing stored video",
+  featureLimitIpCameraCloudVideoDate: "Viewing stored video older than {{days}} days",
+  featureLimitHdCameraNumber: "Adding more HD Cameras",
+  featureLimitHdCameraNoServiceConfigures: "Adding HD Cameras",
+  infoCenterServicePackagePeriod: "{{periodDays}} days remaining",
+  infoCenterServicePackagePeriodOneDay: "1 day remaining",
+  infoCenterServicePackageName: "Service Package {{servicePackageName}}",
+  infoCenterServicePackageExpired: "Expired",
+  infoCenterServicePackageRenew: "Renew",
+  infoCenterServicePackageReactivate: "Reactivate",
+} as const;
