@@ -77,9 +77,12 @@ function rowClasses(options: RowOptions): string {
 }
 
 function rowContent({ icon: name, title, subtitle, value }: RowOptions): TemplateResult {
-  return html`${name ? icon(name) : nothing}<span class="row-text"
-      ><span class="row-title">${title}</span>${
-        subtitle ? html`<span class="row-subtitle">${subtitle}</span>` : nothing
-      }</span
-    >${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}`;
+  return html`${name ? icon(name) : nothing}
+    <span class="row-body">
+      <span class="row-text">
+        <span class="row-title">${title}</span>
+        ${subtitle ? html`<span class="row-subtitle">${subtitle}</span>` : nothing}
+      </span>
+      ${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}
+    </span>`;
 }

@@ -1,0 +1,52 @@
+import { render, type TemplateResult } from "lit-html";
+import { expect, test, vi } from "vitest";
+import { controlRow, dialog, field, listRow, passwordField } from "./index";
+
+function draw(
+  template: TemplateResult,
+  place: HTMLElement = document.body.appendChild(document.createElement("div")),
+): HTMLElement {
+  render(template, place);
+  return place;
+}
+
+test("a switch goes back to its reported state when a wish was refused", () => {
+  const onChange = vi.fn();
+  const row = () => controlRow({ control: "switch", title: "Siren", checked: false, onChange });
+  const place = draw(row());
+  const input = place.querySelector("input") as HTMLInputElement;
+  input.click();
+  expect(onChange).toHaveBeenCalledWith(true);
+  draw(row(), place);
+  expect(input.checked).toBe(false);
+});
+
+test("names from outside stay text", () => {
+  const name = "<img src=x onerror=alert(1)>";
+  const place = draw(listRow({ title: name, subtitle: name, value: name }));
+  draw(dialog({ title: name, message: name }), place.appendChild(document.createElement("div")));
+  expect(place.querySelector("img")).toBeNull();
+  expect(place.querySelector(".row-title")?.textContent).toBe(name);
+});
+
+test("a field without a given value keeps what was typed when its error is drawn", () => {
+  const place = draw(field({ name: "email", label: "Email" }));
+  const input = place.querySelector("input") as HTMLInputElement;
+  expect(input.value).toBe("");
+  input.value = "anna@";
+  draw(field({ name: "email", label: "Email", error: "Email format is invalid" }), place);
+  expect(input.value).toBe("anna@");
+  expect(input.getAttribute("aria-describedby")).toBe(place.querySelector(".field-note")?.id);
+});
+
+test("the eye shows the password and hides it again", () => {
+  const place = draw(
+    passwordField({ name: "password", label: "Password", showLabel: "Show password" }),
+  );
+  const input = place.querySelector("input") as HTMLInputElement;
+  const eye = place.querySelector("button") as HTMLButtonElement;
+  eye.click();
+  expect([input.type, eye.getAttribute("aria-pressed")]).toEqual(["text", "true"]);
+  eye.click();
+  expect([input.type, eye.getAttribute("aria-pressed")]).toEqual(["password", "false"]);
+});
