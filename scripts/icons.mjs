@@ -10,8 +10,7 @@ for (const [part, icons] of Object.entries(table)) {
   const drawingNames = [...new Set(Object.values(icons))].sort();
   const constants = drawingNames.map((name) => {
     const line = `const ${constant(name)} = "${path(name)}";`;
-    return line.length > 100 ? line.replace("= ", "=
-  ") : line;
+    return line.length > 100 ? line.replace("= ", "=\n  ") : line;
   });
   const entries = Object.entries(icons).map(([name, drawing]) => {
     const key = /^\w+$/.test(name) ? name : `"${name}"`;
