@@ -31,11 +31,7 @@ sessionState.connect({ pushToken: { clearPushToken }, installation });
 sessionState.start();
 PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
 PubSubService.subscribe("session:logout", (farewell) => farewells.push(farewell));
-new (class extends Backbone.Router {
-  override routes() {
-    return { logout: () => sessionState.logout() };
-  }
-})();
+new Backbone.Router({ routes: { logout: () => sessionState.logout() } });
 Backbone.history.start();
 
 beforeEach(() => {

@@ -6,7 +6,7 @@ import { accountFields, hubAccountFields } from "../data_model";
 import { panelConfigurationsService } from "../panel_configurations_service";
 import { panelSettings } from "../panel_settings";
 import { type Outcome, post } from "../sync";
-import { AccountRequests } from "./account_requests";
+import { TermsAndConfirmation } from "./terms_and_confirmation";
 
 declare module "../../base/bus" {
   interface Topics {
@@ -28,7 +28,7 @@ function isRefused(outcome: Outcome<Reply>): boolean {
 /**
  * Sends the hub's settings. A change shows at once and is put back when the hub doesn't take it.
  */
-class GeneralService extends AccountRequests {
+class GeneralService extends TermsAndConfirmation {
   #showSettingsTutorial = false;
 
   override start(): void {

@@ -19,7 +19,7 @@ declare module "../../base/bus" {
 }
 
 /** The terms of use and the e-mail confirmation. Both may come before there is a session. */
-export class AccountRequests extends SettingsState {
+export class TermsAndConfirmation extends SettingsState {
   start(): void {
     PubSubService.subscribe("loginService:setCredentials", ({ panelId, email, password }) =>
       this.viewModel.set({
