@@ -1,0 +1,83 @@
+import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
+import { startServer } from "../../simulator/http";
+import { createSimulator } from "../../simulator/simulator";
+import { accounts, password } from "../../simulator/world";
+import { type PretendPhoneOptions, pretendPhone } from "../../src/platform/pretend_phone";
+
+interface Options {
+  /** Where the app is opened, such as "#settings". */
+  address?: string;
+  /** Opens it with the session of an earlier login; otherwise nobody is logged in. */
+  loggedIn?: boolean;
+  /** Opens it in a phone's shell instead of a plain browser. */
+  phone?: PretendPhoneOptions;
+  /** "none" keeps the PIN out of the way. */
+  protection?: "none" | "application";
+  context?: BrowserContextOptions;
+}
+
+let browser: Browser | undefined;
+const toClose: (() => Promise<unknown>)[] = [];
+
+/** Opens the built app in a page of a phone's size, with a simulated cloud of its own. */
+export async function openApp(options: Options = {}) {
+  const simulator = createSimulator();
+  const server = await startServer(simulator);
+  toClose.push(server.close);
+  browser ??= await chromium.launch({
+    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+    args: ["--no-sandbox"],
+  });
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    locale: "en-US",
+    ...options.context,
+  });
+  toClose.push(() => context.close());
+  const page = await context.newPage();
+  const errors = collectErrors(page);
+  if (options.phone) await page.addInitScript(pretendPhone, options.phone);
+  if (options.loggedIn) await page.addInitScript(keepSession, session(simulator));
+  await page.goto(server.url + (options.address ?? ""));
+  return { page, simulator, errors, url: server.url };
+}
+
+export type App = Awaited<ReturnType<typeof openApp>>;
+
+/** Closes what the test opened. */
+export async function closeApps(): Promise<void> {
+  for (const close of toClose.splice(0).reverse()) await close();
+}
+
+export async function closeBrowser(): Promise<void> {
+  await browser?.close();
+  browser = undefined;
+}
+
+/** What went wrong in the page: uncaught errors, and whatever its security policy refused. */
+function collectErrors(page: Page): string[] {
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(error.message));
+  page.on("console", (message) => {
+    if (/ERROR Caught|Content Security Policy/.test(message.text())) errors.push(message.text());
+  });
+  return errors;
+}
+
+/** The record that a login leaves. The app takes the password out of it when it starts. */
+function session(simulator: ReturnType<typeof createSimulator>): string {
+  const [hub] = simulator.cloud.hubs;
+  const record = {
+    username: accounts.demo.email,
+    password,
+    panelId: hub?.id,
+    panelName: hub?.name,
+    logged: true,
+  };
+  return JSON.stringify({ sessionState: btoa(JSON.stringify(record)) });
+}
+
+function keepSession(entry: string): void {
+  if (!localStorage.getItem("persistent:data")) localStorage.setItem("persistent:data", entry);
+}

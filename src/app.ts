@@ -1,0 +1,91 @@
+import Backbone from "backbone";
+import { PubSubService } from "./base/bus";
+import { isPhoneWithEdges } from "./lib/util";
+import { onBackKey } from "./platform/app_life";
+import { getDevice } from "./platform/device";
+import { hideSplashScreen, lockOrientation, overlayStatusBar } from "./platform/screen";
+import { getPlatform, isNative } from "./platform/shell";
+import { appState } from "./services/app_state";
+import { runtimeService } from "./services/runtime_service";
+
+declare module "./base/bus" {
+  interface Topics {
+    "app:backButton": undefined;
+    /** Any click, in a desktop browser. */
+    "app:bodyClick": undefined;
+  }
+}
+
+function block(className: string, ...content: Element[]): HTMLElement {
+  const el = document.createElement("div");
+  el.className = className;
+  el.append(...content);
+  return el;
+}
+
+/** Lays out the page: the screens, above them popups, above both what locks the app. */
+export function openPage(): void {
+  const { body } = document;
+  if (getDevice()?.model?.startsWith("iPad")) {
+    Object.assign(body.style, { position: "fixed", inset: "0" });
+  }
+  // The splash stays until the first screen takes its place.
+  const views = block("views-container", ...body.children);
+  if (runtimeService.get("isTransitionPageAnimationDisable")) {
+    views.classList.add("no-transition-animations");
+  }
+  body.replaceChildren(
+    block("body-container", block("bg", block("bgBlack")), views),
+    block("popups-container"),
+    block("blocking-layer-popups-container"),
+    block("validation-box general-toast-element is-hidden"),
+  );
+}
+
+/** What holds on every screen. */
+export function listenToPage(): void {
+  document.addEventListener("click", (event) => {
+    const link = (event.target as Element).closest("a[data-button], a[data-disabled]");
+    if (link) event.preventDefault();
+  });
+  if (!isNative()) {
+    document.addEventListener("click", () => PubSubService.publish("app:bodyClick"), true);
+  }
+  onBackKey(() => {
+    appState.trigger("app:backButton");
+    PubSubService.publish("app:backButton");
+  });
+  window.addEventListener("error", (event) => {
+    const { message, filename, lineno } = event;
+    reportUncaught(event, message, `${filename}:${lineno}`, event.error);
+  });
+  window.addEventListener("unhandledrejection", (event) => {
+    reportUncaught(event, String(event.reason), "a promise", event.reason);
+  });
+  Backbone.history.on("route", () => {
+    PubSubService.publish("googleAnalyticsEvent", { type: "pageView", hash: location.hash });
+  });
+}
+
+/** An error is told, and the app goes on. */
+function reportUncaught(event: Event, message: string, source: string, error: unknown): void {
+  event.preventDefault();
+  console.error(`ERROR Caught[via window.onerror]: '${message}' from ${source}`, error);
+  PubSubService.publish("googleAnalyticsEvent", {
+    type: "exception",
+    description: message,
+    fatal: false,
+  });
+}
+
+/** The app is drawn upright; only players turn with the phone. */
+export async function settleScreen(): Promise<void> {
+  await hideSplashScreen();
+  if (getPlatform() !== "ios") return;
+  if (isPhoneWithEdges()) {
+    await overlayStatusBar(true);
+    // Only a turn makes the page take up the space beside the notch.
+    await lockOrientation("landscape");
+    await lockOrientation("portrait");
+  } else setTimeout(() => lockOrientation("portrait"), 1000);
+}

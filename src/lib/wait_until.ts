@@ -1,0 +1,12 @@
+const interval = 100;
+
+/** Waits until a condition holds. False when the signal ended the wait before. */
+export function waitUntil(condition: () => boolean, ended: AbortSignal): Promise<boolean> {
+  return new Promise((resolve) => {
+    const look = () => {
+      if (ended.aborted || condition()) resolve(!ended.aborted);
+      else setTimeout(look, interval);
+    };
+    look();
+  });
+}

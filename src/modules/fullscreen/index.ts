@@ -1,0 +1,16 @@
+import type { Region } from "../../base/region";
+import { ScreenRouter } from "../../lib/screen_router";
+import { appState } from "../../services/app_state";
+import { loadScreen } from "../main/screens";
+
+/** Screens that anyone may see, logged in or not. */
+export function createFullscreenRouter(root: Region): ScreenRouter {
+  const router = new ScreenRouter();
+  router.addRoute("about", "about", async ({ ended }) => {
+    const About = await loadScreen("fullscreen/about");
+    if (ended.aborted) return;
+    appState.trigger("pageChange", "about");
+    root.showInstance(About);
+  });
+  return router;
+}

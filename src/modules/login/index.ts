@@ -1,0 +1,27 @@
+import type { Region } from "../../base/region";
+import { clearNativeStorage } from "../../lib/plugins_util";
+import { ScreenRouter } from "../../lib/screen_router";
+import { sessionState } from "../../services/session_state";
+import { loginScreens } from "./screens";
+
+/** A logged-in user has no business there. */
+const entrances = ["login", "changePasswordExpired"];
+
+/** Login and registration: each screen has its name for an address. */
+export function createLoginRouter(root: Region): ScreenRouter {
+  const router = new ScreenRouter();
+  for (const [name, { load, options }] of Object.entries(loginScreens)) {
+    router.addRoute(name, name, async ({ ended }) => {
+      if (entrances.includes(name)) {
+        if (sessionState.alreadyLoggedIn()) {
+          location.hash = "#dashboard";
+          return;
+        }
+        clearNativeStorage();
+      }
+      const { default: Screen } = await load();
+      if (!ended.aborted) root.showInstance(Screen, options?.() ?? {}, { key: name });
+    });
+  }
+  return router;
+}

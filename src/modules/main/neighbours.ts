@@ -1,0 +1,152 @@
+import Backbone from "backbone";
+import { Collection } from "../../base/collection";
+import { Vent } from "../../base/vent";
+import type { DeviceRecord } from "../../wire/devices";
+import type { UserRecord } from "../../wire/users";
+
+/**
+ * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
+ * answer. Whoever brings one exports it from here in place of its stand-in.
+ */
+
+export type DeviceFields = DeviceRecord & {
+  title: string;
+  isManualWifiSettings: string;
+  learningMode: string;
+  storageLocation: string;
+  live: boolean;
+  recordedDate: string;
+  recordedTime: string;
+};
+
+export interface Device extends Backbone.Model<Partial<DeviceFields>> {
+  /** The day that the clip gallery shows. */
+  oneDayDate?: string;
+  isMultiChannelEndpoint(): boolean;
+  getZwaveOrder(): number;
+  getDeviceAdditionalData(): { isConfigured?: boolean };
+}
+
+class DevicesManager extends Collection<Device> {
+  /** Where the screen of a multi-input/output module was opened from. */
+  enterMimoControlPage = false;
+  fromPage = "";
+
+  getDevicesOfPanel = (): Device[] => [];
+  getDeviceByPkId = (_id: string | undefined): Device | undefined => undefined;
+  getDeviceByCid = (_cid: string): Device | undefined => undefined;
+  setEditItemOnTheSide = (_id: string | undefined): Device | undefined => undefined;
+  getControllableDevices = (): Device[] => [];
+  getZWaveDevices = (): Device[] => [];
+  getTemperatureDevices = (): Device[] => [];
+  getIPDDevices = (): Device[] => [];
+  getDevicesByTypes = (_types: number[]): Device[] => [];
+  filterByErrors = (): Device[] => [];
+  getUserTags = (_userId: number): Device[] => [];
+  getNetworkUpdateFailedDevices = () => "";
+  showIFTTT = () => false;
+}
+export const devicesManager = new DevicesManager();
+
+/** `lib/zwave_util` */
+export const zwaveUtil = {
+  isMainZWaveController: (_device: Device) => false,
+  isManufacturerSpecificDevices: (_device: Device, _models: readonly string[]) => false,
+};
+
+export const installationToolService = {
+  isInInstallationMode: () => false,
+  getInstalledDevices: (): unknown[] => [],
+};
+
+export const cameramanagerAccountService = { isAddingCamera: false };
+
+export const provisionAccountService = {
+  isAddingCamera: false,
+  isFormattingCameraSDCard: false,
+  isCameraPlaying: false,
+  setTempWifiNetworksData(_networks?: unknown): void {},
+  setTempWifiNetworkData(_network?: unknown): void {},
+  setTempSDCardData(_settings?: unknown): void {},
+};
+
+export const filtersService = {
+  setActiveFilter(_name: "history" | "videos" | "controlerrors"): void {},
+};
+
+class EventsManager extends Collection {
+  eventsReceived = true;
+  recoverData(_options: { spinner: boolean }): void {}
+}
+export const eventsManager = new EventsManager();
+export const eventsVideoManager = { getDates(): void {} };
+
+class UserManager extends Collection {
+  getUsers = (): readonly Partial<UserRecord>[] | undefined => [{}];
+  getUser = (_id: number): UserRecord | undefined => undefined;
+}
+export const userManager = new UserManager();
+
+export interface Rule extends Backbone.Model {
+  setTriggerArmMode(trigger: Backbone.Model): void;
+}
+export const rules = new Collection<Rule>();
+export const rulesManager = { cloneRule(_rule: Rule): void {} };
+export const rulesSchedules = new Collection();
+export const armModes = new Collection();
+export const RuleAction = Backbone.Model;
+export const RuleTrigger = Backbone.Model;
+
+export const actionsManager = {
+  getTypeName: (_code: string): string | undefined => undefined,
+  getPossibleActions: (_rule: Rule | undefined) => ({
+    armModes: new Collection(),
+    deviceTypes: new Collection(),
+  }),
+  getDeviceTypeCodes: (_rule: Rule | undefined, _code: string): Device[] => [],
+};
+
+export const shortcuts = new Collection();
+
+class EmergencyContacts extends Collection {
+  getEmergencyContactList(): void {}
+  getHeaderTitle = () => "";
+}
+export const emergencyContacts = new EmergencyContacts();
+
+export const panelServicePackage = {
+  packageAboutToEndNotification: (): object | false => false,
+};
+
+export const servicePackagePayment = {
+  use3rdPartyBillingProcess: () => false,
+  get3rdPartyBillingToken(): void {},
+};
+
+class TimeZonesManager extends Collection {
+  recoverTmpTimeZone(_countryCode: number): void {}
+  recoverData(): void {}
+}
+export const timeZonesManager = new TimeZonesManager();
+
+export const pincodeService = {
+  navigatedFromLogin: false,
+  pincodePopupNotShowCancel: false,
+  pincodePopupIsBeingShown: () => false,
+  askForPincode(_done: () => void, _noCancel: boolean): void {},
+  askForPincodeOnDeviceReady(): void {},
+  getProtectionLevel: () => "application",
+  _reload(): void {},
+};
+
+class PopupManager extends Vent {
+  popupStack: readonly unknown[] = [];
+  setDashboardTutorialShown(_show: boolean, _isRepeater: boolean): void {}
+}
+export const popupManager = new PopupManager();
+
+export const blockingLayerPopupManager = { closePincodePopup(): void {} };
+
+export const panelsSynchronizationService = {
+  checkSyncStatus: (): object[] | undefined => undefined,
+};

@@ -1,0 +1,55 @@
+import type { AnyView } from "../../base/view";
+import type { PlainTextKey } from "../../i18n/text_types";
+import type { Params, Visit } from "../../lib/screen_router";
+import type { ScreenName } from "./screens";
+
+/** How a screen stands in the frame: what header, menu and footer follow. */
+export interface ScreenMethod {
+  /** Its name for the app state. Without one the name of the page before stays. */
+  page?: string;
+  screen: ScreenName;
+  /** What the screen's constructor gets. */
+  options?: (params: Params) => object;
+  /**
+   * "slide" unless it says otherwise. "level" fades after a top-level screen and slides back from
+   * a deeper one.
+   */
+  animation?: "fade" | "level" | "none";
+  /** Makes a new screen even when this one is on show. */
+  force?: true;
+  /** What the footer highlights. */
+  section: string;
+  /** Shows the menu button in place of the back arrow. */
+  toplevel?: boolean;
+  /** A key, or a text that comes from a record. */
+  title: PlainTextKey | (() => string | undefined);
+  /**
+   * Where the back arrow leads: an address with the route's parameters, or the page before when
+   * there is none. `kept` leaves the previous screen's.
+   */
+  backLink?: string | false | typeof kept;
+  reloadbutton?: true;
+  gallerybutton?: true;
+  reportbutton?: true;
+  sendemailbutton?: boolean;
+  /** The device that the header's settings button opens. */
+  settingsOf?: string;
+  /** No swipe opens the side menu. */
+  hideAside?: boolean;
+  /** What is left to do with the screen once it is there. */
+  shown?: (screen: AnyView, params: Params) => void;
+  /** A player may be turned with the phone. */
+  turns?: true;
+}
+
+/** All but the title, whose many keys the compiler can't merge. */
+export type Details = Partial<Omit<ScreenMethod, "title">>;
+
+export const kept = Symbol("kept");
+
+/** For a screen that depends on more than its address. Nothing leaves the screen that is there. */
+export type FindScreen = (
+  visit: Visit & { /** The address before. */ cameFrom?: string },
+) => ScreenMethod | undefined | Promise<ScreenMethod | undefined>;
+
+export type ScreenMethods = Record<string, ScreenMethod | FindScreen>;

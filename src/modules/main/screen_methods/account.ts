@@ -1,0 +1,65 @@
+import { hubsService } from "../../../services/hubs_service";
+import { emergencyContacts } from "../neighbours";
+import { kept, type ScreenMethods } from "../screen_method";
+
+/** Emergency contacts, service plan, service mode and hubs. */
+export const accountScreens = {
+  activateEmergency: {
+    page: "emergency",
+    screen: "emergencyContacts/emergency_list",
+    options: () => {
+      emergencyContacts.getEmergencyContactList();
+      return { collection: emergencyContacts };
+    },
+    animation: "level",
+    section: "emergency",
+    toplevel: true,
+    title: "emergency",
+    backLink: "dashboard",
+  },
+  editContact: {
+    page: "emergency:editContact",
+    screen: "emergencyContacts/edit_contact",
+    section: "editContact",
+    title: () => emergencyContacts.getHeaderTitle(),
+    backLink: "emergency",
+  },
+  activateServicePackageView: {
+    page: "servicePackage",
+    screen: "service_package_view",
+    animation: "fade",
+    section: "servicePackage",
+    toplevel: true,
+    title: ["servicePackage", "title"],
+    backLink: kept,
+    hideAside: true,
+  },
+  packageSelectionView: {
+    page: "package:select",
+    screen: "service_package/select_package_detail",
+    section: "packageSelectionView",
+    title: ["servicePackage", "title"],
+    backLink: "servicePackage",
+    hideAside: true,
+  },
+  activateServiceModeView: {
+    page: "package:select",
+    screen: "service_mode",
+    section: "ServiceModeView",
+    title: ["serviceMode", "serviceModeTitle"],
+    backLink: "settings",
+    hideAside: true,
+  },
+  activateDefaultHubs: {
+    page: "defaultHubs",
+    screen: "default_hubs_list_view",
+    options: () => {
+      void hubsService.recoverData();
+      return { collection: hubsService };
+    },
+    section: "hubs",
+    title: "hubsTab",
+    backLink: kept,
+    hideAside: true,
+  },
+} satisfies ScreenMethods;

@@ -1,0 +1,103 @@
+import Backbone from "backbone";
+import { Collection } from "../../../base/collection";
+import { texts } from "../../../i18n/manager";
+import type { TextPath } from "../../../i18n/text_types";
+import type { Params } from "../../../lib/screen_router";
+import { findDevice } from "../find_device";
+import type { Details, ScreenMethod, ScreenMethods } from "../screen_method";
+import type { ScreenName } from "../screens";
+
+type CameraTitle = Extract<TextPath, readonly ["ipCameraManagerSection", string]>[1];
+
+/** Most of these screens have one name for page and section. */
+const camera = (
+  page: string,
+  screen: Extract<ScreenName, `ipCamera/${string}`>,
+  title: CameraTitle,
+  others: Details = {},
+): ScreenMethod => ({
+  page,
+  screen,
+  section: page,
+  title: () => texts.ipCameraManagerSection[title],
+  ...others,
+});
+
+const emptyList = () => ({ collection: new Collection() });
+const model = (params: Params) => ({ model: findDevice(params.id) });
+
+/** The set-up of HD cameras. */
+export const camerasScreens = {
+  activateIpCameraAddMethodSelection: camera(
+    "IpCameraAddMethodSelection",
+    "ipCamera/ip_camera_add_method",
+    "IpCamerasManagerTitle",
+    { options: emptyList },
+  ),
+  activateFindIpCamera: camera(
+    "FindIpCameraView",
+    "ipCamera/find_camera",
+    "IpCamerasManagerTitle",
+    {
+      options: emptyList,
+      section: "findIpCamera",
+      reloadbutton: true,
+    },
+  ),
+  activateManualIpCamera: camera(
+    "ManualIpCameraView",
+    "ipCamera/ip_camera_add_manual",
+    "IpCameraAddMethodScanBarcode",
+    { options: emptyList, section: "manualIpCamera" },
+  ),
+  activateFindIpCameraWifiNetwork: camera(
+    "FindIpCameraWifiNetworkView",
+    "ipCamera/wifi/find_wifi",
+    "IpCamerasManagerWifiNetworksTitle",
+    {
+      options: (params) => ({ ...model(params), ...emptyList() }),
+      section: "findIpCameraWifiNetwork",
+      reloadbutton: true,
+    },
+  ),
+  activateIpCameraWifiNetworkSettings: camera(
+    "IpCameraWifiNetworkSettings",
+    "ipCamera/wifi/wifi_network_settings",
+    "IpCamerasManagerWifiNetworkSettingsTitle",
+    {
+      options: ({ id, isManual }) => {
+        const device = findDevice(id);
+        device?.set({ isManualWifiSettings: isManual });
+        return { model: device };
+      },
+    },
+  ),
+  activateIpCameraWifiNetworkEncryptionSettings: camera(
+    "IpCameraWifiNetworkEncryptionSettings",
+    "ipCamera/wifi/wifi_network_encryption",
+    "IpCamerasManagerWifiNetworkSettingsSecurity",
+    { options: ({ encryption }) => ({ model: new Backbone.Model({ encryption }) }) },
+  ),
+  activateIpCameraWifiNetworkBandSettings: camera(
+    "IpCameraWifiNetworkBandSettings",
+    "ipCamera/wifi/wifi_network_band",
+    "IpCamerasManagerWifiNetworkSettingsCommunication",
+    { options: ({ band }) => ({ model: new Backbone.Model({ band }) }) },
+  ),
+  activateIpCameraSDCardSettings: camera(
+    "IpCameraSDCardSettings",
+    "ipCamera/ip_camera_sd_card_settings",
+    "IpCamerasManagerSDCardSettingsTitle",
+    { options: model },
+  ),
+  activateIpCameraSDCardRecordingMode: camera(
+    "IpCameraSDCardRecordingMode",
+    "ipCamera/ip_camera_sd_card_recording_mode",
+    "IpCamerasManagerSDCardRecordingMode",
+  ),
+  activateIpCameraSDCardSensitivityMode: camera(
+    "IpCameraSDCardSensitivityMode",
+    "ipCamera/ip_camera_sd_card_sensitivity_mode",
+    "IpCamerasManagerSDCardMotionSensitivityMode",
+  ),
+} satisfies ScreenMethods;

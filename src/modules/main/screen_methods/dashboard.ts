@@ -1,0 +1,48 @@
+import { Collection } from "../../../base/collection";
+import { panelSettings } from "../../../services/panel_settings";
+import { shortcuts } from "../neighbours";
+import { kept, type ScreenMethods } from "../screen_method";
+
+export const dashboardScreens = {
+  activateDashboard: {
+    page: "dashboard",
+    screen: "application_dashboard",
+    animation: "fade",
+    section: "dashboard",
+    toplevel: true,
+    title: () => panelSettings.getCurrentPanelName(),
+    backLink: kept,
+  },
+  activateFavorites: {
+    page: "favorites",
+    screen: "favorites",
+    options: () => ({ collection: new Collection(shortcuts.models), shortcuts }),
+    animation: "fade",
+    section: "favorites",
+    title: "favorites",
+    backLink: "dashboard",
+  },
+  activateShortcuts: {
+    page: "shortcuts",
+    screen: "shortcuts/shortcuts_list",
+    options: () => ({ collection: shortcuts }),
+    animation: "fade",
+    section: "shortcuts",
+    title: "favorites",
+    backLink: "favorites",
+    hideAside: true,
+  },
+  activateShortcutsDetail: {
+    page: "shortcutsDetail",
+    screen: "shortcuts/shortcuts_detail",
+    section: "shortcutsDetail",
+    title: "favorites",
+  },
+  activateDebug: {
+    page: "debug",
+    screen: "debug",
+    section: "debug",
+    toplevel: true,
+    title: () => "Zol Debug",
+  },
+} satisfies ScreenMethods;

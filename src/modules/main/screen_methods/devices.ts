@@ -1,0 +1,164 @@
+import { Collection } from "../../../base/collection";
+import { closePopup } from "../../../base/vent";
+import { appState } from "../../../services/app_state";
+import { codes } from "../../../services/codes";
+import { hubState } from "../../../services/panel_state";
+import { runtimeService } from "../../../services/runtime_service";
+import {
+  type Device,
+  devicesManager,
+  filtersService,
+  installationToolService,
+  panelServicePackage,
+  panelsSynchronizationService,
+} from "../neighbours";
+import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+
+const { ZWave, NestThermostat } = codes.deviceTypes;
+
+/** Security devices by type, then thermostats of the other service, then Z-Wave devices. */
+export function orderedDevices(devices: Device[]): Device[] {
+  const ofType = (type: number) => devices.filter((device) => device.get("Type") === type);
+  const ownOrder = (device: Device) => device.get("Type") ?? 0;
+  return [
+    ...devices
+      .filter((device) => device.get("Type") !== ZWave && device.get("Type") !== NestThermostat)
+      .sort((a, b) => ownOrder(a) - ownOrder(b)),
+    ...ofType(NestThermostat),
+    ...ofType(ZWave)
+      .filter((device) => !device.isMultiChannelEndpoint())
+      .sort((a, b) => a.getZwaveOrder() - b.getZwaveOrder()),
+  ];
+}
+
+/** What the info center lists, in its order. */
+function notices(): unknown[] {
+  const hidesHub = runtimeService.get("hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters");
+  return [
+    panelServicePackage.packageAboutToEndNotification() || [],
+    hidesHub ? [] : (hubState.checkBackupChannelStatus() ?? []),
+    hidesHub ? [] : (hubState.checkPanelStatusAndSettings() ?? []),
+    devicesManager.filterByErrors(),
+    panelsSynchronizationService.checkSyncStatus() ?? [],
+  ].flat();
+}
+
+const deviceTool: ScreenMethod = {
+  page: "selectPanel",
+  screen: "devices/select_panel",
+  section: "createControl",
+  title: "OTHERDEVICES",
+};
+
+const thermostatAccount: ScreenMethod = {
+  page: "nest settings",
+  screen: "settings/nest_settings",
+  animation: "fade",
+  section: "settings",
+  title: ["nestAccount", "title"],
+};
+
+/** The device list, the info center and the adding of devices. */
+export const devicesScreens = {
+  activateControls: ({ params }) => {
+    // The installer's dashboard leads here and stands in for the animation.
+    const isQuick = params.option === "noAnim";
+    const isForInstaller = isQuick && installationToolService.isInInstallationMode();
+    if (isQuick) closePopup("installationToolDashboard");
+    return {
+      page: "controls",
+      screen: "controls",
+      options: () => ({
+        collection: new Collection(orderedDevices(devicesManager.getDevicesOfPanel())),
+      }),
+      animation: isQuick ? "none" : "level",
+      section: "controls",
+      toplevel: !isForInstaller,
+      title: "devices",
+      backLink: kept,
+      hideAside: isForInstaller,
+    };
+  },
+  activeControlsInError: {
+    page: "controlerrors",
+    screen: "info_center",
+    options: () => {
+      filtersService.setActiveFilter("controlerrors");
+      return { collection: new Collection(notices()) };
+    },
+    section: "controlerrors",
+    title: "systemInformation",
+  },
+  activateControlsErrorFilter: {
+    page: "controlerrorsFilter",
+    screen: "controlerrors_filter",
+    animation: "fade",
+    section: "controlerrors",
+    title: "notificationsFilters",
+  },
+  activateControlDetail: ({ params }) => {
+    const device = devicesManager.get(params.id ?? "");
+    return {
+      page: "controlDetail",
+      screen: "detail",
+      options: () => ({ model: device }),
+      section: "shortcuts",
+      title: () => device?.get("title"),
+    };
+  },
+  activateCreateControl: ({ params }) => {
+    const isQuick = params.option === "noAnim";
+    if (isQuick) closePopup("installationToolDashboard");
+    return {
+      page: "createControl",
+      screen: "devices/create_devices_list",
+      animation: isQuick ? "none" : "fade",
+      section: "createControl",
+      title: "OTHERDEVICES",
+      backLink: isQuick ? "installationToolDashboard" : "controls",
+    };
+  },
+  activateAddDeviceToPanel: {
+    ...deviceTool,
+    options: ({ deviceType }) => ({ deviceType }),
+    animation: "fade",
+    backLink: "controls/add",
+  },
+  activateSelectPanelForZwaveSettingsAction: {
+    ...deviceTool,
+    options: () => ({ setZwaveAction: true }),
+    section: "settings",
+    title: "ZWave",
+  },
+  activateAddUniversalTransmitter: {
+    page: "addUniversalTransmitter",
+    screen: "devices/create_universal_transmitter_view",
+    section: "createControl",
+    title: "addUTDevice",
+  },
+  activateSetUniversalTransmitterType: {
+    page: "addUniversalTransmitter",
+    screen: "devices/set_universal_transmitter_type",
+    animation: "fade",
+    section: "createControl",
+    title: "selectUTDeviceType",
+  },
+  activateSelectOwnerForDevice: {
+    page: "createControl",
+    screen: "devices/select_device_owner_view",
+    animation: "fade",
+    section: "createControl",
+    title: "selectOwner",
+  },
+  activateNestSettings: { ...thermostatAccount, backLink: "controls/add" },
+  activateNestDetails: { ...thermostatAccount, backLink: "controls" },
+  activateTemperature: () => ({
+    page: "temperature",
+    screen: "temperature_list",
+    options: () => ({ collection: new Collection(devicesManager.getTemperatureDevices()) }),
+    animation: "level",
+    section: "temperature",
+    title: "temperature",
+    backLink: appState.getLastPage(),
+  }),
+} satisfies ScreenMethods;

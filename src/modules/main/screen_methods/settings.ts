@@ -1,0 +1,158 @@
+import { Collection } from "../../../base/collection";
+import type { PlainTextKey } from "../../../i18n/text_types";
+import { loadApnData } from "../../../lib/apn_data";
+import { hubsService } from "../../../services/hubs_service";
+import { panelSettings } from "../../../services/panel_settings";
+import { generalService } from "../../../services/settings/general_service";
+import { devicesManager, installationToolService, timeZonesManager } from "../neighbours";
+import { type Details, kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+import type { ScreenName } from "../screens";
+
+type SettingsScreen = Extract<ScreenName, `settings/${string}`>;
+
+const setting = (
+  page: string,
+  screen: SettingsScreen,
+  title: PlainTextKey | (() => string),
+  others: Details = {},
+): ScreenMethod => ({ page, screen, section: "settings", title, ...others });
+
+/** The list as it is, while the server is asked for the present one. */
+const hubs = () => {
+  void hubsService.recoverData();
+  return { collection: hubsService };
+};
+
+/** A choice list of names with one of them marked. */
+const choices = (names: string[], chosen?: string) => ({
+  collection: new Collection(names.map((Name) => ({ Name, choosen: Name === chosen }))),
+});
+
+export const settingsScreens = {
+  activateSettings: setting("settings", "settings/general_settings", "settingsTitle", {
+    animation: "fade",
+    toplevel: true,
+    backLink: kept,
+  }),
+  activatePincodeSettings: setting("pincode", "settings/pincode_settings", ["settings", "pincode"]),
+  activateLogsSettingsTimeSelect: setting(
+    "logsTimeSelect",
+    "settings/logs_time_select",
+    ["settings", "logsSettings"],
+    { section: "logsTimeSelect" },
+  ),
+  activateNotificationsnSettings: setting(
+    "notification settings",
+    "settings/notifications_settings",
+    ["settings", "notifications"],
+  ),
+  exitDelaySettings: setting(
+    "settingsExitDelay",
+    "settings/settings_exit_delay",
+    "exitDelayTitle",
+    { backLink: "settings" },
+  ),
+  activateTemperatureSettings: setting(
+    "protectionLevel",
+    "settings/temperature_settings",
+    "temperature",
+    { backLink: "settings/languageAndRegion" },
+  ),
+  activatePlacesSettings: setting("placesSettings", "settings/places_settings", "hubsTab", {
+    options: hubs,
+  }),
+  activateSetCurrentHub: setting(
+    "setCurrentHub",
+    "settings/set_current_hub_view",
+    ["places", "myPlacesScreenTitle"],
+    { options: hubs },
+  ),
+  activateSetDefaultHub: setting(
+    "setDefaultHub",
+    "settings/set_default_hub_list",
+    ["places", "defaultPlaceScreenTitle"],
+    { options: hubs, hideAside: true },
+  ),
+  activateApn: setting("apnSettings", "settings/apn_settings", ["places", "apn"], {
+    options: () => {
+      void hubsService.recoverData();
+      return {};
+    },
+    section: "apnSettings",
+    hideAside: true,
+  }),
+  activateApnCountryList: async () => {
+    const countries = Object.keys(await loadApnData()).sort();
+    return setting("apnCountry", "settings/apn_country_list", ["places", "apn"], {
+      options: () => choices(countries, generalService.getPanelAPN()?.Country),
+      section: "apnCountry",
+      hideAside: true,
+    });
+  },
+  activateApnOperatorList: async () => {
+    const { Country = "", Operator } = generalService.getPanelAPN() ?? {};
+    const operators = Object.keys((await loadApnData())[Country] ?? {});
+    return setting("apnOperator", "settings/apn_operator_list", ["places", "apn"], {
+      options: () => choices(operators, Operator),
+      section: "apnCountry",
+      hideAside: true,
+    });
+  },
+  activateZwaveSettings: setting("protectionLevel", "settings/zwave", "ZWave"),
+  activateZwaveNetworkUpdateFailedDevices: setting(
+    "protectionLevel",
+    "settings/zwave_network_update_failed_devices",
+    ["settings", "zwaveNetworkUpdateFailedDevicesTitle"],
+    {
+      options: () => {
+        const failed = devicesManager.getNetworkUpdateFailedDevices().split(",");
+        const devices = devicesManager.getZWaveDevices();
+        const missing = devices.filter((device) => failed.includes(String(device.get("Id"))));
+        return { collection: new Collection(missing) };
+      },
+    },
+  ),
+  activateTimeZoneSettings: setting("protectionLevel", "settings/timeZone", () =>
+    panelSettings.getDefaultPanelName(),
+  ),
+  activateCountriesSettings: setting("protectionLevel", "settings/countries", "ftrCountries"),
+  activateChangeTimeZoneSettings: setting(
+    "protectionLevel",
+    "settings/changeTimeZone",
+    "frtTimeZones",
+    {
+      options: () => {
+        const country = Number(generalService.getCountryCode());
+        if (country >= 0) timeZonesManager.recoverTmpTimeZone(country);
+        timeZonesManager.recoverData();
+        return { collection: timeZonesManager };
+      },
+    },
+  ),
+  protectionLevel: setting(
+    "protectionLevel",
+    "settings/settings_protection_level",
+    "protectionLevel",
+  ),
+  installationReport: setting(
+    "installationReport",
+    "settings/installation_report",
+    ["installationTool", "installationReport"],
+    {
+      options: () => ({ collection: installationToolService.getInstalledDevices() }),
+      reportbutton: true,
+    },
+  ),
+  languageAndRegion: setting(
+    "languageAndRegion",
+    "settings/language_and_region",
+    ["settings", "languageAndRegion"],
+    { backLink: "settings" },
+  ),
+  language: setting("language", "settings/language", "ftrLanguage", {
+    backLink: "settings/languageAndRegion",
+  }),
+  appLanguage: setting("appLanguage", "settings/app_language", ["settings", "appLanguage"], {
+    backLink: "settings/language",
+  }),
+} satisfies ScreenMethods;

@@ -1,0 +1,201 @@
+import Backbone from "backbone";
+import { Collection } from "../../../base/collection";
+import { findText, getText } from "../../../i18n/manager";
+import { sameId } from "../../../lib/ids";
+import type { Params } from "../../../lib/screen_router";
+import { appState } from "../../../services/app_state";
+import { codes } from "../../../services/codes";
+import { namesService } from "../../../services/names_service";
+import { panelSettings } from "../../../services/panel_settings";
+import { findDevice } from "../find_device";
+import { type Device, devicesManager, zwaveUtil } from "../neighbours";
+import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+import type { ScreenName } from "../screens";
+
+const { deviceTypes, subdeviceTypes, thermostatModeMap } = codes;
+
+const detailScreens: Partial<Record<string, ScreenName>> = {
+  ZWaveThermostat: "zwave_thermostate_detail",
+  ZWaveSwitch: "zwave_switch_detail",
+  ZWaveDimmer: "zwave_dimmer_detail",
+  ZWaveLEDBulb: "zwave_ledbulb_detail",
+  ZWaveMIMO: "mimo/zwave_mimo_detail",
+  ZWaveDoorLock: "zwave_doorlock_detail",
+  ZWaveGlassBreakDetector: "zwave_glass_break_detector_detail",
+  ZWaveGarageDoorController: "zwave_garage_door_controller_detail",
+  ZWaveLockSensor: "zwave_lock_sensor_detail",
+};
+
+const infraredExtenders = ["ZXT120", "ZXT120_US", "ZXT120_AU"];
+
+/** The hub's own controller and repeaters have no screen; other kinds are shown as switches. */
+function detailScreen(device: Device): ScreenName | undefined {
+  const kind = namesService.getSubDeviceTypeString(device.get("subType"));
+  if (kind === "ZWaveExtender" || zwaveUtil.isMainZWaveController(device)) return undefined;
+  return detailScreens[kind] ?? "zwave_switch_detail";
+}
+
+function zwaveDetail(device: Device): ScreenMethod | undefined {
+  const screen = detailScreen(device);
+  if (!screen) return undefined;
+  const kind = namesService.getSubDeviceTypeString(device.get("subType"));
+  const hasSettings = zwaveUtil.isManufacturerSpecificDevices(device, infraredExtenders);
+  const { enterMimoControlPage, fromPage } = devicesManager;
+  return {
+    page: "zwaveDetail",
+    screen,
+    options: () => ({ model: device, noBinding: kind === "ZWaveGarageDoorController" }),
+    animation: "level",
+    section: "dimmer_detail",
+    title: () => (kind === "ZWaveLEDBulb" ? device.get("Name") : findText(kind)),
+    backLink: enterMimoControlPage ? fromPage : appState.getLastPage(),
+    settingsOf: hasSettings ? String(device.get("PkId")) : undefined,
+  };
+}
+
+function thermostatDetail(device: Device): ScreenMethod {
+  return {
+    page: "nestDetail",
+    screen: "nest/nest_thermostat_control",
+    options: () => ({ model: device }),
+    animation: "level",
+    section: "nest_detail",
+    title: () => device.get("Name"),
+    backLink: appState.getLastPage(),
+  };
+}
+
+const extender = ({ id }: Params) => ({ model: findDevice(id) });
+
+const infrared = {
+  options: extender,
+  animation: "fade",
+  section: "zwaveIR_ZXT120",
+} as const;
+
+const modeTexts: Record<number, string> = {
+  [thermostatModeMap.On]: "on",
+  [thermostatModeMap.Off]: "off",
+  [thermostatModeMap.DryAir]: "thermostatModeDryAir",
+  [thermostatModeMap.Cool]: "thermostatModeCool",
+  [thermostatModeMap.Heat]: "thermostatModeHeat",
+};
+
+/** "Configuring COOL 68/69°F" */
+export function learningTitle({ mode, storage }: Params): string {
+  const label = findText(modeTexts[Number(mode)] ?? "")?.toUpperCase() ?? "";
+  const hasTemperature = [thermostatModeMap.Cool, thermostatModeMap.Heat].some(
+    (code) => code === Number(mode),
+  );
+  const place =
+    storage && hasTemperature
+      ? namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation(Number(storage))
+      : undefined;
+  const temperature = panelSettings.isCelsiusFormat()
+    ? `${place?.temperatureCelsius}°C`
+    : `${place?.temperatureFahrenheit}°F`;
+  return getText("thermostatZXT120IRCodeLearningModeTitle", {
+    mode: place ? `${label} ${temperature}` : label,
+  });
+}
+
+function childrenOf(id: string | undefined): Device[] {
+  return devicesManager
+    .getControllableDevices()
+    .filter((device) => sameId(device.get("ParentDeviceId"), id));
+}
+
+/** Smart-home devices and the infrared extender. */
+export const smartHomeScreens = {
+  activateZWaves: {
+    page: "zwaves",
+    screen: "zwaves",
+    options: () => {
+      const devices: Backbone.Model[] = devicesManager
+        .getControllableDevices()
+        .filter((device) => !zwaveUtil.isMainZWaveController(device))
+        .filter((device) => !device.isMultiChannelEndpoint());
+      const links = devicesManager.showIFTTT() ? [new Backbone.Model({ Name: "iftttLogin" })] : [];
+      return { collection: new Collection([...links, ...devices]) };
+    },
+    animation: "level",
+    section: "zwaves",
+    toplevel: true,
+    title: "smartHome",
+    backLink: kept,
+  },
+  activateZWavesMultiChannel: ({ params: { id } }) => {
+    const root = findDevice(id);
+    if (!root) return undefined;
+    const isPowerStripScreen = root.get("subType") === subdeviceTypes.ZWavePowerStrip;
+    const endpoints = childrenOf(id).sort((a, b) => (a.get("Id") ?? 0) - (b.get("Id") ?? 0));
+    return {
+      page: "zwaves",
+      screen: "zwaves_multi_channel",
+      options: () => ({ collection: new Collection([root, ...endpoints]), id, isPowerStripScreen }),
+      animation: "level",
+      section: "zwaves",
+      title: isPowerStripScreen ? () => root.get("Name") : "controlMultiChannel",
+      backLink: "zwaves",
+    };
+  },
+  activateZWavesMimoOutput: ({ params: { id, outputId } }) => {
+    const output = childrenOf(id).find((device) => sameId(device.get("Id"), outputId));
+    if (!output) return undefined;
+    return {
+      page: "zwaves",
+      screen: "mimo/zwave_mimo_output_detail",
+      options: () => ({ model: output }),
+      animation: "level",
+      section: "zwaves",
+      // The module's first outputs follow its two inputs.
+      title: () => `${getText("mimoOutput")}${Number(outputId) - 2}`,
+      backLink: "zwaves/:id",
+    };
+  },
+  activateZWaveDetail: ({ params }) => {
+    const device = findDevice(params.id);
+    if (device?.get("Type") === deviceTypes.NestThermostat) return thermostatDetail(device);
+    return device?.get("Type") === deviceTypes.ZWave ? zwaveDetail(device) : undefined;
+  },
+  activateZWaveIR_ZXT120Settings: ({ params }) => ({
+    ...infrared,
+    page: "zwaveIR_ZXT120Settings",
+    screen: "zwave_ir_zxt120/zwave_ir_zxt120_settings",
+    title: "thermostatZXT120Settings",
+    backLink: findDevice(params.id)?.getDeviceAdditionalData().isConfigured && "zwaves/:id",
+  }),
+  activateZWaveIR_ZXT120SetCode: {
+    ...infrared,
+    page: "zwaveIR_ZXT120SetCode",
+    screen: "zwave_ir_zxt120/zwave_ir_zxt120_set_code",
+    title: "thermostatZXT120IRCodeTitle",
+  },
+  activateZWaveIR_ZXT120LearningModes: {
+    ...infrared,
+    page: "ZWaveIR_ZXT120LearningModes",
+    screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_modes",
+    title: "thermostatZXT120IRCodeLearningTitle",
+  },
+  activateZWaveIR_ZXT120LearningTemperatures: ({ params }) => ({
+    ...infrared,
+    page: "activateZWaveIR_ZXT120LearningTemperatures",
+    screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures",
+    options: () => {
+      findDevice(params.id)?.set({ learningMode: params.mode });
+      return extender(params);
+    },
+    title: () => learningTitle(params),
+  }),
+  activateZWaveIR_ZXT120LearningSteps: ({ params }) => ({
+    ...infrared,
+    page: "ZWaveIR_ZXT120LearningSteps",
+    screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_steps",
+    options: () => {
+      const { mode: learningMode, storage: storageLocation } = params;
+      findDevice(params.id)?.set({ learningMode, storageLocation });
+      return extender(params);
+    },
+    title: () => learningTitle(params),
+  }),
+} satisfies ScreenMethods;

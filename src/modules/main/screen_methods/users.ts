@@ -1,0 +1,121 @@
+import { waitUntil } from "../../../lib/wait_until";
+import { appState } from "../../../services/app_state";
+import { devicesManager, userManager } from "../neighbours";
+import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+
+const changePassword: ScreenMethod = {
+  page: "changePassword",
+  screen: "users/change_password",
+  animation: "fade",
+  section: "changePassword",
+  title: () => "Change Password",
+};
+
+export const usersScreens = {
+  activateUsers: async ({ ended }) => {
+    await waitUntil(() => Boolean(userManager.getUsers()?.length), ended);
+    return {
+      page: "users",
+      screen: "users/users_list",
+      options: () => ({ collection: userManager }),
+      animation: "level",
+      force: true,
+      section: "users",
+      toplevel: true,
+      title: "menuUsers",
+      backLink: kept,
+    };
+  },
+  addUser: {
+    page: "users:addUser",
+    screen: "users/add_user",
+    animation: "fade",
+    section: "users",
+    title: "addUser",
+    backLink: "users",
+  },
+  addNewUser: {
+    page: "users:addNewUser",
+    screen: "users/add_new_user",
+    animation: "fade",
+    section: "users",
+    title: "newUser",
+    backLink: "users/create",
+  },
+  addExistingUser: {
+    page: "users:addExistingUser",
+    screen: "users/add_existing_user",
+    animation: "fade",
+    section: "users",
+    title: "existingUser",
+    backLink: "users/create",
+  },
+  userInfo: {
+    page: "users:userInfo",
+    screen: "users/add_new_user",
+    animation: "fade",
+    section: "user_info",
+    title: "userInfo",
+    backLink: "users",
+  },
+  activateContacts: {
+    page: "contacts",
+    screen: "users/contacts",
+    section: "users",
+    toplevel: true,
+    title: "Contacts",
+    backLink: kept,
+  },
+  activateUserLevel: {
+    page: "userLevel",
+    screen: "users/user_level",
+    animation: "fade",
+    section: "userLevel",
+    title: "userLevel",
+  },
+  activatePassCodeAndTags: {
+    page: "passCodeAndTags",
+    screen: "users/passcode_and_tags",
+    animation: "fade",
+    section: "passCodeAndTags",
+    title: ["users", "passcodeAndTags"],
+    backLink: "users/editUser&:id",
+  },
+  activatePassCodeView: {
+    page: "PassCodeView",
+    screen: "users/passcode_view",
+    options: ({ id }) => ({ user: userManager.getUser(Number(id)) }),
+    animation: "fade",
+    section: "PassCodeView",
+    title: ["users", "userPasscode"],
+    backLink: "passCodeAndTags&:id",
+  },
+  activateTagListView: {
+    page: "tagListView",
+    screen: "users/tag_list_view",
+    options: ({ userId }) => ({ tags: devicesManager.getUserTags(Number(userId)) }),
+    animation: "fade",
+    section: "TagListView",
+    title: ["users", "tags"],
+    backLink: "passCodeAndTags&:userId",
+  },
+  userNotificationModeView: ({ params }) => {
+    const isFromConfirmation = appState.getLastPage() === "emailConfirmation" && params.id;
+    return {
+      page: "userNotificationMode",
+      screen: "users/notificationOptions",
+      section: "controls_device",
+      title: "notificationOptions",
+      backLink: isFromConfirmation && "users/editUser&:id",
+    };
+  },
+  activateNotificationLanguage: {
+    page: "notificationLanguage",
+    screen: "users/notification_language",
+    animation: "fade",
+    section: "notificationLanguage",
+    title: "notificationLanguage",
+  },
+  activateChangePassword: changePassword,
+  activateChangeExpiredPassword: changePassword,
+} satisfies ScreenMethods;

@@ -1,0 +1,17 @@
+import type { ViewClass } from "../../base/view";
+import type { pendingScreens } from "./pending_screens";
+
+/** A screen's module exports its class as its default. */
+export type LoadScreen = () => Promise<{ default: ViewClass }>;
+
+/** The screens that are there, by the path of their module. Each is a file that loads when needed. */
+const screens = {} satisfies Record<string, LoadScreen>;
+
+export type ScreenName = keyof typeof screens | (typeof pendingScreens)[number];
+
+const pendingScreen: LoadScreen = () => import("./views/pending_screen");
+
+export async function loadScreen(name: ScreenName): Promise<ViewClass> {
+  const load = (screens as Partial<Record<ScreenName, LoadScreen>>)[name] ?? pendingScreen;
+  return (await load()).default;
+}

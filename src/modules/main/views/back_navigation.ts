@@ -1,0 +1,70 @@
+import { PubSubService } from "../../../base/bus";
+import { openPopup } from "../../../base/vent";
+import { exitApp } from "../../../platform/app_life";
+import { appState } from "../../../services/app_state";
+import { onlineService } from "../../../services/online_service";
+import {
+  blockingLayerPopupManager,
+  cameramanagerAccountService,
+  installationToolService,
+  pincodeService,
+  popupManager,
+  provisionAccountService,
+} from "../neighbours";
+
+/** Where the back key leaves the app. */
+const exits = ["", "#login", "#logout", "#dashboard"];
+
+export interface Place {
+  toplevel?: boolean;
+  backLink?: string | false;
+}
+
+/** The phone's back key, after an open menu has had its turn. */
+export function goBackByKey(place: Place): void {
+  if (isBusy()) return;
+  if (pincodeService.pincodePopupIsBeingShown()) {
+    if (pincodeService.pincodePopupNotShowCancel) exitApp();
+    else blockingLayerPopupManager.closePincodePopup();
+  } else if (exits.includes(location.hash)) exitApp();
+  else if (place.toplevel) location.hash = "#dashboard";
+  else if (place.backLink) goBack(place);
+  else history.back();
+}
+
+/** An offline phone and the work with a camera must not be left. */
+export function isBusy(): boolean {
+  const { isAddingCamera, isFormattingCameraSDCard, isCameraPlaying } = provisionAccountService;
+  return (
+    onlineService.isOffline() ||
+    cameramanagerAccountService.isAddingCamera ||
+    isAddingCamera ||
+    isFormattingCameraSDCard ||
+    isCameraPlaying
+  );
+}
+
+/** The header's back arrow. */
+export function goBack({ backLink }: Place): void {
+  const isDeviceList = location.hash === "#controls" || location.hash.startsWith("#controls&");
+  if (isDeviceList && installationToolService.isInInstallationMode()) {
+    openPopup("installationToolDashboard");
+    return;
+  }
+  appState.checkIfCanGoBack(() => {
+    if (backLink) goTo(backLink);
+    else PubSubService.publish("routeBack");
+  });
+}
+
+function goTo(backLink: string): void {
+  if (appState.get("page") === "forgetPincode") leaveForgottenPin();
+  else if (backLink === "installationToolDashboard") openPopup("installationToolDashboard");
+  else location.hash = backLink;
+}
+
+function leaveForgottenPin(): void {
+  if (pincodeService.pincodePopupIsBeingShown() && popupManager.popupStack.length === 0) {
+    pincodeService.askForPincode(() => (location.hash = "#dashboard"), true);
+  } else exitApp();
+}

@@ -1,0 +1,38 @@
+import { runtimeService } from "./services/runtime_service";
+
+declare global {
+  /** The outside services' scripts take their commands from these. */
+  var logTracker: object[] | undefined;
+  var dataLayer: unknown[] | undefined;
+}
+
+function load(address: string | undefined): boolean {
+  if (!address) return false;
+  const script = document.createElement("script");
+  script.async = true;
+  script.src = address;
+  document.head.append(script);
+  return true;
+}
+
+/** Logging and analytics, where the build has an address for them. */
+export function loadOutsideScripts(): void {
+  const { VITE_LOGGING_SCRIPT, VITE_ANALYTICS_SCRIPT } = import.meta.env;
+  if (load(VITE_LOGGING_SCRIPT)) {
+    globalThis.logTracker ??= [];
+    globalThis.logTracker.push({
+      logglyKey: runtimeService.get("debugLoggingTokenLogglyDotCom"),
+      sendConsoleErrors: false,
+      tag: "loggly-jslogger",
+    });
+  }
+  if (load(VITE_ANALYTICS_SCRIPT)) {
+    const queue: unknown[] = [];
+    globalThis.dataLayer = queue;
+    // The script tells commands from other entries by their being an arguments object.
+    globalThis.gtag = function command() {
+      // biome-ignore lint/complexity/noArguments: see above
+      queue.push(arguments);
+    };
+  }
+}

@@ -1,0 +1,54 @@
+import { analytics } from "./analytics";
+import { appState } from "./app_state";
+import { dataHandler } from "./data_handler";
+import { checkLogsStatusOnLogin } from "./debug_log";
+import { hubsService } from "./hubs_service";
+import { logService } from "./log_service";
+import { loginService } from "./login_service";
+import { onlineService } from "./online_service";
+import { panelConfigurationsService } from "./panel_configurations_service";
+import { panelSettings } from "./panel_settings";
+import { hubState } from "./panel_state";
+import { panelCapabilitiesService } from "./panelCapabilities_service";
+import { pollingPolicy } from "./polling_policy";
+import { staffService } from "./serviceprovider_staff_service";
+import { sessionState } from "./session_state";
+import { generalService } from "./settings/general_service";
+import { updateAgent } from "./update_agent";
+
+/** Who works with whom, where one can't import the other. */
+function connectServices(): void {
+  dataHandler.connect({
+    hubState,
+    capabilities: panelCapabilitiesService,
+    configurations: panelConfigurationsService,
+    hubSettings: panelSettings,
+    hubs: hubsService,
+  });
+  appState.connect({ hubState, loginService });
+  loginService.connect({ checkLogsStatusOnLogin });
+}
+
+/** Who starts first hears first: the order is behaviour. */
+export function startServices(): void {
+  connectServices();
+  const services = [
+    analytics,
+    logService,
+    pollingPolicy,
+    updateAgent,
+    // A hub switch empties the old hub's data before the app state turns to the new one.
+    dataHandler,
+    panelConfigurationsService,
+    panelSettings,
+    hubState,
+    hubsService,
+    generalService,
+    sessionState,
+    loginService,
+    staffService,
+    onlineService,
+    appState,
+  ];
+  for (const service of services) service.start();
+}
