@@ -103,13 +103,32 @@ describe("a login", () => {
     expect(loginService.getResponseData()?.stateDevices?.length).toBeGreaterThan(5);
   });
 
-  test("goes on while the hub is offline, without a message", async () => {
-    simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
+  test.each([
+    { code: codes.errors.PanelNotConnected, leadsTo: "#dashboard" },
+    { code: codes.errors.EmailNotConfirmed, leadsTo: "#emailConfirmationGeneric" },
+  ])("answered with $code goes on to $leadsTo without a message", async ({ code, leadsTo }) => {
+    simulator.faults.add({ refuse: code }, { on: "getState" });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
-    // A reply without users can't say that the terms were read.
-    expect(location.hash).toBe("#eulaAndPrivacyNoticeGeneric");
-    expect(popups.map(({ popupName }) => popupName)).toEqual(["spinner"]);
+    expect(location.hash).toBe(leadsTo);
+    expect(popups.filter(({ popupName }) => popupName !== "spinner")).toEqual([]);
+  });
+
+  test("at the end of a registration keeps the chosen hub, or starts again", async () => {
+    location.hash = "#ftrStepFour";
+    simulator.faults.add({ refuse: codes.errors.FailedToUpdateDatabase });
+    loginService.tryLogin(accounts.demo.email, password, true);
+    await wait();
+    expect(await closeMessage()).toContain("4001");
+    expect(location.hash).toBe("#login");
+
+    location.hash = "#ftrStepFour";
+    loginService.tryLogin(accounts.demo.email, password, true);
+    panelSettings.setCurrentPanelName("New hub");
+    await wait();
+    expect(panelSettings.getCurrentPanelName()).toBe("New hub");
+    expect(dataModel.general.get("check3rdPartyBillingParamsAfterFTR")).toBe(true);
+    expect(sessionState.alreadyLoggedIn()).toBe(true);
   });
 
   test("with a wrong password or a lost connection leaves the login screen free", async () => {

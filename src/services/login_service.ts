@@ -138,7 +138,7 @@ class LoginService extends Model<LoginRecord> {
 
   tryLogin(email: string, password: string, isRegistrationEnd = false): void {
     PubSubService.publish("data.sessionData", { username: email });
-    if (isRegistrationEnd) this.set({ doIIgnorePanelIdOverride: true });
+    this.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
     appState.unset("passwordPolicyAlreadyHandled");
     if (this.validateCredentials(email, password)) void this.#logIn(isRegistrationEnd);
     this.#neighbours.checkLogsStatusOnLogin?.(email);
@@ -190,7 +190,8 @@ class LoginService extends Model<LoginRecord> {
   /** Leads on to the terms, the confirmation of the address, or the dashboard. */
   async #welcome(reply: StateReply, user: UserRecord | undefined): Promise<void> {
     const { email = "", password = "", panelId } = this.attributes;
-    const hasReadTerms = user?.userReadTermsAndConditions;
+    // An offline hub's reply may tell nothing of its users; then the next login asks.
+    const hasReadTerms = reply.users ? user?.userReadTermsAndConditions : true;
     PubSubService.publish("loginService:setCredentials", { panelId, email, password });
     if (!hasReadTerms || location.hash === "#ftrStepFour") {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
@@ -288,28 +289,33 @@ class LoginService extends Model<LoginRecord> {
         doNotThrowErrorIn: [undefined, errors.PanelNotConnected, errors.UnkownError],
       });
       if (isOver()) return;
-      if (outcome.kind === "reply") {
-        onlineService.setOnline();
-        if (outcome.reply.Response !== errors.UnkownError) {
-          this.#endCheck(outcome.reply, isHubSwitch);
-          return;
-        }
-        failures = 0;
-        await this.#showMessage(getText("popupArmFailedTitle"), unknownError(outcome.reply));
-      } else if (!isOnline()) {
-        failures = 0;
-        await this.#waitOffline();
-      } else {
-        failures += 1;
-        if (failures < attemptsBeforeMessage) continue;
-        if (this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
-          await this.#waitOffline();
-        } else {
-          failures = 0;
-          await this.#showMessage(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
-        }
+      const reply = outcome.kind === "reply" ? outcome.reply : undefined;
+      if (reply) onlineService.setOnline();
+      if (reply && reply.Response !== errors.UnkownError) {
+        this.#endCheck(reply, isHubSwitch);
+        return;
       }
+      failures = await this.#pauseCheck(reply, failures + 1);
     }
+  }
+
+  /** Ends when it is time for the next attempt, and tells how many failures still count then. */
+  async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
+    if (reply) {
+      await this.#showMessage(getText("popupArmFailedTitle"), unknownError(reply));
+      return 0;
+    }
+    if (!isOnline()) {
+      await this.#waitOffline();
+      return 0;
+    }
+    if (failures < attemptsBeforeMessage) return failures;
+    if (this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
+      await this.#waitOffline();
+      return failures;
+    }
+    await this.#showMessage(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    return 0;
   }
 
   #endCheck(reply: StateReply, isHubSwitch: boolean): void {
@@ -347,12 +353,12 @@ function unknownError({ apiMethod }: StateReply): string {
 }
 
 /** Staff answer for their addresses themselves. */
-function mustConfirmEmail({ Response }: StateReply, user: UserRecord): boolean {
-  const isStaff = user.roleId === userRole.guard || user.roleId === userRole.installer;
+function mustConfirmEmail({ Response }: StateReply, user?: UserRecord): boolean {
+  const isStaff = user?.roleId === userRole.guard || user?.roleId === userRole.installer;
   const isOpen =
     Response === errors.EmailNotConfirmed ||
-    user.emailConfirmationStatus === emailConfirmationStatus.NotConfirmed ||
-    user.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
+    user?.emailConfirmationStatus === emailConfirmationStatus.NotConfirmed ||
+    user?.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
   return isOpen && !isStaff;
 }
 

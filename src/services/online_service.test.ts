@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { PubSubService } from "../base/bus";
+import { onlineService } from "./online_service";
+
+test("tells each change once, and none at the login screen", () => {
+  const heard: boolean[] = [];
+  PubSubService.subscribe("onlineService:change", ({ offline }) => heard.push(offline));
+  onlineService.start();
+  PubSubService.publish("onlineServiceRegister");
+  location.hash = "#login";
+  PubSubService.publish("pollingPolicy:offline");
+  expect(heard).toEqual([false]);
+
+  location.hash = "#dashboard";
+  for (const topic of ["offline", "offline", "online", "online"] as const) {
+    PubSubService.publish(`pollingPolicy:${topic}`);
+  }
+  expect(heard).toEqual([false, true, false]);
+});
