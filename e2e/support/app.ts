@@ -11,8 +11,6 @@ interface Options {
   loggedIn?: boolean;
   /** Opens it in a phone's shell instead of a plain browser. */
   phone?: PretendPhoneOptions;
-  /** "none" keeps the PIN out of the way. */
-  protection?: "none" | "application";
   context?: BrowserContextOptions;
 }
 

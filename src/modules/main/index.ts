@@ -11,7 +11,7 @@ import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
 import { type FullPage, fullPages } from "./full_pages";
 import { pincodeService, popupManager, servicePackagePayment } from "./neighbours";
-import { type MainRoute, routes } from "./routes";
+import { type MainRoute, routes, type SpecialRoute, type Target } from "./routes";
 import type { ScreenMethodName } from "./screen_methods";
 import { loadScreen } from "./screens";
 import type MainLayout from "./views/main";
@@ -21,8 +21,7 @@ class MainRouter extends ProtectedRouter {
   readonly #root: Region;
   #isStarted = false;
 
-  /** The routes that do more than show a screen. */
-  readonly #special: Record<string, ShowRoute> = {
+  readonly #special: Record<SpecialRoute, ShowRoute> = {
     loadDashboard: () => Backbone.history.navigate("#dashboard", { trigger: true, replace: true }),
     dashboard: (visit) => this.#showDashboard(visit),
     logout: () => this.#logout(),
@@ -35,11 +34,12 @@ class MainRouter extends ProtectedRouter {
     for (const route of [...routes].reverse()) this.#add(route);
   }
 
-  #add([pattern, name, target = name as ScreenMethodName]: MainRoute): void {
-    this.addRoute(pattern, name, this.#special[name] ?? ((visit) => this.#show(target, visit)));
+  #add([pattern, name, target = name as Target]: MainRoute): void {
+    const special = this.#special[name as SpecialRoute] as ShowRoute | undefined;
+    this.addRoute(pattern, name, special ?? ((visit) => this.#show(target, visit)));
   }
 
-  async #show(target: FullPage | ScreenMethodName, visit: Visit): Promise<void> {
+  async #show(target: Target, visit: Visit): Promise<void> {
     if (target in fullPages) return this.#showPage(target as FullPage, visit);
     // After a reload the app begins here, and needs what it otherwise gets on the dashboard.
     if (!this.#isStarted && !(await this.#startApp(visit))) return;

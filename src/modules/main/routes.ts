@@ -4,8 +4,13 @@ import type { ScreenMethodName } from "./screen_methods";
 /** What a route shows: a screen in the frame of the main layout, or one in place of everything. */
 export type Target = ScreenMethodName | FullPage;
 
+/** Routes that do more than show a screen. */
+export type SpecialRoute = "loadDashboard" | "dashboard" | "logout";
+
 /** Pattern, name, and the target where it has another name. */
-export type MainRoute = readonly [pattern: string, name: string, target?: Target];
+export type MainRoute =
+  | readonly [pattern: string, name: Target | SpecialRoute]
+  | readonly [pattern: string, name: string, target: Target];
 
 /** Every address behind the login. The first pattern that matches wins. */
 export const routes = [

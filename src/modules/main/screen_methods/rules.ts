@@ -14,6 +14,7 @@ import {
   rulesManager,
   rulesSchedules,
 } from "../neighbours";
+import { redirect } from "../redirect";
 import {
   type Details,
   type FindScreen,
@@ -58,8 +59,8 @@ const findByType = (pkId?: string, type?: string): Device | undefined =>
     (device) => sameId(device.get("PkId"), pkId) && sameId(device.get("Type"), type),
   );
 
-function goTo(rule: Rule, place = ""): undefined {
-  location.hash = `rules/${rule.cid}${place}`;
+function goTo(rule: Rule | undefined, place = ""): undefined {
+  location.hash = rule ? `rules/${rule.cid}${place}` : "rules";
 }
 
 /** A screen of the editor. */
@@ -103,7 +104,7 @@ const addAction =
   (type: "c14" | "c19", config: object): FindScreen =>
   ({ params }) => {
     const rule = findRule(params);
-    if (!rule) return undefined;
+    if (!rule) return redirect("rules");
     const actions = rule.get("actions");
     actions.remove(actions.where({ type }));
     actions.add(new RuleAction({ type, typeName: actionsManager.getTypeName(type), config }));
@@ -138,8 +139,9 @@ export const rulesScreens = {
     title: "triggerType",
   },
   ruleSelectTrigger: ({ params }) => {
+    if (params.section !== "tap") return triggerKinds[params.section ?? ""];
     const rule = findRule(params);
-    if (params.section !== "tap" || !rule) return triggerKinds[params.section ?? ""];
+    if (!rule) return redirect("rules");
     rule.setTriggerArmMode(new RuleTrigger({ code: "b4", type: "b4" }));
     return goTo(rule);
   },
@@ -223,7 +225,7 @@ export const rulesScreens = {
       filter === "c11" && isDimmer
         ? "rules/zwave_rules_dimmer_duration_detail"
         : detailScreens[filter];
-    if (!screen) return rule && goTo(rule, "/actions/devices");
+    if (!screen) return goTo(rule, "/actions/devices");
     return step("configDeviceAction", screen, () => ({ rule, type: filter, model: device }), {
       section: "rules_device_detail",
     });
@@ -231,7 +233,7 @@ export const rulesScreens = {
   ruleConfigDeviceActionLEDBulb: ({ params }) => {
     const { filter = "", pkId, deviceType } = params;
     const rule = findRule(params);
-    if (!detailScreens[filter]) return rule && goTo(rule, "/actions/devices");
+    if (!detailScreens[filter]) return goTo(rule, "/actions/devices");
     const options = () => ({ rule, type: filter, model: findByType(pkId, deviceType) });
     return step("configDeviceActionLEDBulb", "zwave_ledbulb_detail", options, {
       section: "rules_device_detail",

@@ -9,6 +9,7 @@ import { namesService } from "../../../services/names_service";
 import { panelSettings } from "../../../services/panel_settings";
 import { findDevice } from "../find_device";
 import { type Device, devicesManager, zwaveUtil } from "../neighbours";
+import { redirect } from "../redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";
 
@@ -126,7 +127,7 @@ export const smartHomeScreens = {
   },
   activateZWavesMultiChannel: ({ params: { id } }) => {
     const root = findDevice(id);
-    if (!root) return undefined;
+    if (!root) return redirect("zwaves");
     const isPowerStripScreen = root.get("subType") === subdeviceTypes.ZWavePowerStrip;
     const endpoints = childrenOf(id).sort((a, b) => (a.get("Id") ?? 0) - (b.get("Id") ?? 0));
     return {
@@ -141,7 +142,7 @@ export const smartHomeScreens = {
   },
   activateZWavesMimoOutput: ({ params: { id, outputId } }) => {
     const output = childrenOf(id).find((device) => sameId(device.get("Id"), outputId));
-    if (!output) return undefined;
+    if (!output) return redirect("zwaves");
     return {
       page: "zwaves",
       screen: "mimo/zwave_mimo_output_detail",
@@ -155,8 +156,9 @@ export const smartHomeScreens = {
   },
   activateZWaveDetail: ({ params }) => {
     const device = findDevice(params.id);
-    if (device?.get("Type") === deviceTypes.NestThermostat) return thermostatDetail(device);
-    return device?.get("Type") === deviceTypes.ZWave ? zwaveDetail(device) : undefined;
+    if (!device) return redirect("zwaves");
+    if (device.get("Type") === deviceTypes.NestThermostat) return thermostatDetail(device);
+    return device.get("Type") === deviceTypes.ZWave ? zwaveDetail(device) : undefined;
   },
   activateZWaveIR_ZXT120Settings: ({ params }) => ({
     ...infrared,

@@ -1,0 +1,137 @@
+import Backbone from "backbone";
+import { beforeEach, expect, test, vi } from "vitest";
+import { codes } from "../../../services/codes";
+import { panelSettings } from "../../../services/panel_settings";
+import {
+  actionsManager,
+  type Device,
+  type DeviceFields,
+  devicesManager,
+  type Rule,
+  rules,
+} from "../neighbours";
+import type { ScreenMethod } from "../screen_method";
+import { orderedDevices } from "./devices";
+import { type ScreenMethodName, screenMethods } from "./index";
+import { learningTitle } from "./smart_home";
+
+const { deviceTypes, subdeviceTypes } = codes;
+
+function device(fields: Partial<DeviceFields>): Device {
+  const model = new Backbone.Model(fields);
+  return Object.assign(model, {
+    isMultiChannelEndpoint: () => Boolean(fields.ParentDeviceId),
+    getZwaveOrder: () => fields.subType ?? 0,
+    getDeviceAdditionalData: () => ({}),
+  });
+}
+
+async function find(
+  name: ScreenMethodName,
+  params: Record<string, string> = {},
+  cameFrom?: string,
+): Promise<ScreenMethod | undefined> {
+  const method = screenMethods[name];
+  const ended = new AbortController().signal;
+  return typeof method === "function" ? method({ params, ended, cameFrom }) : method;
+}
+
+beforeEach(() => {
+  devicesManager.reset();
+  rules.reset();
+  location.hash = "";
+});
+
+test("the device list puts security devices first and Z-Wave devices last", () => {
+  const names = orderedDevices([
+    device({ Name: "dimmer", Type: deviceTypes.ZWave, subType: subdeviceTypes.ZWaveDimmer }),
+    device({ Name: "endpoint", Type: deviceTypes.ZWave, ParentDeviceId: 1 }),
+    device({ Name: "keypad", Type: 9 }),
+    device({ Name: "thermostat", Type: deviceTypes.NestThermostat }),
+    device({ Name: "switch", Type: deviceTypes.ZWave, subType: subdeviceTypes.ZWaveSwitch }),
+    device({ Name: "key fob", Type: 8 }),
+  ]).map((each) => each.get("Name"));
+  expect(names).toEqual(["key fob", "keypad", "thermostat", "switch", "dimmer"]);
+});
+
+test("each kind of smart-home device opens its own screen", async () => {
+  const { ZWave, NestThermostat, Siren } = deviceTypes;
+  const cases: [Partial<DeviceFields>, string | undefined][] = [
+    [{ Type: ZWave, subType: subdeviceTypes.ZWaveDoorLock }, "zwave_doorlock_detail"],
+    [{ Type: ZWave, subType: subdeviceTypes.ZWavePowerStrip }, "zwave_switch_detail"],
+    [{ Type: ZWave, subType: 4711 }, "zwave_switch_detail"],
+    [{ Type: ZWave, subType: subdeviceTypes.ZWaveExtender }, undefined],
+    [{ Type: NestThermostat }, "nest/nest_thermostat_control"],
+    [{ Type: Siren }, undefined],
+  ];
+  for (const [fields, screen] of cases) {
+    devicesManager.reset([device({ PkId: 7, ...fields })]);
+    const found = await find("activateZWaveDetail", { id: "7" });
+    expect(found?.screen, JSON.stringify(fields)).toBe(screen);
+  }
+});
+
+test("an address of a device that has gone leads to its list", async () => {
+  expect(await find("activateZWaveDetail", { id: "%E0%A4%A" })).toBeUndefined();
+  expect(location.hash).toBe("#zwaves");
+});
+
+test("the infrared extender's lesson names mode and temperature", () => {
+  const cool = String(codes.thermostatModeMap.Cool);
+  panelSettings.set({ Value: { TemperatureUnit: 1 } } as never);
+  expect(learningTitle({ mode: cool, storage: "3" })).toBe("Configuring COOL 68/69°F");
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+  expect(learningTitle({ mode: cool, storage: "3" })).toBe("Configuring COOL 20°C");
+  expect(learningTitle({ mode: cool })).toBe("Configuring COOL");
+  expect(learningTitle({ mode: "-1", storage: "1" })).toBe("Configuring ON");
+});
+
+test("an action without anything to choose goes straight into the rule, once", async () => {
+  const actions = new Backbone.Collection([{ type: "c4" }]);
+  const rule = new Backbone.Model({ id: 3, actions }) as Rule;
+  rules.reset([rule]);
+  for (const name of ["rulePhoneAlarmAction", "ruleStartAllSirensAction"] as const) {
+    await find(name, { id: "3" });
+    await find(name, { id: "3" });
+    expect(location.hash).toBe(`#rules/${rule.cid}`);
+  }
+  expect(actions.pluck("type")).toEqual(["c4", "c14", "c19"]);
+});
+
+test("a rule's action opens the screen that fits the device", async () => {
+  const { ZWave } = deviceTypes;
+  devicesManager.reset([device({ PkId: 5, Type: ZWave, subType: subdeviceTypes.ZWaveDimmer })]);
+  const params = { id: "3", filter: "c11", deviceid: "5", deviceType: String(ZWave) };
+  expect((await find("ruleConfigDeviceAction", params))?.screen).toContain("dimmer_duration");
+  expect((await find("ruleConfigDeviceAction", { ...params, deviceid: "6" }))?.screen).toContain(
+    "switch_duration",
+  );
+
+  const outputs = vi.spyOn(actionsManager, "getDeviceTypeCodes");
+  outputs.mockReturnValue([device({ PkId: 8 }), device({ PkId: 9 })]);
+  expect(await find("ruleSelectDeviceAction", { id: "3", filter: "c17" })).toBeDefined();
+  outputs.mockReturnValue([device({ PkId: 8 })]);
+  expect(await find("ruleSelectDeviceAction", { id: "3", filter: "c17" })).toBeUndefined();
+  expect(location.hash).toBe("#rules/3/actions/devices/c17/8/116");
+});
+
+test("a rule leads back to the list only for those who came from there", async () => {
+  expect((await find("ruleDetails", { id: "3" }, "rules"))?.backLink).toBe("rules");
+  expect((await find("ruleDetails", { id: "3" }, "favorites"))?.backLink).toBe(false);
+});
+
+test("the clip gallery is about one camera or about all", async () => {
+  const { ProvisionCamera, PhotoPir } = deviceTypes;
+  devicesManager.reset([
+    device({ PkId: 1, Type: PhotoPir, Name: "Hall" }),
+    device({ PkId: 2, Type: ProvisionCamera, Name: "Garden" }),
+  ]);
+  const cases = [
+    ["0", "Gallery", "datepicker/:id"],
+    ["1", "Gallery", "datepicker/:id"],
+    ["2", "GalleryProvision", false],
+  ] as const;
+  for (const [id, section, backLink] of cases) {
+    expect(await find("activateGallery", { id })).toMatchObject({ section, backLink });
+  }
+});
