@@ -5,7 +5,7 @@ import { reportError } from "../base/report_error";
 import { onPause, onResume } from "../platform/app_life";
 import { loadSecret, removeSecret, saveSecret } from "../platform/secrets";
 import { storage } from "../platform/storage";
-import type { Id } from "../wire/reply";
+import type { Id, NumericHubAccount } from "../wire/reply";
 import { persistence } from "./persistence";
 
 declare module "../base/bus" {
@@ -164,4 +164,9 @@ export function accountFields(): { userName: string; password: string } {
 /** The same with the hub that the request is about. */
 export function hubAccountFields(): { userName: string; password: string; panelId: Id } {
   return { ...accountFields(), panelId: dataModel.session.get("panelId") ?? "" };
+}
+
+/** The same for the requests that send the hub's id as a number. */
+export function numericHubAccountFields(): NumericHubAccount {
+  return { ...accountFields(), panelId: Number(dataModel.session.get("panelId")) };
 }

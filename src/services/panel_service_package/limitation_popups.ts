@@ -1,0 +1,79 @@
+import { PubSubService } from "../../base/bus";
+import { openPopup } from "../../base/vent";
+import { getText } from "../../i18n/manager";
+import { runtimeService } from "../runtime_service";
+import type { Permissions } from "./permissions";
+
+declare module "../../base/bus" {
+  interface Topics {
+    routeBack: undefined;
+  }
+}
+
+export interface LimitationOptions {
+  /** What can't be used, in words. */
+  featureName?: string;
+  /** Leave the screen with the message. */
+  routeBack?: boolean;
+}
+
+interface Message {
+  title: string;
+  message: string;
+}
+
+/** Tells that the plan doesn't include something; who can buy another plan here is led there. */
+export function showLimitation(plan: Permissions, options: LimitationOptions = {}): void {
+  if (!plan.get("distributorId")) {
+    showMessage(chooseMessage(plan, options.featureName), options);
+    return;
+  }
+  const showPlans = () => {
+    location.hash = "#servicePackage";
+  };
+  openPopup("dialog", showPlans, undefined, {
+    modelParams: {
+      title: getText("serviceFeatureLimitedTitle"),
+      message: getText("serviceFeatureLimitedDistributor"),
+      buttonCancel: getText("popupCancel"),
+      buttonOk: getText("popupUpgrade"),
+    },
+  });
+}
+
+export function showCameraLimitation(options: LimitationOptions = {}): void {
+  const { featureName = "" } = options;
+  if (runtimeService.get("isServicePackagePopupUrlEnabled")) {
+    openPopup("messageWithLink", undefined, undefined, { featureName });
+  } else {
+    showMessage(notSupported(featureName), options);
+  }
+}
+
+function showMessage(texts: Message, { routeBack }: LimitationOptions): void {
+  const whenClosed = routeBack ? () => PubSubService.publish("routeBack") : undefined;
+  openPopup("message", undefined, whenClosed, {
+    modelParams: { ...texts, button: getText("popupOk") },
+  });
+}
+
+function chooseMessage(plan: Permissions, featureName?: string): Message {
+  const isAboutUsers = featureName === getText("featureLimitUsersNumber");
+  if (isAboutUsers && plan.getMaxAllUsersRestriction() > 1) {
+    return {
+      title: getText(["maximumReached", "title"]),
+      message: getText(["maximumReached", "message"]),
+    };
+  }
+  if (featureName) return notSupported(featureName);
+  return plan.isActionAllowed("AllowServicePackageUpgrade")
+    ? { title: getText("serviceFeatureLimitedTitle"), message: getText("serviceFeatureLimited") }
+    : { title: getText("roleFeatureLimitedTitle"), message: getText("roleFeatureLimited") };
+}
+
+function notSupported(featureName: string): Message {
+  return {
+    title: getText("serviceFeatureLimitedTitle"),
+    message: getText("serviceFeatureNameLimited", { featureName }),
+  };
+}
