@@ -1,0 +1,311 @@
+import Backbone from "backbone";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createSimulator, type Simulator } from "../../simulator/simulator";
+import { accounts, password } from "../../simulator/world";
+import { PubSubService } from "../base/bus";
+import { sameId } from "../lib/ids";
+import { appState } from "./app_state";
+import { dataHandler } from "./data_handler";
+import { dataModel } from "./data_model";
+import { errorManager } from "./error_manager";
+import { hubsService } from "./hubs_service";
+import { loginService } from "./login_service";
+import { onlineService } from "./online_service";
+import { panelConfigurationsService } from "./panel_configurations_service";
+import { panelSettings } from "./panel_settings";
+import { panelCapabilitiesService } from "./panelCapabilities_service";
+import { pollingPolicy } from "./polling_policy";
+import { sessionState } from "./session_state";
+import { generalService } from "./settings/general_service";
+import { post } from "./sync";
+import { updateAgent } from "./update_agent";
+
+/** `SEED=17 npx vitest run bad_line` repeats one run. */
+const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2, 3, 4, 5];
+const chapters = 6;
+const stepsInChapter = 80;
+
+/** What polls have told of one kind of record. */
+class Register {
+  records = new Map<number, object>();
+
+  constructor(readonly key: "PkId" | "id" | "Id") {}
+
+  update(changed: object[], deleted: object[], overwrite: boolean) {
+    if (overwrite) this.records.clear();
+    for (const record of changed) this.records.set(this.#keyOf(record), record);
+    for (const record of deleted) this.records.delete(this.#keyOf(record));
+  }
+
+  reset = () => this.records.clear();
+  #keyOf = (record: object) => (record as Record<string, number>)[this.key] ?? Number.NaN;
+}
+
+const devices = new Register("PkId");
+const users = new Register("id");
+const rules = new Register("Id");
+
+let simulator: Simulator;
+let random: () => number;
+let isLineBad = false;
+let polls = 0;
+let openRequests = 0;
+let subscriptions = 0;
+
+const chance = (share: number) => random() < share;
+const between = (low: number, high: number) => low + Math.floor(random() * (high - low));
+const pick = <T>(items: readonly T[]) => items[between(0, items.length)] as T;
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+
+/** The browser's own takes turns of the event loop that fake timers know nothing of. */
+class PlainResponse {
+  readonly status: number;
+  readonly ok: boolean;
+  readonly text: () => Promise<string>;
+
+  constructor(text: string, { status = 200 }: ResponseInit) {
+    this.status = status;
+    this.ok = status < 300;
+    this.text = async () => text;
+  }
+}
+
+const troubles = [
+  () => ({ delay: between(0, 25_000) }),
+  () => ({ delay: between(0, 3000) }),
+  () => ({ drop: true }),
+  () => ({ garble: true }),
+  () => ({ status: pick([500, 502]) }),
+  () => ({ refuse: pick([1, 13, 22]) }),
+  () => ({ refuse: chance(0.1) ? 9 : 1, delay: between(0, 5000) }),
+];
+
+function send(url: string, init: RequestInit) {
+  if (url.endsWith("getState") && String(init.body).includes("phoneType")) polls += 1;
+  simulator.faults.clear();
+  if (isLineBad && chance(0.35)) simulator.faults.add(pick(troubles)());
+  return simulator.fetch(url, init);
+}
+
+const hubOf = (id: unknown) => simulator.cloud.hubs.find((hub) => sameId(hub.id, String(id)));
+const currentHub = () => hubOf(panelSettings.getCurrentPanelId());
+
+/** The user reads a message for a while before it is closed. */
+PubSubService.subscribe("openPopup", ({ popupName, cancelCb }) => {
+  if (popupName === "message") setTimeout(() => cancelCb?.(), between(0, 5000));
+});
+
+beforeAll(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  await dataModel.start();
+  for (const service of [
+    pollingPolicy,
+    updateAgent,
+    dataHandler,
+    appState,
+    onlineService,
+    sessionState,
+    panelSettings,
+    panelConfigurationsService,
+    hubsService,
+    generalService,
+    loginService,
+  ]) {
+    service.start();
+  }
+  dataHandler.connect({
+    hubs: hubsService,
+    hubSettings: panelSettings,
+    configurations: panelConfigurationsService,
+    capabilities: panelCapabilitiesService,
+    devices: {
+      updateData: (changed, deleted, { overwrite }) => devices.update(changed, deleted, overwrite),
+      reset: devices.reset,
+    },
+    users: { updateData: (...lists) => users.update(...lists), reset: users.reset },
+    rules: {
+      updateRules: (changed, { overwrite }) => rules.update(changed, [], overwrite),
+      removeRules: (deleted) => rules.update([], deleted, false),
+      reset: rules.reset,
+    },
+  });
+  appState.connect({ loginService });
+
+  const router = new Backbone.Router();
+  router.route("dashboard", "dashboard", () => {
+    if (!appState.firstPollingReceived()) appState.startApp();
+  });
+  router.on("route", () => appState.routeChanged());
+  Backbone.history.start();
+  // Here its event comes outside the fake time; `beforeEach` looks at the address instead.
+  removeEventListener("hashchange", Backbone.history.checkUrl);
+
+  const subscribe = PubSubService.subscribe.bind(PubSubService);
+  PubSubService.subscribe = (...args) => {
+    subscriptions += 1;
+    const { remove } = subscribe(...args);
+    return {
+      remove() {
+        subscriptions -= 1;
+        remove();
+      },
+    };
+  };
+});
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-05-04T08:00:00Z") });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  setInterval(() => Backbone.history.checkUrl(), 100);
+  vi.stubGlobal("fetch", send);
+  vi.stubGlobal("Response", PlainResponse);
+  vi.stubGlobal("appProperties", {
+    ...globalThis.appProperties,
+    domain: "https://cloud.home.example/",
+    api: "ORX.API/API/",
+  });
+});
+afterEach(() => {
+  sessionState.logout();
+  Backbone.history.checkUrl();
+  vi.useRealTimers();
+});
+
+function logIn() {
+  const { email } = accounts[pick(["demo", "partner", "neighbour"] as const)];
+  location.hash = "#login";
+  loginService.tryLogin(email, password);
+}
+
+function switchHub() {
+  const others = hubsService
+    .getCollectionData()
+    .filter(({ PanelId }) => !sameId(PanelId, panelSettings.getCurrentPanelId()));
+  const other = others[0];
+  if (!other) return;
+  panelSettings.resetData();
+  panelSettings.setCurrentPanelName(other.HubName);
+  panelSettings.setCurrentPanelId(other.PanelId);
+  hubsService.switchHub(true);
+}
+
+async function sendCommand() {
+  openRequests += 1;
+  const { username = "", password = "" } = dataModel.session.attributes;
+  const panelId = String(dataModel.session.get("panelId") ?? "");
+  const account = { email: username, password, panelId, phoneType: "0" };
+  await post(
+    "Commands/invokeAPI",
+    chance(0.5)
+      ? { methodToInvoke: "Arm", ...account, partition: pick([0, 1, 2]), isForced: 1 }
+      : { methodToInvoke: "Disarm", ...account },
+  );
+  openRequests -= 1;
+}
+
+let named = 0;
+
+function liveInTheHouse() {
+  const house = simulator.house(pick(["Home", "Cottage", "Flat"]));
+  const { Name } = pick(house.hub.devices);
+  named += 1;
+  pick([
+    () => house.open(Name),
+    () => house.close(Name),
+    () => house.change(Name, { Name: `Renamed ${named}` }),
+    () => house.add("contact", `New ${named}`),
+    () => house.hub.devices.length > 2 && house.remove(Name),
+    () => house.arm(pick([0, 1, 2]), true),
+    () => house.disarm(),
+    () => house.setMainsPower(chance(0.5)),
+    () => house.setOnline(chance(0.7)),
+    () => house.addUser(`guest${named}@example.com`, "Guest"),
+  ])();
+}
+
+function takeStep() {
+  liveInTheHouse();
+  if (!sessionState.alreadyLoggedIn()) {
+    if (chance(0.3)) logIn();
+  } else if (chance(0.4)) {
+    void sendCommand();
+  } else if (chance(0.05)) {
+    switchHub();
+  } else if (chance(0.03)) {
+    sessionState.logout();
+  }
+}
+
+/** Nothing on show may belong to another hub than the one in use, or to nobody's session. */
+function expectNothingForeign() {
+  const hubs = simulator.cloud.hubs;
+  const owners = new Set(
+    [...devices.records.keys()].map(
+      (key) => hubs.find((hub) => hub.devices.some(({ PkId }) => PkId === key))?.id,
+    ),
+  );
+  owners.delete(undefined); // removed meanwhile
+  const shown = [...owners, updateAgent.getPanelInfo()?.PanelId].filter((id) => id !== undefined);
+  const allowed = sessionState.alreadyLoggedIn() ? panelSettings.getCurrentPanelId() : "none";
+  expect(shown.filter((id) => !sameId(id, allowed))).toEqual([]);
+}
+
+const listeners = () =>
+  [updateAgent, appState, errorManager, hubsService, loginService, pollingPolicy, panelSettings]
+    .flatMap((source) => Object.values((source as { _events?: object })._events ?? {}))
+    .reduce((count: number, handlers: unknown[]) => count + handlers.length, subscriptions);
+
+const sorted = (records: Iterable<object>, key: string) =>
+  [...records]
+    .map((record) => ({ ...record, updateTime: undefined }) as Record<string, unknown>)
+    .sort((a, b) => Number(a[key]) - Number(b[key]));
+
+/** On a good line everything comes right: one chain of polls, and the house as it is. */
+async function expectRecovery() {
+  isLineBad = false;
+  for (const hub of simulator.cloud.hubs) hub.state.IsPanelOffline = false;
+  await wait(120_000);
+  while (!sessionState.alreadyLoggedIn()) {
+    logIn();
+    await wait(10_000);
+  }
+  await wait(60_000);
+  polls = 0;
+  await wait(30_000);
+  expect(polls).toBe(10);
+  expect(openRequests).toBe(0);
+
+  const hub = currentHub();
+  expect(updateAgent.getPanelState().IsPanelOffline).toBe(false);
+  expect(updateAgent.pollingModel.get("panelState")).toEqual(hub?.state);
+  expect(hub?.state).toMatchObject(updateAgent.getSystemState() ?? { no: "state" });
+  expect(panelSettings.get("Name")).toBe(hub?.name);
+  expect(sorted(devices.records.values(), "PkId")).toEqual(sorted(hub?.devices ?? [], "PkId"));
+  expect([...users.records.keys()].sort()).toEqual(hub?.members.map(({ id }) => id).sort());
+  expect(rules.records.size).toBe(hub?.rules.length);
+}
+
+test.each(seeds)("all comes right after a bad line (seed %i)", async (seed) => {
+  let state = seed * 7919;
+  random = () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+  simulator = createSimulator({ seed });
+  logIn();
+  await expectRecovery();
+  const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
+  const before = counts();
+
+  for (let chapter = 0; chapter < chapters; chapter++) {
+    isLineBad = true;
+    for (let step = 0; step < stepsInChapter; step++) {
+      takeStep();
+      await wait(between(0, 8000));
+      expectNothingForeign();
+    }
+    await expectRecovery();
+    expect(counts()).toEqual(before);
+  }
+  expect(simulator.complaints).toEqual([]);
+});
