@@ -3,8 +3,10 @@ import { loadTexts } from "./i18n/manager";
 import { initGlobalizationPlugin } from "./lib/util";
 import { loadOutsideScripts } from "./outside_scripts";
 import { startPlatform } from "./platform/start";
+import { popups } from "./popups";
 import { startRouters } from "./router";
 import { dataModel } from "./services/data_model";
+import { popupManager } from "./services/popup_manager";
 import { startServices } from "./services/start";
 
 await startPlatform();
@@ -12,6 +14,7 @@ await Promise.all([loadTexts(), dataModel.start()]);
 initGlobalizationPlugin();
 openPage();
 listenToPage();
+popupManager.start(popups);
 startServices();
 startRouters();
 void settleScreen();

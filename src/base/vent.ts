@@ -14,8 +14,8 @@ export interface OpenPopupMessage {
 declare module "./bus" {
   interface Topics {
     openPopup: OpenPopupMessage;
-    closePopup: { popupName: string };
-    closeCurrentPopup: { options?: PopupOptions };
+    closePopup: { popupName: string; forceClose?: boolean };
+    closeCurrentPopup: { options?: PopupOptions; forceClose?: boolean };
   }
 }
 
@@ -48,7 +48,7 @@ export function triggerMethod(target: Backbone.Events, name: string, ...args: un
 }
 
 // Backbone offers its events as a mixin; this gives them the shape of a class.
-const EventBase = function EventBase() {} as unknown as new () => Backbone.EventsMixin;
+export const EventBase = function EventBase() {} as unknown as new () => Backbone.EventsMixin;
 Object.assign(EventBase.prototype, Backbone.Events);
 
 /** An object that raises events and opens popups. */

@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { Collection } from "../../base/collection";
-import { Vent } from "../../base/vent";
 import type { DeviceRecord } from "../../wire/devices";
 import type { UserRecord } from "../../wire/users";
 
@@ -138,12 +137,6 @@ export const pincodeService = {
   getProtectionLevel: () => "application",
   _reload(): void {},
 };
-
-class PopupManager extends Vent {
-  popupStack: readonly unknown[] = [];
-  setDashboardTutorialShown(_show: boolean, _isRepeater: boolean): void {}
-}
-export const popupManager = new PopupManager();
 
 export const blockingLayerPopupManager = { closePincodePopup(): void {} };
 

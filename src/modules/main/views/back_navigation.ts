@@ -3,12 +3,12 @@ import { openPopup } from "../../../base/vent";
 import { exitApp } from "../../../platform/app_life";
 import { appState } from "../../../services/app_state";
 import { onlineService } from "../../../services/online_service";
+import { popupManager } from "../../../services/popup_manager";
 import {
   blockingLayerPopupManager,
   cameramanagerAccountService,
   installationToolService,
   pincodeService,
-  popupManager,
   provisionAccountService,
 } from "../neighbours";
 

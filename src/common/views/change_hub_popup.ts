@@ -1,0 +1,58 @@
+import { html } from "lit-html";
+import { getText } from "../../i18n/manager";
+import { sameId } from "../../lib/ids";
+import { hubsService } from "../../services/hubs_service";
+import { panelSettings } from "../../services/panel_settings";
+import { controlRow, iconButton, list } from "../templates";
+import { Popup } from "./popup";
+
+type Hub = ReturnType<typeof hubsService.getCollectionData>[number];
+
+const slideTime = 500;
+
+/** Slides down below the header and lets the user go to another hub of the account. */
+export default class ChangeHubPopup extends Popup {
+  override onShow(): void {
+    this.after(100, () => this.viewModel.set({ isOpen: true }));
+  }
+
+  override template() {
+    const { title, isOpen } = this.viewModel.attributes;
+    const current = panelSettings.getCurrentPanelId();
+    return html`<div class="hub-switcher ${isOpen ? "is-open" : ""}">
+      <div class="hub-switcher-strip js-cancel"></div>
+      <div class="hub-switcher-box">
+        <div role="dialog" aria-modal="true" aria-label=${title} tabindex="-1">
+          ${list(
+            hubsService.getCollectionData().map((hub) =>
+              controlRow({
+                control: "radio",
+                name: "hub",
+                title: hub.HubName,
+                checked: sameId(hub.PanelId, current),
+                onChange: () => this.#choose(hub),
+              }),
+            ),
+            title,
+          )}
+          ${iconButton("chevron-up", getText("popupClose"), { class: "js-cancel" })}
+        </div>
+      </div>
+    </div>`;
+  }
+
+  override cancel(event: Event): void {
+    this.viewModel.set({ isOpen: false });
+    this.after(slideTime, () => super.cancel(event));
+  }
+
+  #choose({ PanelId, HubName }: Hub): void {
+    if (!sameId(PanelId, panelSettings.getCurrentPanelId())) {
+      panelSettings.resetData();
+      panelSettings.setCurrentPanelName(HubName);
+      panelSettings.setCurrentPanelId(PanelId);
+      hubsService.switchHub(true);
+    }
+    this.triggerMethod("popup:accept", this);
+  }
+}

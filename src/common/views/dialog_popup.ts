@@ -1,0 +1,63 @@
+import { html } from "lit-html";
+import type { PopupOptions } from "../../base/vent";
+import { getText } from "../../i18n/manager";
+import { messageMarkup } from "../../i18n/markup";
+import type { PlainTextKey } from "../../i18n/text_types";
+import { type ButtonOptions, button, type Content, dialog } from "../templates";
+import { Popup } from "./popup";
+
+/** A text of the table, or what the popup's parameters make of it. */
+export type DialogText = PlainTextKey | ((popup: DialogPopup) => unknown);
+
+export interface DialogButton {
+  /** What it does, whatever its label says. */
+  does: "accept" | "cancel";
+  label: DialogText;
+  kind?: ButtonOptions["kind"];
+}
+
+/** One dialog of the many that differ in nothing but this. */
+export interface DialogRow {
+  title: DialogText;
+  /** May hold the markup of the table's texts; titles and labels may not. */
+  message: DialogText;
+  content?: (popup: DialogPopup) => Content;
+  /** First is left. */
+  buttons: readonly DialogButton[];
+  /** What the Escape key does, where it isn't to cancel. */
+  escape?: DialogButton["does"];
+}
+
+export class DialogPopup extends Popup {
+  readonly #row: DialogRow;
+
+  constructor(row: DialogRow, options: PopupOptions) {
+    super(options);
+    this.#row = row;
+  }
+
+  override template() {
+    const { title, message, content, buttons } = this.#row;
+    const text = this.#read(message);
+    return dialog({
+      id: this.cid,
+      title: String(this.#read(title) ?? ""),
+      message: text ? html`${messageMarkup(text)}` : undefined,
+      content: content?.(this),
+      buttons: buttons.map(({ does, label, kind }) =>
+        button(this.#read(label) as Content, {
+          class: `js-${does}`,
+          kind: kind ?? (does === "accept" || buttons.length === 1 ? "primary" : "secondary"),
+        }),
+      ),
+    });
+  }
+
+  override wayOut(): HTMLElement | null {
+    return this.find(`.js-${this.#row.escape ?? "cancel"}`);
+  }
+
+  #read(text: DialogText): unknown {
+    return typeof text === "function" ? text(this) : getText(text);
+  }
+}

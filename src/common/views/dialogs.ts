@@ -1,0 +1,183 @@
+import { html } from "lit-html";
+import { getText } from "../../i18n/manager";
+import { openAppPage } from "../../lib/app_pages";
+import { getSetting } from "../../lib/app_properties";
+import { choice } from "../templates";
+import type { DialogButton, DialogPopup, DialogRow, DialogText } from "./dialog_popup";
+
+const accept = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
+  does: "accept",
+  label,
+  kind,
+});
+const cancel = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
+  does: "cancel",
+  label,
+  kind,
+});
+
+/** A text that comes with the popup. */
+const given = (name: string) => (popup: DialogPopup) => popup.viewModel.get(name);
+
+const message: DialogRow = {
+  title: given("title"),
+  message: given("message"),
+  buttons: [cancel(given("button"))],
+};
+
+const dialog: DialogRow = {
+  title: given("title"),
+  message: given("message"),
+  buttons: [cancel(given("buttonCancel")), accept(given("buttonOk"))],
+};
+
+const deleteRule: DialogRow = {
+  title: ["rules", "popups", "deleteRule", "title"],
+  message: ["rules", "popups", "deleteRule", "message"],
+  buttons: [
+    accept(["rules", "popups", "deleteRule", "accept"], "danger"),
+    cancel(["rules", "popups", "deleteRule", "cancel"]),
+  ],
+};
+
+export const dialogs = {
+  message,
+  ruleStatusResponse: message,
+  dialog,
+  appCacheUpdateSeeProgressDialog: dialog,
+
+  messageCheckbox: {
+    ...message,
+    content: checkBox,
+    buttons: [accept(given("button"))],
+  },
+  httpError: {
+    ...message,
+    message: (popup) =>
+      ["message", "httpError"]
+        .map((name) => popup.viewModel.get(name))
+        .filter(Boolean)
+        .join(": "),
+  },
+  changePassword: {
+    title: ["popupChangeExpiredPassword", "title"],
+    message: given("message"),
+    buttons: [
+      cancel(["popupChangeExpiredPassword", "cancelButton"]),
+      accept(["popupChangeExpiredPassword", "okButton"]),
+    ],
+  },
+  leavePanel: {
+    title: ["popupLeavePanel", "title"],
+    message: ["popupLeavePanel", "message"],
+    buttons: [
+      cancel(["popupLeavePanel", "cancelButton"]),
+      accept(["popupLeavePanel", "okButton"], "danger"),
+    ],
+  },
+  logout: {
+    title: "PopupLogoutTitle",
+    message: "PopupLogoutMsg",
+    buttons: [cancel("globalBtnCancel"), accept("globalBtnAccept")],
+  },
+  eula: {
+    title: "eulaTermsTitle",
+    message: eulaMessage,
+    buttons: [cancel("eulaBtnCancel"), accept("eulaBtnAccept")],
+  },
+  credentialsFail: {
+    title: ["credentials", "changed"],
+    message: ["credentials", "password"],
+    buttons: [accept(["credentials", "accept"])],
+  },
+  arming: {
+    title: "popupFailedArmTitle",
+    message: armingFaults,
+    buttons: [cancel("popupCancel"), accept("popupForceArm")],
+  },
+
+  // Its first button keeps the trigger and is the one to accept; the second deletes it.
+  deleteRuleTrigger: {
+    title: ["rules", "popups", "deleteTrigger", "title"],
+    message: ["rules", "popups", "deleteTrigger", "message"],
+    buttons: [
+      accept(["rules", "popups", "deleteTrigger", "cancel"], "secondary"),
+      cancel(["rules", "popups", "deleteTrigger", "accept"], "danger"),
+    ],
+    escape: "accept",
+  },
+  deleteRuleAction: {
+    title: ["rules", "popups", "deleteAction", "title"],
+    message: ["rules", "popups", "deleteAction", "message"],
+    buttons: [
+      accept(["rules", "popups", "deleteAction", "accept"]),
+      cancel(["rules", "popups", "deleteAction", "cancel"]),
+    ],
+  },
+  deleteRule,
+  deleteCameraManagerDevice: deleteRule,
+
+  exitConfiguration: {
+    title: (popup) =>
+      getText(
+        popup.options.page?.includes("rules") ? "popupSmartRulesFailedTitle" : "popupNotSavedTitle",
+      ),
+    message: "exitConfiguration",
+    buttons: [cancel("popupCancel"), accept("popupOk")],
+  },
+  exitRuleConfig: {
+    title: ["rules", "popups", "exitRule", "title"],
+    message: ["rules", "popups", "exitRule", "message"],
+    buttons: [
+      cancel(["rules", "popups", "exitRule", "cancel"]),
+      accept(["rules", "popups", "exitRule", "accept"]),
+    ],
+  },
+  exitUserConfig: {
+    title: ["users", "popups", "exitUser", "title"],
+    message: ["users", "popups", "exitUser", "message"],
+    buttons: [
+      accept(["users", "popups", "exitUser", "accept"]),
+      cancel(["users", "popups", "exitUser", "cancel"]),
+    ],
+  },
+  exitDeviceConfig: {
+    title: ["devicesSection", "popups", "exitDevice", "title"],
+    message: ["devicesSection", "popups", "exitDevice", "message"],
+    buttons: [
+      accept(["devicesSection", "popups", "exitDevice", "accept"]),
+      cancel(["devicesSection", "popups", "exitDevice", "cancel"]),
+    ],
+  },
+} satisfies Record<string, DialogRow>;
+
+function checkBox(popup: DialogPopup) {
+  return html`<label class="dialog-check">
+    ${choice("checkbox", {
+      checked: popup.viewModel.get("isChecked"),
+      onChange: (isChecked) => {
+        popup.viewModel.set({ isChecked }, { silent: true });
+        popup.triggerMethod("popup:checkboxChange", isChecked);
+      },
+    })}
+    ${popup.viewModel.get("label")}
+  </label>`;
+}
+
+function eulaMessage() {
+  const open = (event: Event) => {
+    event.preventDefault();
+    openAppPage(getSetting("eula"));
+  };
+  return html`${getText("eulaMsg")}<a href="#" title="End-User License Agreement" @click=${open}>link</a>`;
+}
+
+function armingFaults({ viewModel }: DialogPopup) {
+  const faults = [
+    [getText("armingWarningMessageTamperedDevice"), viewModel.get("tampered")],
+    [getText("armingWarningMessageOpenZone"), viewModel.get("opened")],
+    [getText("armingWarningMessageConnectionLost"), viewModel.get("connection")],
+  ];
+  return html`<p>${getText("armingWarningMessageInit")}</p>
+    ${faults.map(([fault, devices]) => devices && html`<p>${fault}: ${devices}</p>`)}`;
+}

@@ -1,0 +1,15 @@
+import { getText } from "../../i18n/manager";
+import { button, dialog } from "../templates";
+import { Popup } from "./popup";
+
+/** Stands in for the popups that are not there yet. */
+export default class PendingPopup extends Popup {
+  override template() {
+    return dialog({
+      id: this.cid,
+      title: "Not there yet",
+      message: "This step isn't part of the app yet.",
+      buttons: [button(getText("popupClose"), { class: "js-cancel" })],
+    });
+  }
+}

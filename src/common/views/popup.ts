@@ -1,0 +1,40 @@
+import Backbone from "backbone";
+import { View, type ViewOptions } from "../../base/view";
+
+export interface PopupViewOptions extends ViewOptions {
+  /** What the popup shows: its texts, as a rule. */
+  // biome-ignore lint/suspicious/noExplicitAny: each popup has its own
+  modelParams?: Record<string, any>;
+  /** Only its own buttons and forced closes take the popup away. */
+  preventClose?: boolean;
+  /** The page that the user is about to leave. */
+  page?: string;
+}
+
+/** A popup. Mark its controls with the classes `js-accept` and `js-cancel`. */
+export class Popup<Options extends PopupViewOptions = PopupViewOptions> extends View<Options> {
+  override viewModel = new Backbone.Model(this.options.modelParams);
+
+  override events() {
+    return { "click .js-accept": this.accept, "click .js-cancel": this.cancel };
+  }
+
+  accept(event: Event): void {
+    event.preventDefault();
+    this.triggerMethod("popup:accept", this);
+  }
+
+  cancel(event: Event): void {
+    event.preventDefault();
+    this.triggerMethod("popup:cancel", this);
+  }
+
+  /** What the Escape key presses. */
+  wayOut(): HTMLElement | null {
+    return this.find(".js-cancel");
+  }
+
+  shouldPreventClose(): boolean {
+    return this.options.preventClose ?? false;
+  }
+}

@@ -1,0 +1,91 @@
+import { html } from "lit-html";
+import { Model } from "../../../base/model";
+import { View, type ViewOptions } from "../../../base/view";
+import { button } from "../../../common/templates";
+import { codes } from "../../../services/codes";
+import { dataHandler } from "../../../services/data_handler";
+import { loginService } from "../../../services/login_service";
+import { updateAgent } from "../../../services/update_agent";
+import type { DeviceRecord } from "../../../wire/devices";
+
+type Row = Record<string, unknown>;
+
+const maxRepeaters = 2;
+
+/** By `PkId`: most replies don't mention the repeaters. A model, so that it ends with the session. */
+const repeaters = new Model<Record<string, DeviceRecord>>();
+
+function followRepeaters(): void {
+  for (const { PkId } of dataHandler.deleteDevices) repeaters.unset(String(PkId));
+  for (const device of dataHandler.stateDevices) {
+    if (device.Type === codes.deviceTypes.SmartRepeater) repeaters.set({ [device.PkId]: device });
+  }
+}
+
+/** For developers: what the last poll said of the hub, and a switch for polling. */
+export default class DebugScreen extends View {
+  #isPaused = false;
+
+  constructor(options?: ViewOptions) {
+    super(options);
+    this.subscribe("DataHandler:pollingUpdated:SystemState", () => this.render());
+  }
+
+  override className(): string {
+    return "stack";
+  }
+
+  #togglePolling(): void {
+    this.#isPaused = !this.#isPaused;
+    const reply = loginService.getResponseData();
+    if (this.#isPaused) updateAgent.stopPolling();
+    else if (reply) updateAgent.initPolling(reply);
+    this.render();
+  }
+
+  #rows(): Row[] {
+    followRepeaters();
+    return [
+      { name: "system state", ...dataHandler.systemState },
+      { name: "panel state", ...dataHandler.panelState },
+      ...Object.values(repeaters.attributes)
+        .slice(0, maxRepeaters)
+        .map((device) => ({ name: device?.Name, ...device?.panelState })),
+    ];
+  }
+
+  override template() {
+    const rows = this.#rows();
+    const columns = [...new Set(rows.flatMap(Object.keys))];
+    return html`${button(this.#isPaused ? "Resume" : "Pause", {
+      icon: this.#isPaused ? "play" : "pause",
+      kind: "secondary",
+      class: "stopPolling",
+      onTap: () => this.#togglePolling(),
+    })}
+      <div class="muted">
+        <p>Render time: ${new Date().toLocaleString()}</p>
+        <p>Polling last update time: ${updateAgent.getLastUpdateTime()}</p>
+      </div>
+      <div class="state-table" tabindex="0">
+        <table>
+          <thead>
+            <tr>${columns.map((name) => html`<th scope="col">${name}</th>`)}</tr>
+          </thead>
+          <tbody>
+            ${rows.map(
+              ({ name, ...state }) => html`<tr>
+                <th scope="row">${name}</th>
+                ${columns.slice(1).map((field) => html`<td>${asText(state[field])}</td>`)}
+              </tr>`,
+            )}
+          </tbody>
+        </table>
+      </div>`;
+  }
+}
+
+function asText(value: unknown): string {
+  if (value === undefined || value === null) return "";
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
+}

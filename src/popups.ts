@@ -1,0 +1,60 @@
+import type { PopupOptions } from "./base/vent";
+import { DialogPopup } from "./common/views/dialog_popup";
+import { dialogs } from "./common/views/dialogs";
+import { LoadingPopup } from "./common/views/loading_popup";
+import { SpinnerPopup } from "./common/views/spinner_popup";
+import type { MakePopup, PopupView } from "./services/popup_manager";
+
+type PopupClass = new (options: PopupOptions) => PopupView;
+
+const show =
+  (Screen: PopupClass): MakePopup =>
+  (options) =>
+    new Screen(options);
+
+/** For popups that are seldom seen. */
+const fetchAndShow =
+  (load: () => Promise<{ default: PopupClass }>): MakePopup =>
+  async (options) =>
+    new (await load()).default(options);
+
+const pending = fetchAndShow(() => import("./common/views/pending_popup"));
+
+function each<Name extends string>(
+  names: readonly Name[],
+  make: (name: Name) => MakePopup,
+): Record<Name, MakePopup> {
+  return Object.fromEntries(names.map((name) => [name, make(name)])) as Record<Name, MakePopup>;
+}
+
+/** Popups that are not there yet: one plain popup says so. */
+const pendingPopups = [
+  "addDeviceSuccessPopup",
+  "addNewDevicePopup",
+  "repeaterProcessPopup",
+  "setAccessCodePopup",
+  "RemoveZwavePopup",
+  "zwaveDevicePopup",
+  "addNewZwaveDevicePairPopup",
+  "signalStrengthTestPopup",
+  "nestSuccessConnectPopup",
+  "AddIpCameraManagerPopup",
+  "installationToolDashboard",
+  "replaceZwavePopup",
+  "dashboardTutorial",
+] as const;
+
+const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
+
+/** Every popup by the name that opens it. */
+export const popups = {
+  ...each(dialogNames, (name) => (options) => new DialogPopup(dialogs[name], options)),
+  spinner: show(SpinnerPopup),
+  loading: show(LoadingPopup),
+  loadingZwaveIR120Learning: show(LoadingPopup),
+  panelOffline: fetchAndShow(() => import("./common/views/panel_offline_popup")),
+  changeHub: fetchAndShow(() => import("./common/views/change_hub_popup")),
+  messageWithLink: fetchAndShow(() => import("./modules/main/views/message_popup_with_link")),
+  dialogWithInputPopup: fetchAndShow(() => import("./modules/main/views/dialog_popup_with_input")),
+  ...each(pendingPopups, () => pending),
+};

@@ -1,0 +1,67 @@
+/** What lies above what. The popups of a layer have the newest first. */
+const popupLayers = [".blocking-layer-popups-container", ".popups-container"];
+const screens = ".body-container";
+
+interface Layer {
+  el: HTMLElement;
+  /** Had the focus before, and gets it back. */
+  opener: Element | null;
+}
+
+const layers = new Set<Layer>();
+
+/**
+ * Puts an element above everything in its container and keeps keyboard and screen reader out of
+ * what it covers. Gives the way to take it off again.
+ */
+export function openLayer(el: HTMLElement, container: Element): () => void {
+  const layer: Layer = { el, opener: document.activeElement };
+  layers.add(layer);
+  container.prepend(el);
+  disableCovered();
+  return () => {
+    if (!layers.delete(layer)) return;
+    const hadFocus = el.contains(document.activeElement) || isNowhere(document.activeElement);
+    for (const other of layers) {
+      if (el.contains(other.opener)) other.opener = layer.opener;
+    }
+    el.remove();
+    disableCovered();
+    if (hadFocus) giveFocusBack(layer.opener);
+  };
+}
+
+/** Puts a layer above the others again. */
+export function raiseLayer(el: HTMLElement): void {
+  el.parentElement?.prepend(el);
+  disableCovered();
+  focusLayer(el);
+}
+
+/** Call it once the layer's content is there. */
+export function focusLayer(el: Element): void {
+  if (el.closest("[inert]")) return;
+  el.querySelector<HTMLElement>("[autofocus], [tabindex='-1']")?.focus();
+}
+
+function giveFocusBack(opener: Element | null): void {
+  if (opener instanceof HTMLElement && !opener.closest("[inert]")) opener.focus();
+  if (!isNowhere(document.activeElement)) return;
+  const top = document.querySelector(popupLayers.map((layer) => `${layer} > *`).join());
+  if (top) focusLayer(top);
+}
+
+function isNowhere(focused: Element | null): boolean {
+  return !focused || focused === document.body;
+}
+
+function disableCovered(): void {
+  let isCovered = false;
+  for (const popup of popupLayers.flatMap((layer) => [
+    ...document.querySelectorAll(`${layer} > *`),
+  ])) {
+    popup.toggleAttribute("inert", isCovered);
+    isCovered = true;
+  }
+  document.querySelector(screens)?.toggleAttribute("inert", isCovered);
+}
