@@ -1,8 +1,19 @@
+import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
+
+const title = (page: Page) => page.getByRole("heading", { level: 1 });
+const menu = (page: Page) => page.getByRole("complementary").getByRole("navigation");
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+function goTo(page: Page, address: string): Promise<void> {
+  return page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+}
 
 test("a visitor who isn't logged in lands on the login, whatever the address", async () => {
   for (const address of ["", "#dashboard", "#settings", "#logout"]) {
@@ -10,4 +21,105 @@ test("a visitor who isn't logged in lands on the login, whatever the address", a
     await page.waitForURL(/#login$/);
     expect(errors).toEqual([]);
   }
+});
+
+test("the app comes up at the address of a reload, with the hub's state behind it", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#settings" });
+  await title(page).getByText("Settings").waitFor();
+  expect(simulator.requests.map(({ path }) => path)).toContain("systemstatus/getState");
+  expect(errors).toEqual([]);
+});
+
+test("the back arrow leads up, and without a place of its own to where one came from", async () => {
+  const { page } = await openApp({ loggedIn: true });
+  await title(page).getByText("Home").waitFor();
+  await goTo(page, "settings");
+  await title(page).getByText("Settings").waitFor();
+  await goTo(page, "settings/delayed-arming");
+  await button(page, "Back").click();
+  await page.waitForURL(/#settings$/);
+  await goTo(page, "controlerrors");
+  await title(page).getByText("Info Center").waitFor();
+  await button(page, "Back").click();
+  await page.waitForURL(/#settings$/);
+});
+
+test("the side menu opens by button and swipe, and closes by tap, swipe, key and choice", async () => {
+  const { page } = await openApp({ loggedIn: true });
+  const swipe = (from: number, to: number) =>
+    page.evaluate(
+      ([start = 0, end = 0]) => {
+        const frame = document.querySelector(".page-wrapper") as HTMLElement;
+        const touch = (clientX: number) =>
+          new Touch({ identifier: 1, target: frame, clientX, clientY: 400 });
+        const change = { bubbles: true, changedTouches: [touch(end)] };
+        frame.dispatchEvent(
+          new TouchEvent("touchstart", { bubbles: true, touches: [touch(start)] }),
+        );
+        frame.dispatchEvent(new TouchEvent("touchend", change));
+      },
+      [from, to],
+    );
+
+  await button(page, "Menu").click();
+  await menu(page).waitFor();
+  await page.touchscreen.tap(380, 400);
+  await menu(page).waitFor({ state: "hidden" });
+
+  await swipe(20, 300);
+  await menu(page).waitFor();
+  await swipe(300, 20);
+  await menu(page).waitFor({ state: "hidden" });
+
+  await page.keyboard.press("Tab");
+  await button(page, "Menu").press("Enter");
+  await menu(page).waitFor();
+  await page.keyboard.press("Escape");
+  await menu(page).waitFor({ state: "hidden" });
+  expect(await button(page, "Menu").evaluate((el) => el === document.activeElement)).toBe(true);
+
+  await button(page, "Menu").click();
+  await menu(page).getByRole("link", { name: "Settings" }).click();
+  await title(page).getByText("Settings").waitFor();
+  await menu(page).waitFor({ state: "hidden" });
+});
+
+test("another device gets a screen of its own", async () => {
+  const { page } = await openApp({ loggedIn: true, context: { reducedMotion: "reduce" } });
+  await title(page).getByText("Home").waitFor();
+  await goTo(page, "controls/device/1");
+  const screen = page.locator(".js-content > :not(.trans)");
+  await title(page).getByText("Home").waitFor({ state: "hidden" });
+  await screen.waitFor();
+  await screen.evaluate((el) => el.setAttribute("data-device", "1"));
+  await goTo(page, "controls/device/2");
+  await page.locator(".js-content > :not([data-device], .trans)").waitFor();
+  await page.locator("[data-device]").waitFor({ state: "detached" });
+});
+
+test("the phone's back key closes the menu, goes up, and leaves from the dashboard", async () => {
+  const { page } = await openApp({ loggedIn: true, phone: {} });
+  const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
+  const hasLeft = () =>
+    page.evaluate(() => window.pretendPhone.calls.some(({ call }) => call === "App.exitApp"));
+  await title(page).getByText("Home").waitFor();
+
+  await goTo(page, "settings");
+  await title(page).getByText("Settings").waitFor();
+  await button(page, "Menu").click();
+  await menu(page).waitFor();
+  await pressBack();
+  await menu(page).waitFor({ state: "hidden" });
+  expect(page.url()).toMatch(/#settings$/);
+
+  await goTo(page, "settings/delayed-arming");
+  await title(page).getByText("Delayed Arming").waitFor();
+  await pressBack();
+  await page.waitForURL(/#settings$/);
+  await title(page).getByText("Settings").waitFor();
+  await pressBack();
+  await title(page).getByText("Home").waitFor();
+  expect(await hasLeft()).toBe(false);
+  await pressBack();
+  expect(await hasLeft()).toBe(true);
 });

@@ -2,7 +2,11 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from "p
 import { startServer } from "../../simulator/http";
 import { createSimulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
-import { type PretendPhoneOptions, pretendPhone } from "../../src/platform/pretend_phone";
+import {
+  type PretendPhone,
+  type PretendPhoneOptions,
+  pretendPhone,
+} from "../../src/platform/pretend_phone";
 
 interface Options {
   /** Where the app is opened, such as "#settings". */
@@ -78,4 +82,11 @@ function session(simulator: ReturnType<typeof createSimulator>): string {
 
 function keepSession(entry: string): void {
   if (!localStorage.getItem("persistent:data")) localStorage.setItem("persistent:data", entry);
+}
+
+declare global {
+  interface Window {
+    /** In a page that was opened as a phone. */
+    pretendPhone: PretendPhone;
+  }
 }

@@ -8,7 +8,6 @@ export const pendingScreens = [
   "controlerrors_filter",
   "controls",
   "datepicker",
-  "debug",
   "default_hubs_list_view",
   "detail",
   "events_filter",

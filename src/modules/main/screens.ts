@@ -5,7 +5,9 @@ import type { pendingScreens } from "./pending_screens";
 export type LoadScreen = () => Promise<{ default: ViewClass }>;
 
 /** The screens that are there, by the path of their module. Each is a file that loads when needed. */
-const screens = {} satisfies Record<string, LoadScreen>;
+const screens = {
+  debug: () => import("./views/debug"),
+} satisfies Record<string, LoadScreen>;
 
 export type ScreenName = keyof typeof screens | (typeof pendingScreens)[number];
 

@@ -1,0 +1,54 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { routes } from "../src/modules/main/routes";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+/** These lead on to another address. */
+const leadsOn = [
+  "loadDashboard",
+  "logout",
+  // An id that nothing has leads to its list.
+  "zwavesMultiChannel",
+  "zwaveMimoOutput",
+  "zwaveDetail",
+  "rulePhoneAlarmAction",
+  "ruleStartAllSirensAction",
+  "ruleConfigDeviceAction",
+];
+
+/** A parameter's value, where not anything will do. */
+const values: Record<string, string> = { section: "devices", filter: "c4" };
+
+const address = (pattern: string) =>
+  pattern.replace(/[()]/g, "").replace(/:(\w+)/g, (_all, name) => values[name] ?? "1");
+
+/** Goes to an address and waits for the screen that it brings. */
+async function visit(page: Page, fragment: string): Promise<string> {
+  await page.evaluate((hash) => {
+    const screens = document.querySelectorAll(".js-content > *, .views-container > *");
+    for (const el of screens) if (!el.matches(".page-wrapper")) el.id = "old";
+    location.hash = hash;
+  }, fragment);
+  const fresh = page.locator(
+    ".js-content > :not(#old, .trans), .views-container > :not(#old, .page-wrapper)",
+  );
+  await fresh.waitFor({ timeout: 5000 });
+  return fresh.innerText();
+}
+
+test("every address opens its screen, or the page that says it isn't there yet", async () => {
+  const app: App = await openApp({ loggedIn: true, context: { reducedMotion: "reduce" } });
+  await app.page.waitForURL(/#dashboard$/);
+  await app.page.locator(".js-content > *").waitFor();
+  for (const [pattern, name] of routes) {
+    if (leadsOn.includes(name) || name === "dashboard") continue;
+    const text = await visit(app.page, address(pattern)).catch((error) => {
+      throw new Error(`#${address(pattern)} shows nothing new: ${error}`);
+    });
+    expect(text, pattern).not.toBe("");
+  }
+  expect(app.errors).toEqual([]);
+}, 120_000);
