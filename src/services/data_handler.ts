@@ -227,7 +227,6 @@ class DataHandler extends Vent {
     const systemState = updateAgent.getSystemState();
     if (hasUpdate) {
       this.#handOver(firstWithChanges, undefined);
-      PubSubService.publish("DataHandler:pollingUpdated:SystemState", { stateDevices });
       const panelState = updateAgent.getPanelState();
       Object.assign(this, {
         systemState: { ...systemState },
@@ -235,6 +234,7 @@ class DataHandler extends Vent {
         stateDevices,
         deleteDevices,
       });
+      PubSubService.publish("DataHandler:pollingUpdated:SystemState", { stateDevices });
     }
     this.#handOver(withEveryReply, this.#receivers);
     PubSubService.publish("DataHandler:pollingReceived:SystemState", {

@@ -10,11 +10,15 @@ import { panelConfigurationsService } from "./panel_configurations_service";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
 import { panelCapabilitiesService } from "./panelCapabilities_service";
+import { panelsSynchronizationService } from "./panels_synchronization_service";
 import { pollingPolicy } from "./polling_policy";
+import { popupManager } from "./popup_manager";
 import { staffService } from "./serviceprovider_staff_service";
 import { sessionState } from "./session_state";
 import { generalService } from "./settings/general_service";
+import { userStorage } from "./storageserver_savedata";
 import { updateAgent } from "./update_agent";
+import { userStorageLevels } from "./user_storage_levels";
 
 /** Who works with whom, where one can't import the other. */
 function connectServices(): void {
@@ -23,10 +27,12 @@ function connectServices(): void {
     capabilities: panelCapabilitiesService,
     configurations: panelConfigurationsService,
     hubSettings: panelSettings,
+    userStorage,
     hubs: hubsService,
   });
+  updateAgent.connect({ userStorage: userStorageLevels });
   appState.connect({ hubState, loginService });
-  loginService.connect({ checkLogsStatusOnLogin });
+  loginService.connect({ checkLogsStatusOnLogin, popupManager });
 }
 
 /** Who starts first hears first: the order is behaviour. */
@@ -42,6 +48,8 @@ export function startServices(): void {
     panelConfigurationsService,
     panelSettings,
     hubState,
+    panelsSynchronizationService,
+    userStorage,
     hubsService,
     generalService,
     sessionState,
