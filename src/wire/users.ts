@@ -18,6 +18,8 @@ export interface UserRecord {
   userReadTermsAndConditions: boolean;
   eulaLastUpdatedTime: Time;
   emailConfirmationStatus: EmailConfirmationStatus;
+  /** Only some servers send it beside the one above. */
+  EmailConfirmationStatus?: EmailConfirmationStatus;
   userNotificationsSettings: NotificationSetting[];
   userStorages: StorageEntry[];
   PackageOfferings: PackageOffering[];

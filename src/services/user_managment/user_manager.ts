@@ -1,0 +1,147 @@
+import Backbone from "backbone";
+import { PubSubService } from "../../base/bus";
+import { Collection } from "../../base/collection";
+import { getText } from "../../i18n/manager";
+import { sameId } from "../../lib/ids";
+import type { EmailConfirmationStatus } from "../../wire/account";
+import type { Id, Time } from "../../wire/reply";
+import type { UserRecord } from "../../wire/users";
+import { codes } from "../codes";
+import { dataModel } from "../data_model";
+import { panelConfigurationsService } from "../panel_configurations_service";
+import { panelSettings } from "../panel_settings";
+import { UserEditing } from "./user_editing";
+import { isSameText, mergeUser } from "./user_list";
+
+declare module "../../base/bus" {
+  interface Topics {
+    "userManager:emailConfirmationStatusUpdate": EmailConfirmationStatus | undefined;
+  }
+}
+
+/** The info center's row that asks the user to read the new terms. */
+export interface TermsNotice {
+  userReadTermsAndConditions: boolean | undefined;
+  Name: string;
+  buttonText: string;
+  isRemovable: false;
+  isExpandable: false;
+  isExpanded: false;
+  errorCode: number;
+  sentTime: Time;
+}
+
+const { master, standard, guard } = codes.userRole;
+
+/** The hub's users, the one being edited, and the requests about them. Nothing of it is stored. */
+class UserManager extends UserEditing {
+  masterUsersCount = 0;
+  standardUsersCount = 0;
+
+  #users: UserRecord[] = [];
+
+  updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
+    if (overwrite && changed.length) this.#users = [...changed];
+    else for (const record of changed) mergeUser(this.#users, record);
+    for (const { id } of deleted) this.#remove(id);
+    this.clearMasterUsers();
+    this.standardUsersCount = this.getStandardUsers().length;
+
+    if (changed.length) this.trigger("newUserHasAdded");
+    if (deleted.length) this.trigger("newUserHasDelete");
+    this.trigger("change");
+    PubSubService.publish(
+      "userManager:emailConfirmationStatusUpdate",
+      this.getCurrentUser()?.EmailConfirmationStatus,
+    );
+  }
+
+  /** The logout and the hub switch. */
+  reset(users: UserRecord[]): void {
+    this.#users = [...users];
+    this.deleteCandidate = undefined;
+    this.setIfChangeNotificationOption(false);
+    this.clearTmpUserData();
+    this.trigger("change");
+  }
+
+  #remove(id: Id): void {
+    const at = this.#users.findIndex((user) => sameId(user.id, id));
+    if (at >= 0) this.#users.splice(at, 1);
+    this.deleteCandidate = undefined;
+  }
+
+  getUsers = (): readonly UserRecord[] => this.#users;
+
+  getUser(id: Id): UserRecord | undefined {
+    return this.#users.find((user) => sameId(user.id, id));
+  }
+
+  getUserByEmail = (email: string) => this.#users.find((user) => isSameText(user.email, email));
+  getUserByName = (name: string) => this.#users.find((user) => isSameText(user.name, name));
+
+  getCurrentUser(): UserRecord | undefined {
+    const email = dataModel.session.get("username");
+    return email ? this.getUserByEmail(email) : undefined;
+  }
+
+  canCurrentUserSeeComfortVideo = () => this.getCurrentUser()?.canViewComfortVideo;
+  canAccessSmokeCannon = () => this.getCurrentUser()?.canAccessSmokeCannon;
+  getPasswordExpirationDays = () => this.getCurrentUser()?.passwordExpirationDays;
+
+  getMasterUsers = () => this.#users.filter(({ roleId }) => roleId === master);
+  getStandardUsers = () => this.#users.filter(({ roleId }) => roleId === standard);
+  /** Those that count towards the plan's limit. */
+  getAppUsers = () => [...this.getStandardUsers(), ...this.getMasterUsers()];
+
+  /** Counts the masters again after the level screen has tried other levels. */
+  clearMasterUsers(): void {
+    this.masterUsersCount = this.getMasterUsers().length;
+  }
+
+  getCollectionData(): Collection {
+    const rows = this.#users.map(
+      ({ id, name, roleId }) => new Backbone.Model({ id, name, roleId }),
+    );
+    return new Collection(rows);
+  }
+
+  getDeleteCandidUserId = () => this.deleteCandidate;
+
+  deleteUserById(id: Id): void {
+    this.#remove(id);
+    this.trigger("change");
+  }
+
+  /** Guards alone have a keypad code of their own. */
+  isUserAccessCodeEnabled({ roleId, accessCode }: Partial<UserRecord>): boolean {
+    return roleId === guard && typeof accessCode === "string";
+  }
+
+  getUserDefaultPasscode({ roleId }: Partial<UserRecord>): string | undefined {
+    return roleId === guard ? "" : panelConfigurationsService.getAccessCode();
+  }
+
+  getUserPasscodeLength(user: Partial<UserRecord>): number {
+    return user.roleId === guard
+      ? panelSettings.getGuardAccessCodeLength()
+      : (this.getUserDefaultPasscode(user)?.length ?? 0);
+  }
+
+  getUserReadTermsAndConditionsNotification(): TermsNotice | false {
+    const user = this.getCurrentUser();
+    if (!user || user.userReadTermsAndConditions) return false;
+    return {
+      userReadTermsAndConditions: user.userReadTermsAndConditions,
+      Name: getText(["eulaAndPrivacy", "infoCenter", "title"]),
+      buttonText: getText(["eulaAndPrivacy", "infoCenter", "buttonRead"]),
+      isRemovable: false,
+      isExpandable: false,
+      isExpanded: false,
+      errorCode: codes.deviceErrors.userTermsAndConditions,
+      sentTime: user.eulaLastUpdatedTime,
+    };
+  }
+}
+
+export const userManager = new UserManager();
