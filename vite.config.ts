@@ -1,8 +1,9 @@
 import { defineConfig } from "vitest/config";
+import { preloadFirstScreen } from "./scripts/preload_first_screen.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
 export default defineConfig({
-  plugins: [simulatorPlugin()],
+  plugins: [simulatorPlugin(), preloadFirstScreen()],
   resolve: {
     // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
     alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },

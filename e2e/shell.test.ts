@@ -16,11 +16,13 @@ function goTo(page: Page, address: string): Promise<void> {
 }
 
 test("a visitor who isn't logged in lands on the login, whatever the address", async () => {
-  for (const address of ["", "#dashboard", "#settings", "#logout"]) {
-    const { page, errors } = await openApp({ address });
+  const { page, errors } = await openApp();
+  await page.waitForURL(/#login$/);
+  for (const address of ["dashboard", "settings", "logout"]) {
+    await goTo(page, address);
     await page.waitForURL(/#login$/);
-    expect(errors).toEqual([]);
   }
+  expect(errors).toEqual([]);
 });
 
 test("the app comes up at the address of a reload, with the hub's state behind it", async () => {

@@ -8,10 +8,12 @@ import { waitUntil } from "../../lib/wait_until";
 import { appState } from "../../services/app_state";
 import { dataModel } from "../../services/data_model";
 import { loginService } from "../../services/login_service";
+import { pincodeService } from "../../services/pincode_service";
 import { popupManager } from "../../services/popup_manager";
 import { sessionState } from "../../services/session_state";
 import { type FullPage, fullPages } from "./full_pages";
-import { pincodeService, servicePackagePayment } from "./neighbours";
+import { servicePackagePayment } from "./neighbours";
+import { prefetchHome } from "./prefetch";
 import { type MainRoute, routes, type SpecialRoute, type Target } from "./routes";
 import type { ScreenMethodName } from "./screen_methods";
 import { loadScreen } from "./screens";
@@ -66,6 +68,7 @@ class MainRouter extends ProtectedRouter {
 
   async #showDashboard(visit: Visit): Promise<void> {
     stopMediaPlayer();
+    void prefetchHome();
     const isFirst = !appState.firstPollingReceived();
     if (isFirst && !(await this.#startApp(visit))) return;
     const hasToPay = isFirst && this.#finishRegistration();

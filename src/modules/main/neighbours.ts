@@ -1,7 +1,6 @@
 import Backbone from "backbone";
 import { Collection } from "../../base/collection";
 import type { DeviceRecord } from "../../wire/devices";
-import type { UserRecord } from "../../wire/users";
 
 /**
  * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
@@ -80,11 +79,7 @@ class EventsManager extends Collection {
 export const eventsManager = new EventsManager();
 export const eventsVideoManager = { getDates(): void {} };
 
-class UserManager extends Collection {
-  getUsers = (): readonly Partial<UserRecord>[] | undefined => [{}];
-  getUser = (_id: number): UserRecord | undefined => undefined;
-}
-export const userManager = new UserManager();
+export { userManager } from "../../services/user_managment/user_manager";
 
 export interface Rule extends Backbone.Model {
   setTriggerArmMode(trigger: Backbone.Model): void;
@@ -113,10 +108,6 @@ class EmergencyContacts extends Collection {
 }
 export const emergencyContacts = new EmergencyContacts();
 
-export const panelServicePackage = {
-  packageAboutToEndNotification: (): object | false => false,
-};
-
 export const servicePackagePayment = {
   use3rdPartyBillingProcess: () => false,
   get3rdPartyBillingToken(): void {},
@@ -127,19 +118,3 @@ class TimeZonesManager extends Collection {
   recoverData(): void {}
 }
 export const timeZonesManager = new TimeZonesManager();
-
-export const pincodeService = {
-  navigatedFromLogin: false,
-  pincodePopupNotShowCancel: false,
-  pincodePopupIsBeingShown: () => false,
-  askForPincode(_done: () => void, _noCancel: boolean): void {},
-  askForPincodeOnDeviceReady(): void {},
-  getProtectionLevel: () => "application",
-  _reload(): void {},
-};
-
-export const blockingLayerPopupManager = { closePincodePopup(): void {} };
-
-export const panelsSynchronizationService = {
-  checkSyncStatus: (): object[] | undefined => undefined,
-};

@@ -2,15 +2,15 @@ import { Collection } from "../../../base/collection";
 import { closePopup } from "../../../base/vent";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
+import { panelServicePackage } from "../../../services/panel_service_package";
 import { hubState } from "../../../services/panel_state";
+import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
 import { runtimeService } from "../../../services/runtime_service";
 import {
   type Device,
   devicesManager,
   filtersService,
   installationToolService,
-  panelServicePackage,
-  panelsSynchronizationService,
 } from "../neighbours";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
@@ -36,10 +36,10 @@ function notices(): unknown[] {
   const hidesHub = runtimeService.get("hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters");
   return [
     panelServicePackage.packageAboutToEndNotification() || [],
-    hidesHub ? [] : (hubState.checkBackupChannelStatus() ?? []),
-    hidesHub ? [] : (hubState.checkPanelStatusAndSettings() ?? []),
+    hidesHub ? [] : hubState.checkBackupChannelStatus(),
+    hidesHub ? [] : hubState.checkPanelStatusAndSettings(),
     devicesManager.filterByErrors(),
-    panelsSynchronizationService.checkSyncStatus() ?? [],
+    panelsSynchronizationService.checkSyncStatus(),
   ].flat();
 }
 

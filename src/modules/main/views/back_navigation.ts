@@ -2,13 +2,13 @@ import { PubSubService } from "../../../base/bus";
 import { openPopup } from "../../../base/vent";
 import { exitApp } from "../../../platform/app_life";
 import { appState } from "../../../services/app_state";
+import { blockingLayerPopupManager } from "../../../services/blocking_layer_popup_manager";
 import { onlineService } from "../../../services/online_service";
+import { pincodeService } from "../../../services/pincode_service";
 import { popupManager } from "../../../services/popup_manager";
 import {
-  blockingLayerPopupManager,
   cameramanagerAccountService,
   installationToolService,
-  pincodeService,
   provisionAccountService,
 } from "../neighbours";
 

@@ -1,0 +1,47 @@
+import Backbone from "backbone";
+import { expect, test, vi } from "vitest";
+import { ProtectedRouter } from "./protected_router";
+import { ScreenRouter } from "./screen_router";
+import { waitUntil } from "./wait_until";
+
+Backbone.history.start({ silent: true });
+const open = (address: string) => Backbone.history.loadUrl(address);
+
+test("what a route waits for is dropped with the next route of any router", async () => {
+  vi.useFakeTimers();
+  const [main, login] = [new ScreenRouter(), new ScreenRouter()];
+  const shown = vi.fn();
+  let hasData = false;
+  main.addRoute("history", "history", async ({ ended }) => {
+    if (await waitUntil(() => hasData, ended)) shown("history");
+  });
+  login.addRoute("login", "login", () => shown("login"));
+  main.on("shown", () => shown("main is there"));
+
+  open("history");
+  await vi.advanceTimersByTimeAsync(1000);
+  open("login");
+  hasData = true;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown.mock.calls).toEqual([["login"]]);
+
+  open("history");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown.mock.calls.slice(1)).toEqual([["history"], ["main is there"]]);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+test("nothing of a guarded route runs for a visitor", async () => {
+  const show = vi.fn();
+  let isLoggedIn = false;
+  const router = new ProtectedRouter((run) => {
+    if (isLoggedIn) run();
+  });
+  router.addRoute("users/:id", "users", ({ params }) => show(params));
+  open("users/5");
+  expect(show).not.toHaveBeenCalled();
+  isLoggedIn = true;
+  open("users/6");
+  expect(show).toHaveBeenCalledWith({ id: "6" });
+});
