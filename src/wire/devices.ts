@@ -18,6 +18,26 @@ export interface DeviceAttribute {
   value: string;
 }
 
+/** What `additionalData` holds, each key for its kind of device. */
+export interface AdditionalData {
+  /** A multi-channel switch is a power strip. */
+  isPowerStrip?: boolean;
+  /** A switch is wired the other way round. */
+  reverseSwitch?: boolean;
+  /** Of a repeater: its slot on the dashboard. */
+  dashboardPosition?: number;
+  /** A repeater's software is being updated. */
+  inRSU?: boolean;
+  isNormallyOpen?: boolean;
+  isPulseDevice?: boolean;
+  utDeviceType?: number;
+  isSmokeCannon?: boolean;
+  /** Of an infrared extender: whether it was set up, how (0 by code, 1 by learning), and with what. */
+  isConfigured?: boolean;
+  method?: number;
+  value?: number;
+}
+
 /** One device of a hub or a repeater. Each kind has some of the optional fields. */
 export interface DeviceRecord
   extends Partial<MotionFields>,

@@ -1,0 +1,132 @@
+import Backbone from "backbone";
+import { toFarenheit } from "../../lib/temperatures";
+import { getAttributeValue, isFeatureSupported, readAdditionalData } from "../../lib/zwave_util";
+import type { AdditionalData, DeviceRecord } from "../../wire/devices";
+import { codes } from "../codes";
+import { getSubDeviceTypeString } from "../codes/lookups/devices";
+import { setDeviceAdditionalData } from "../device_update_additional_data";
+import { panelCapabilitiesService } from "../panelCapabilities_service";
+
+/** The record with what the app notes beside it. */
+export interface DeviceFields extends DeviceRecord {
+  enabledForRules: boolean;
+  enabledForShortcuts: boolean;
+  /** Of a repeater: its software is being updated. */
+  inRSU: boolean | undefined;
+  /** Of a garage door: an earlier record said already that it is pre-suspended. */
+  isPreSuspensionTold: boolean;
+}
+
+const uncalibrated = 90;
+
+/**
+ * One device as its last record tells. Records are parsed more than once and for short look-ups, so
+ * a model that is made sends nothing and listens to nobody.
+ */
+export class Device extends Backbone.Model<Partial<DeviceFields>> {
+  override initialize(): void {
+    this.setSupervisionFaultAccordingToDeviceType();
+    this.checkTemperatureConversion();
+    this.set({ enabledForRules: true, enabledForShortcuts: true });
+  }
+
+  /** For kinds that something better than the hub's report tells about. */
+  setSupervisionFaultAccordingToDeviceType(): void {}
+
+  checkTemperatureConversion(): void {
+    if (this.isNotCalibrated()) this.set({ temperatureLevel: null });
+  }
+
+  isNotCalibrated(): boolean {
+    const level = this.get("temperatureLevel") ?? null;
+    return level === null || (level === uncalibrated && this.hasTemperature());
+  }
+
+  /** What the record means beside the one that came before it. */
+  follow(_previous: Device): void {}
+
+  /** Called once after each poll that told of the device: only here a kind may send something. */
+  doSideWork(_isNew: boolean, _devices: Device[]): void {}
+
+  hasErrors(): boolean {
+    return this.hasSupervisionFault() || this.hasLowBattery() || this.hasTampered();
+  }
+
+  hasSupervisionFault(): boolean {
+    return this.get("hasSupervisionFault") === true;
+  }
+
+  hasLowBattery(): boolean {
+    return this.get("hasLowBattery") === true;
+  }
+
+  hasTampered(): boolean {
+    return this.get("isTampered") === true;
+  }
+
+  hasOpen(): boolean {
+    return this.get("isOpen") === true;
+  }
+
+  hasTemperature(): boolean {
+    return typeof this.get("temperatureLevel") === "number" && !this.get("hasSupervisionFault");
+  }
+
+  getTemperatureLevel(isCelsius = true): number | null | undefined {
+    const level = this.get("temperatureLevel");
+    return isCelsius || !this.hasTemperature() ? level : toFarenheit(Number(level));
+  }
+
+  getSecurityMode(): number | null | undefined {
+    return this.get("securityMode");
+  }
+
+  isEnabledForRuleTrigger(): boolean {
+    const isDimmer = this.get("subType") === codes.subdeviceTypes.ZWaveDimmer;
+    const isEndpoint = this.isMultiChannelEndpoint();
+    return panelCapabilitiesService.isStartAllSirensDimmerTriggerMIMOPowerStripSupport()
+      ? !(isDimmer && isEndpoint)
+      : !(isDimmer || isEndpoint);
+  }
+
+  isOfGenericType(name: string): boolean {
+    return getAttributeValue(this, "GENERIC_DEVICE_TYPE") === name;
+  }
+
+  isMultiChannelRoot(): boolean {
+    return isFeatureSupported(this, "COMMAND_CLASS_MULTI_CHANNEL");
+  }
+
+  isMultiChannelEndpoint(): boolean {
+    return (this.get("ParentDeviceId") ?? null) !== null;
+  }
+
+  /** A device that doesn't tell counts as on. */
+  isDeviceOn(): boolean {
+    const value = getAttributeValue(this, "BASIC_Value");
+    return !value || Number.parseInt(value, 10) === 255;
+  }
+
+  isUnknownType(): boolean {
+    return Boolean(this.get("attributes")) && this.getSubTypeName() === "ZWaveUnknown";
+  }
+
+  getSubTypeName(): string {
+    return getSubDeviceTypeString(this.get("subType"));
+  }
+
+  /** Its place among the devices that can be controlled. */
+  getZwaveOrder(): number {
+    return this.get("subType") ?? 0;
+  }
+
+  getDeviceAdditionalData(): AdditionalData {
+    return readAdditionalData(this);
+  }
+
+  setDeviceAdditionalData(text: string): void {
+    setDeviceAdditionalData(this, text);
+  }
+}
+
+Device.prototype.idAttribute = "PkId";

@@ -1,0 +1,68 @@
+import { PubSubService } from "../../base/bus";
+import { getText } from "../../i18n/manager";
+import { getAttributeValue, isMainZWaveController } from "../../lib/zwave_util";
+import type { DeviceRecord } from "../../wire/devices";
+import { codes } from "../codes";
+import type { Device } from "./device";
+
+declare module "../../base/bus" {
+  interface Topics {
+    ZWaveNetworkUpdateDone: undefined;
+    "DevicesManager:foundNewDevice": DeviceRecord;
+  }
+}
+
+/** A polled record, the model made of it, and the one that is held of the same device. */
+export interface Change {
+  record: DeviceRecord;
+  device: Device;
+  held: Device | undefined;
+}
+
+interface Listener {
+  trigger(event: string, payload?: unknown): unknown;
+  setNetworkUpdateFailedDevices(devices: string): void;
+}
+
+const { TagReaderKeypad, ZWave } = codes.deviceTypes;
+
+/** What a poll tells about the Z-Wave network beside the devices' own state. */
+export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevice: boolean): void {
+  const nodes = changes.filter(({ record }) => record.Type === ZWave);
+  const silent = nodes.find(({ record }) => record.hasSupervisionFault);
+  if (silent) manager.trigger("ZWaveDeviceIsNotResponding", silent.record);
+
+  const controller = nodes.find(({ device }) => isMainZWaveController(device));
+  if (controller) tellNetworkUpdate(controller.device, manager);
+
+  if (!isAddingDevice) return;
+  for (const { record, held } of nodes) {
+    if (held && record.addedOrResetTime > (held.get("addedOrResetTime") ?? "")) {
+      manager.trigger("zWaveDevice:tryToAddExistingDevice", [held]);
+    }
+  }
+}
+
+function tellNetworkUpdate(controller: Device, manager: Listener): void {
+  const status = getAttributeValue(controller, "NETWORK_UPDATE_STATUS");
+  const failed = getAttributeValue(controller, "NETWORK_UPDATE_STATUS_FAILED_DEVICES");
+  if (status === "Failed") manager.trigger("ZWaveControllerNetworkUpdateFailed");
+  if (status !== "Done") return;
+  if (failed) {
+    manager.setNetworkUpdateFailedDevices(failed);
+    manager.trigger("ZWaveNetworkUpdatePartialSuccess");
+  } else PubSubService.publish("ZWaveNetworkUpdateDone");
+}
+
+/** Tells of devices that are new, and of keypads that locked themselves or were freed. */
+export function tellDeviceNews({ record, held }: Change): void {
+  if (!held) PubSubService.publish("DevicesManager:foundNewDevice", record);
+  else if (
+    held.get("Type") === TagReaderKeypad &&
+    (held.get("isLockout") ?? null) !== (record.isLockout ?? null)
+  ) {
+    const key = record.isLockout ? "keypadLocked" : "keypadUnlocked";
+    const text = getText(["generalToastMessages", key], { keypadName: record.Name });
+    PubSubService.publish("openToast", text);
+  }
+}

@@ -1,0 +1,199 @@
+import { PubSubService } from "../base/bus";
+import { isMainZWaveController } from "../lib/zwave_util";
+import type { DeviceRecord } from "../wire/devices";
+import type { Id } from "../wire/reply";
+import { codes } from "./codes";
+import { dataModel } from "./data_model";
+import { Device } from "./devices/device";
+import { DeviceQueries } from "./devices/device_queries";
+import { repeaterKinds, securityKinds, zwaveKinds } from "./devices/kind_names";
+import { type Change, tellDeviceNews, tellZwaveNews } from "./devices/poll_news";
+import { RepeaterDevice } from "./devices/repeater_device";
+import { SingleZwaveDevice } from "./devices/single_zwave_device";
+import { devicesParser } from "./devices_parser";
+import { runtimeService } from "./runtime_service";
+
+declare module "../base/bus" {
+  interface Topics {
+    "DevicesManager:receivedDeletedDevices": Device[];
+    "DevicesManager:SmartRepeaterDeleted": number;
+    "DevicesManager:updated": undefined;
+    "repeaters:update": boolean;
+    "provision:initService": undefined;
+  }
+}
+
+interface Neighbours {
+  nestAccount: { isConnectedToNestAccount(): boolean };
+  servicePlan: { isActionAllowed(action: "ManageIFTTT"): boolean };
+}
+
+const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
+
+/** All devices of the hub and its repeaters, as the polls tell. */
+class DevicesManager extends DeviceQueries {
+  #neighbours: Partial<Neighbours> = {};
+  #isAddingZwaveDevice = false;
+  #isLedBulbPageOpen = false;
+  #networkUpdateFailedDevices = "";
+  #hasRepeaters = false;
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  updateData(
+    records: DeviceRecord[],
+    deleted: DeviceRecord[],
+    { overwrite }: { overwrite: boolean },
+  ): void {
+    const changes = this.#read(records);
+    if (overwrite) this.#replaceAll(changes);
+    else this.#merge(changes, deleted);
+
+    PubSubService.publish("DevicesManager:updated");
+    if (overwrite || deleted.length || changes.some(({ held }) => !held)) {
+      this.#hasRepeaters = this.some((device) => device instanceof RepeaterDevice);
+    }
+    dataModel.setGeneralData({ hasRepeaters: this.#hasRepeaters });
+    PubSubService.publish("repeaters:update", this.#hasRepeaters);
+  }
+
+  /** Makes the models, once, and corrects the records by them: others read those after us. */
+  #read(records: DeviceRecord[]): Change[] {
+    const recordOf = new Map(records.map((record) => [record.PkId, record]));
+    const devices = devicesParser.parseDevices([...recordOf.values()]);
+    const deviceOf = new Map(devices.map((device) => [device.id, device]));
+    return devices.flatMap((device) => {
+      const root = device.get("ParentDeviceId");
+      const parent = root && (deviceOf.get(root) ?? this.getDeviceByPkId(root));
+      const record = recordOf.get(Number(device.id));
+      if (!record || parent instanceof SingleZwaveDevice) return [];
+      const held = this.getDeviceByPkId(record.PkId);
+      if (held) device.follow(held);
+      correct(record, device);
+      return { record, device, held };
+    });
+  }
+
+  #replaceAll(changes: Change[]): void {
+    this.reset(changes.map(({ device }) => device));
+    this.#doSideWork(changes);
+    this.trigger("devices:reset", recordsOf(changes));
+    if (changes.some(({ record }) => record.Type === ProvisionCamera)) {
+      PubSubService.publish("provision:initService");
+    }
+  }
+
+  #merge(changes: Change[], deleted: DeviceRecord[]): void {
+    tellZwaveNews(changes, this, this.#isAddingZwaveDevice);
+    for (const change of changes) tellDeviceNews(change);
+
+    // A colour that is being chosen isn't redrawn by each poll.
+    const options = { silent: this.#isLedBulbPageOpen };
+    for (const { device, held } of changes) {
+      if (held && held.constructor !== device.constructor) this.#exchange(held, device, options);
+    }
+    const devices = changes.map(({ device }) => device);
+    this.set(devices, { ...options, remove: false });
+    this.#doSideWork(changes);
+    this.trigger("updatedDevicesReceived", recordsOf(changes));
+    if (deleted.length) this.#removeDeleted(deleted);
+  }
+
+  /** A device that turns out to be of another kind gets a model of that kind. */
+  #exchange(held: Device, device: Device, options: { silent: boolean }): void {
+    const at = this.indexOf(held);
+    device.set({ ...held.attributes, ...device.attributes });
+    this.remove(held, options);
+    this.add(device, { ...options, at });
+  }
+
+  #doSideWork(changes: Change[]): void {
+    for (const { record, held } of changes) {
+      this.getDeviceByPkId(record.PkId)?.doSideWork(!held, this.models);
+    }
+  }
+
+  #removeDeleted(records: DeviceRecord[]): void {
+    const models = devicesParser.parseDevices(records);
+    for (const record of records) {
+      const device = models.find(({ id }) => id === record.PkId);
+      if (device) correct(record, device);
+    }
+    const gone = records.flatMap(({ PkId, Type }) => {
+      const device = this.getDeviceByPkId(PkId);
+      return device?.get("Type") === Type ? (device ?? []) : [];
+    });
+    PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
+    const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
+    const inRepeaters = repeaters.flatMap(({ PkId, serialNumber }) => {
+      PubSubService.publish("DevicesManager:SmartRepeaterDeleted", PkId);
+      return this.filter((device) => device.get("PanelId") === Number(serialNumber));
+    });
+    this.remove([...gone, ...inRepeaters]);
+  }
+
+  override resetCollectionData(): void {
+    super.resetCollectionData();
+    this.#networkUpdateFailedDevices = "";
+  }
+
+  /** Adds a device or takes over its fields. */
+  updateDevice(device: Device | DeviceRecord): void {
+    const model = device instanceof Device ? device : devicesParser.parseDeviceType(device);
+    this.set([model], { remove: false });
+  }
+
+  updateDeviceName(key: Id, Name: string): void {
+    this.getDeviceByPkId(key)?.set({ Name });
+  }
+
+  updateDeviceAddStatus(key: Id, AddStatus: string): void {
+    this.getDeviceByPkId(key)?.set({ AddStatus });
+  }
+
+  /** Whether there is anything that the user could remove. */
+  haveRemovableDevices(): boolean {
+    return (
+      this.some((device) => !isMainZWaveController(device)) ||
+      Boolean(this.#neighbours.nestAccount?.isConnectedToNestAccount())
+    );
+  }
+
+  showIFTTT(): boolean {
+    return Boolean(
+      runtimeService.get("IFTTTUrl") &&
+        this.#neighbours.servicePlan?.isActionAllowed("ManageIFTTT"),
+    );
+  }
+
+  /** While a Z-Wave device is being added, a known one that comes back is told of. */
+  setOnAddZwaveDeviceFlag(isAdding: boolean): void {
+    this.#isAddingZwaveDevice = isAdding;
+  }
+
+  setEnterLedBulbPage(isOpen: boolean): void {
+    this.#isLedBulbPageOpen = isOpen;
+  }
+
+  setNetworkUpdateFailedDevices(devices: string): void {
+    this.#networkUpdateFailedDevices = devices;
+  }
+
+  getNetworkUpdateFailedDevices = () => this.#networkUpdateFailedDevices;
+  getZwaveDevicesTypes = () => zwaveKinds;
+  getRepeaterEnabledDevices = () => repeaterKinds;
+  getSecurityDevicesTypes = () => securityKinds;
+}
+
+function correct(record: DeviceRecord, device: Device): void {
+  record.subType = device.get("subType");
+  record.hasSupervisionFault = device.get("hasSupervisionFault");
+}
+
+function recordsOf(changes: Change[]): DeviceRecord[] {
+  return changes.map(({ record }) => record);
+}
+
+export const devicesManager = new DevicesManager();
