@@ -1,9 +1,7 @@
 import type Backbone from "backbone";
-import { PubSubService } from "../base/bus";
-import { storage } from "../platform/storage";
+import { digestPincode } from "../lib/pincode_digest";
 import type { DeviceRecord } from "../wire/devices";
 import type { UserRecord } from "../wire/users";
-import { dataModel } from "./data_model";
 import { runtimeService } from "./runtime_service";
 import { whileSessionLasts } from "./session_number";
 import { type AllPanelsLevel, type PanelLevel, updateAgent } from "./update_agent";
@@ -12,10 +10,10 @@ interface Neighbours {
   devices: Backbone.Collection<Backbone.Model<Partial<DeviceRecord>>>;
   pincode: {
     setPinCodeFromServer(digest: string): void;
-    /** The digest of a PIN, as it is kept on the server. */
-    digest(pin: string): Promise<string>;
     pincodePopupIsBeingShown(): boolean;
     resetPincode(): void;
+    /** A PIN that an older version left on the phone for this user. */
+    getOldPincode(): string | undefined;
   };
 }
 
@@ -67,13 +65,10 @@ class UserStorageLevels {
       pincode.setPinCodeFromServer(known);
       updateAgent.trigger("pincodeFromServer:true");
     });
-    const oldPin = digest ? undefined : readOldPin();
+    const oldPin = pincode.getOldPincode();
     if (digest) take(digest);
-    else if (oldPin) void pincode.digest(oldPin).then(take);
-    else if (pincode.pincodePopupIsBeingShown()) {
-      pincode.resetPincode();
-      PubSubService.publish("closeBlockingLayerPopup", "askPincode");
-    }
+    else if (oldPin) void digestPincode(oldPin).then(take);
+    else if (pincode.pincodePopupIsBeingShown()) pincode.resetPincode();
   }
 }
 
@@ -93,16 +88,6 @@ function readLevel(user: UserRecord, isPanelLevel: boolean): object {
     const reason = (error as Error).name;
     console.log(`UPDATE_AGENT setUserStorageData(): Failed to manipulate ${name}: ${reason}`);
     return {};
-  }
-}
-
-/** A PIN that an older version left on the phone for this user. */
-function readOldPin(): string | undefined {
-  try {
-    const { pincode, username } = JSON.parse(atob(storage.get("pincode") ?? ""));
-    return username === dataModel.session.get("username") ? pincode : undefined;
-  } catch {
-    return undefined;
   }
 }
 

@@ -1,0 +1,15 @@
+import type { PopupOptions } from "./base/vent";
+import { AskPincodePopup } from "./common/views/ask_pincode_popup";
+import { DialogPopup } from "./common/views/dialog_popup";
+import { dialogs } from "./common/views/dialogs";
+import { OfflinePopup } from "./common/views/offline_popup";
+import { SetPincodePopup } from "./common/views/set_pincode_popup";
+
+/** The popups above all others, by the name that opens them. None of them may wait for its code. */
+export const blockingPopups = {
+  message: (options: PopupOptions) => new DialogPopup(dialogs.message, options),
+  dialog: (options: PopupOptions) => new DialogPopup(dialogs.dialog, options),
+  offline: (options: PopupOptions) => new OfflinePopup(options),
+  setPincode: (options: PopupOptions) => new SetPincodePopup(options),
+  askPincode: (options: PopupOptions) => new AskPincodePopup(options),
+};
