@@ -11,6 +11,8 @@ export interface FieldOptions {
   type?: "text" | "email" | "password" | "tel" | "number" | "search" | "date" | "time";
   placeholder?: string;
   error?: Content;
+  /** Marks it as wrong; the reason stands elsewhere. */
+  isMarked?: boolean;
   hint?: Content;
   disabled?: boolean;
   required?: boolean;
@@ -28,8 +30,9 @@ export interface FieldOptions {
 export function field(options: FieldOptions): TemplateResult {
   const { name, error, hint, type = "text" } = options;
   const note = error || hint;
+  const isInvalid = Boolean(error || options.isMarked);
   return html`<div
-    class=${classes(`field ${options.class ?? ""}`.trim(), { "is-invalid": error })}
+    class=${classes(`field ${options.class ?? ""}`.trim(), { "is-invalid": isInvalid })}
   >
     <label for=${name}>${options.label}</label>
     <div class="field-box">
@@ -44,7 +47,7 @@ export function field(options: FieldOptions): TemplateResult {
         autocapitalize=${type === "text" ? nothing : "none"}
         inputmode=${options.inputMode ?? nothing}
         enterkeyhint=${options.enterKey ?? nothing}
-        aria-invalid=${error ? "true" : nothing}
+        aria-invalid=${isInvalid ? "true" : nothing}
         aria-describedby=${note ? `${name}-note` : nothing}
         ?required=${options.required}
         ?disabled=${options.disabled}
@@ -58,7 +61,7 @@ export function field(options: FieldOptions): TemplateResult {
 
 /** A password with a button that shows it. */
 export function passwordField(
-  options: Omit<FieldOptions, "type" | "action"> & { showLabel: string },
+  options: Omit<FieldOptions, "type" | "action"> & { showLabel?: string },
 ): TemplateResult {
   return field({
     ...options,
@@ -66,7 +69,7 @@ export function passwordField(
     action: html`<button
       type="button"
       class="icon-button password-eye"
-      aria-label=${options.showLabel}
+      aria-label=${options.showLabel ?? "Show password"}
       aria-pressed="false"
       @click=${togglePassword}
     >${icon("eye")}${icon("eye-off")}</button>`,

@@ -7,8 +7,8 @@ interface LoginScreen {
 
 const pending: LoginScreen = { load: () => import("../main/views/pending_screen") };
 
-export const loginScreens = {
-  login: pending,
+export const loginScreens: Readonly<Record<string, LoginScreen>> = {
+  login: { load: () => import("./views/main") },
   changePasswordExpired: pending,
   ftrStepOne: pending,
   ftrStepTwo: pending,
@@ -26,4 +26,4 @@ export const loginScreens = {
   repeaterFtrApnOperators: pending,
   eulaAndPrivacyNoticeGeneric: pending,
   emailConfirmationGeneric: pending,
-} satisfies Record<string, LoginScreen>;
+};

@@ -1,0 +1,27 @@
+import { openPopup } from "../base/vent";
+import { texts } from "../i18n/manager";
+import { popupManager } from "../services/popup_manager";
+
+export interface MessageTexts {
+  title: string;
+  /** A text, or what `markup` made of one. */
+  message: unknown;
+  button?: string;
+}
+
+/** Shows a message with one button. */
+export function showMessage(message: MessageTexts, whenClosed?: () => void): void {
+  openPopup("message", undefined, whenClosed, {
+    modelParams: { button: texts.popupOk, ...message },
+  });
+}
+
+/** Speaks up after a refusal that nobody has explained. */
+export function explainRefusal(): void {
+  if (popupManager.popupStack.some(({ name }) => name !== "spinner")) return;
+  showMessage({
+    title: texts.popupArmFailedTitle,
+    message: texts.errors.Unknown,
+    button: texts.popupClose,
+  });
+}

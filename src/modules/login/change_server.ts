@@ -1,0 +1,29 @@
+import { getParameterByName } from "../../lib/util";
+import { clearWebViewCaches } from "../../platform/app_cache";
+import { isNative } from "../../platform/shell";
+import { runtimeService } from "../../services/runtime_service";
+
+/** Only who opened the page with this in its address may change the server. */
+export const changeDnsEnabled = () => getParameterByName("showChangeDnsLink") === "true";
+
+/** Puts the page that chooses another server in the place of the app. */
+export async function openChangeServerPage(): Promise<void> {
+  await clearWebViewCaches();
+  const address = changeServerAddress();
+  console.log(`Navigating to: ${address}`);
+  location.href = address;
+}
+
+function changeServerAddress(): string {
+  const server = (runtimeService.get("changeDnsServerUrl") ?? "").replace(/\/?$/, "/");
+  const version = runtimeService.get("versionChangeDns");
+  const assets = isNative() ? runtimeService.get("versionNativeContainer") : "desktop";
+  return [
+    server,
+    version && `${version}/`,
+    "index.html?autoRedirect=false",
+    assets && `&assetsFolderVersion=${assets}`,
+  ]
+    .filter(Boolean)
+    .join("");
+}

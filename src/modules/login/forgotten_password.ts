@@ -1,0 +1,42 @@
+import { openPopup } from "../../base/vent";
+import { showMessage } from "../../common/messages";
+import { getText, texts } from "../../i18n/manager";
+import { markup } from "../../i18n/markup";
+import { checkEmail } from "../../lib/input_validation";
+import { codes } from "../../services/codes";
+import { forgotPasswordManager } from "../../services/ftr/forgot_password_manager";
+import type { Voice } from "./modes";
+import { entryNotices } from "./notices";
+
+/** The server's code for a mail that it could not send. */
+const mailNotSent = 174;
+
+/** Offers a mail that leads to a new password. */
+export function offerResetMail(email: string, voice: Voice): void {
+  if (!email) {
+    const { title, message } = texts.ForgotPassword;
+    showMessage({ title, message });
+  } else if (!checkEmail(email)) {
+    voice.show(entryNotices.email);
+  } else {
+    openPopup("dialog", () => void sendResetMail(email, voice), undefined, {
+      modelParams: {
+        ...texts.PasswordReset,
+        message: getText(["PasswordReset", "message"], { userName: email }),
+      },
+    });
+  }
+}
+
+async function sendResetMail(email: string, voice: Voice): Promise<void> {
+  const outcome = await forgotPasswordManager.forgotPassword(email);
+  if (outcome.kind !== "reply") return;
+  const { Response } = outcome.reply;
+  if (Response === codes.errors.OK) {
+    const { title, message } = texts.getEmail;
+    showMessage({ title, message });
+  } else if (Response === mailNotSent) {
+    const { title } = texts.sendEmailFailed;
+    showMessage({ title, message: markup(["sendEmailFailed", "message"]) });
+  } else voice.explainRefusal();
+}

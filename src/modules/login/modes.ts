@@ -1,0 +1,109 @@
+import { openPopup } from "../../base/vent";
+import { showMessage } from "../../common/messages";
+import type { FieldOptions } from "../../common/templates";
+import { getText, texts } from "../../i18n/manager";
+import type { PlainTextKey } from "../../i18n/text_types";
+import { codes } from "../../services/codes";
+import { loginService } from "../../services/login_service";
+import { staffService } from "../../services/serviceprovider_staff_service";
+import type { Entries, FieldName, Notice } from "./notices";
+
+/** How the screen tells what became of an attempt. */
+export interface Voice {
+  show(notice: Notice): void;
+  /** Speaks of a refusal that nobody has explained. */
+  explainRefusal(): void;
+}
+
+interface Mode {
+  submitLabel: PlainTextKey;
+  forgotLabel: PlainTextKey;
+  extraField?: () => FieldOptions & { name: FieldName };
+  submit(entries: Entries, voice: Voice): unknown;
+}
+
+export type ModeName = "ordinary" | "staff" | "reset";
+
+export const modes: Record<ModeName, Mode> = {
+  ordinary: {
+    submitLabel: "loginBtnLogin",
+    forgotLabel: ["ftr", "forgotPassword"],
+    submit: logIn,
+  },
+  staff: {
+    submitLabel: "loginBtnLogin",
+    forgotLabel: "resetPassword",
+    extraField: () => ({
+      name: "accountId",
+      label: getText("loginAccountId"),
+      inputMode: "numeric",
+      enterKey: "go",
+    }),
+    submit: logInAsStaff,
+  },
+  reset: {
+    submitLabel: ["ftr", "resetPanelToFactory"],
+    forgotLabel: "resetPassword",
+    extraField: () => ({
+      name: "hubSerialNumber",
+      label: getText(["ftr", "hubSerial"]),
+      maxLength: serialLength,
+      enterKey: "go",
+    }),
+    submit: askToResetHub,
+  },
+};
+
+const serialLength = 8;
+
+function logIn({ email, password }: Entries): void {
+  if (loginService.validateCredentials(email, password)) loginService.tryLogin(email, password);
+}
+
+/** The server hands out the login of a user of the hub, which then goes the ordinary way. */
+async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
+  const { email, password, accountId } = entries;
+  if (!loginService.validateCredentialsIfStaff(email, password, accountId)) return;
+  staffService.setUsername(email);
+  staffService.setPassword(password);
+  const outcome = await staffService.validateUser({ username: email, password, accountId });
+  if (outcome.kind !== "reply") return;
+  const { Response, ZolUserName = "", ZolPassword = "" } = outcome.reply;
+  if (Response === codes.errors.OK) loginService.tryLogin(ZolUserName, ZolPassword);
+  else if (Response === codes.errors.PanelNotExist) {
+    showMessage({
+      title: texts.popupArmFailedTitle,
+      message: texts.PanelNotExist,
+      button: texts.popupClose,
+    });
+  } else voice.explainRefusal();
+}
+
+function askToResetHub(entries: Entries, voice: Voice): void {
+  const { email, password, hubSerialNumber } = entries;
+  if (!loginService.validateCredentialsIfResetPanel(email, password, hubSerialNumber)) return;
+  if (hubSerialNumber.length !== serialLength) {
+    const text = ["apn", "popups", "serialNumberNotValid", "message"] as const;
+    voice.show({ text, fields: ["hubSerialNumber"] });
+    return;
+  }
+  openPopup("dialog", () => void resetHub(entries, voice), undefined, {
+    modelParams: {
+      title: `${texts.ControlPanel} ${hubSerialNumber}`,
+      message: texts.ftr.resetPanelToFactoryPopupMessage,
+      buttonCancel: texts.popupCancel,
+      buttonOk: texts.popupOk,
+    },
+  });
+}
+
+async function resetHub(entries: Entries, voice: Voice): Promise<void> {
+  const { email: username, password, hubSerialNumber } = entries;
+  staffService.setUsername(username);
+  staffService.setPassword(password);
+  const outcome = await staffService.resetPanelToFactory({ username, password, hubSerialNumber });
+  if (outcome.kind !== "reply") return;
+  if (outcome.reply.Response === codes.errors.OK) {
+    voice.show({ text: ["ftr", "resetPanelToFactorySuccess"], isGood: true });
+  } else voice.explainRefusal();
+}

@@ -1,0 +1,45 @@
+import type { PlainTextKey } from "../../i18n/text_types";
+import { codes } from "../../services/codes";
+
+export const fieldNames = ["email", "password", "accountId", "hubSerialNumber"] as const;
+export type FieldName = (typeof fieldNames)[number];
+export type Entries = Record<FieldName, string>;
+
+/** What the login screen's banner says, and which fields it is about. */
+export interface Notice {
+  text: PlainTextKey;
+  fields?: readonly FieldName[];
+  isGood?: boolean;
+}
+
+/** Wrong entries, by the login service's names for them. */
+export const entryNotices = {
+  emailEmpty: { text: "loginMsgEmailEmpty", fields: ["email"] },
+  email: { text: "loginMsgEmailFormat", fields: ["email"] },
+  passwordEmpty: { text: "loginMsgPwdEmpty", fields: ["password"] },
+  accountIdEmpty: { text: "loginMsgAccountEmpty", fields: ["accountId"] },
+  hubSerialNumberEmpty: { text: "loginMsgHubSerialNumberEmpty", fields: ["hubSerialNumber"] },
+} satisfies Record<string, Notice>;
+
+export const wrongLogin: Notice = { text: "loginMsgUserOrPwd", fields: ["email", "password"] };
+export const wrongStaffLogin: Notice = { text: "loginMsgUserOrPwdOrAccount", fields: fieldNames };
+
+const { errors } = codes;
+
+/** Why the server refuses a login. Two of the codes open a popup that says what to do. */
+export const refusals: readonly [code: number, notice?: Notice][] = [
+  [errors.WrongPassword, wrongLogin],
+  [errors.ArgumentsParsingFailure, wrongLogin],
+  [errors.NoAssociatedPanel, { text: "loginNoAssociatedPanel" }],
+  [errors.Lockout, { text: "loginLockout" }],
+  [errors.ServiceSuspended, { text: "loginSuspended" }],
+  [errors.InstallerUserNotInitialized, wrongStaffLogin],
+  [errors.GuardUserNotInitialized, wrongStaffLogin],
+  [errors.PanelNotInProfessionalPackage, wrongStaffLogin],
+  [
+    errors.InPanelInstallationMode,
+    { text: ["installationTool", "toasts", "installationInProgress"] },
+  ],
+  [errors.PasswordExpired],
+  [errors.AppIsOutdated],
+];

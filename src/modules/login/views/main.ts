@@ -1,0 +1,228 @@
+import Backbone from "backbone";
+import { html, nothing } from "lit-html";
+import { PubSubService } from "../../../base/bus";
+import { type Markup, View } from "../../../base/view";
+import { explainRefusal, showMessage } from "../../../common/messages";
+import { banner, button, field, iconButton, intro, passwordField } from "../../../common/templates";
+import { getText, texts } from "../../../i18n/manager";
+import { exitApp } from "../../../platform/app_life";
+import { onKeyboardChange } from "../../../platform/keyboard";
+import { appState } from "../../../services/app_state";
+import { codes } from "../../../services/codes";
+import { errorManager } from "../../../services/error_manager";
+import { loginService, welcomeCodes } from "../../../services/login_service";
+import { runtimeService } from "../../../services/runtime_service";
+import { staffService } from "../../../services/serviceprovider_staff_service";
+import type { Reply } from "../../../wire/reply";
+import { changeDnsEnabled, openChangeServerPage } from "../change_server";
+import { offerResetMail } from "../forgotten_password";
+import { type ModeName, modes, type Voice } from "../modes";
+import {
+  type Entries,
+  entryNotices,
+  type FieldName,
+  type Notice,
+  refusals,
+  wrongLogin,
+  wrongStaffLogin,
+} from "../notices";
+import { resetForgottenPincode } from "../pincode_reset";
+import { prefetchHome } from "../prefetch";
+import "../login.css";
+
+interface State {
+  mode: ModeName;
+  notice?: Notice;
+  hasKeyboard?: boolean;
+}
+
+const longestDoubleTap = 400;
+
+const track = (action: string) =>
+  PubSubService.publish("googleAnalyticsEvent", { type: "action", category: "login", action });
+
+/** The way into the app: for its users and, after a double tap on the title, for staff. */
+export default class LoginScreen extends View implements Voice {
+  override viewModel = new Backbone.Model<State>({ mode: "ordinary" });
+  #lastTitleTap = Number.NEGATIVE_INFINITY;
+
+  override tagName(): string {
+    return "main";
+  }
+
+  override className(): string {
+    return "screen login";
+  }
+
+  override onShow(): void {
+    this.#changeMode("ordinary");
+    this.listenTo(appState, "app:backButton", () => {
+      if (this.#mode === "ordinary") exitApp();
+      else this.#changeMode("ordinary");
+    });
+    this.listenTo(loginService, "invalid", this.#showWrongEntries);
+    this.listenTo(loginService, "sync", (_service: unknown, reply: Reply) => this.#judge(reply));
+    for (const [code, notice] of refusals) {
+      errorManager.registerHandler(code, this, () => this.#refuse(code, notice));
+    }
+    const keyboard = onKeyboardChange((hasKeyboard) => this.viewModel.set({ hasKeyboard }));
+    this.whenRemoved(keyboard.remove);
+    // On a phone that would bring up the keyboard before anybody has seen the screen.
+    if (matchMedia("(hover: hover)").matches) this.find("input")?.focus();
+  }
+
+  override template(): Markup {
+    const { notice } = this.viewModel.attributes as State;
+    const { submitLabel, forgotLabel, extraField } = modes[this.#mode];
+    const isMarked = (name: FieldName) => notice?.fields?.includes(name);
+    const extra = extraField?.();
+    return html`<form class="centred" novalidate @submit=${this.#submit} @input=${this.#type}>
+      <div class="stack" @focusin=${this.#enterField}>
+        ${intro(
+          html`<button type="button" @click=${this.#tapTitle}>${getText("loginTitle")}</button>`,
+          getText("loginSubTitle"),
+          "icon-ic_armaway",
+        )}
+        ${field({
+          name: "email",
+          label: getText("loginEmailAddress"),
+          type: "email",
+          autocomplete: "username",
+          enterKey: "next",
+          isMarked: isMarked("email"),
+        })}
+        ${passwordField({
+          name: "password",
+          label: getText("loginPassword"),
+          autocomplete: "current-password",
+          enterKey: "go",
+          isMarked: isMarked("password"),
+        })}
+        ${extra ? field({ ...extra, isMarked: isMarked(extra.name) }) : nothing}
+        ${notice ? banner(getText(notice.text), { tone: notice.isGood ? "info" : "alarm" }) : nothing}
+        ${button(getText(submitLabel), { submit: true, wide: true })}
+        <div class="login-links">
+          ${button(getText(forgotLabel), { kind: "quiet", onTap: this.#forgotPassword })}
+          ${this.#mode === "ordinary" ? nothing : this.#staffLinks()}
+        </div>
+      </div>
+      ${this.#mode === "ordinary" ? this.#ordinaryLinks() : nothing}
+    </form>`;
+  }
+
+  #staffLinks(): Markup {
+    const canReset = this.#mode === "staff" && runtimeService.get("isResetPanelToFactoryEnabled");
+    return html`${
+      canReset
+        ? button(getText(["ftr", "switchToResetPanelToFactoryMode"]), {
+            kind: "quiet",
+            onTap: () => this.#changeMode("reset"),
+          })
+        : nothing
+    }
+    ${button(getText("back"), { kind: "quiet", onTap: () => this.#changeMode("ordinary") })}`;
+  }
+
+  #ordinaryLinks(): Markup {
+    const canRegister = runtimeService.get("isHubRegistrationEnabled") === "true";
+    const canChangeServer = changeDnsEnabled() && !this.viewModel.get("hasKeyboard");
+    return html`<div class="login-links">
+      ${
+        canRegister
+          ? html`<span>${button(getText(["ftr", "register"]), {
+              kind: "quiet",
+              href: "#ftrTutorial",
+              onTap: () => track("login_register"),
+            })}${iconButton("question", texts.ftr.hubRegistrationPopUp.title, {
+              onTap: () => showMessage(texts.ftr.hubRegistrationPopUp),
+            })}</span>`
+          : nothing
+      }
+      ${
+        canChangeServer
+          ? button("Change DNS", { kind: "quiet", onTap: () => void openChangeServerPage() })
+          : nothing
+      }
+    </div>`;
+  }
+
+  get #mode(): ModeName {
+    return this.viewModel.get("mode") ?? "ordinary";
+  }
+
+  /** The login service and the mail for a new password go by the staff service's flags. */
+  #changeMode(mode: ModeName): void {
+    staffService.setIfStaffMode(mode !== "ordinary");
+    staffService.setIfResetPanelMode(mode === "reset");
+    if (mode === "ordinary") staffService.forgetLogin();
+    this.viewModel.set({ mode, notice: undefined });
+  }
+
+  #tapTitle = ({ timeStamp }: Event): void => {
+    if (timeStamp - this.#lastTitleTap < longestDoubleTap) this.#changeMode("staff");
+    this.#lastTitleTap = timeStamp;
+  };
+
+  get #entries(): Entries {
+    const form = this.find<HTMLFormElement>("form");
+    return Object.fromEntries(new FormData(form ?? undefined)) as Entries;
+  }
+
+  #submit = (event: Event): void => {
+    event.preventDefault();
+    this.viewModel.unset("notice");
+    modes[this.#mode].submit(this.#entries, this);
+    track("login_logIn");
+  };
+
+  #forgotPassword = (): void => {
+    offerResetMail(this.#entries.email, this);
+    track("login_forgotPassword");
+  };
+
+  #type = (): void => {
+    this.viewModel.unset("notice");
+    prefetchHome();
+  };
+
+  /** Of several wrong entries the banner names the one that is being mended. */
+  #enterField = ({ target }: Event): void => {
+    const { notice } = this.viewModel.attributes as State;
+    const { name } = target as HTMLInputElement;
+    const own = this.#wrongEntries().find(({ fields }) => fields?.includes(name as FieldName));
+    if (notice && own) this.show({ ...notice, text: own.text });
+  };
+
+  #wrongEntries(): Notice[] {
+    return (loginService.validationError ?? []).map(
+      (name) => entryNotices[name as keyof typeof entryNotices],
+    );
+  }
+
+  #showWrongEntries(): void {
+    const notices = this.#wrongEntries();
+    const last = notices.at(-1);
+    if (last) this.show({ ...last, fields: notices.flatMap(({ fields }) => fields ?? []) });
+  }
+
+  show(notice: Notice): void {
+    this.viewModel.set({ notice });
+  }
+
+  explainRefusal(): void {
+    if (!this.viewModel.get("notice")) explainRefusal();
+  }
+
+  #refuse(code: number, notice?: Notice): void {
+    if (code === codes.errors.AppIsOutdated) {
+      PubSubService.publish("displayStoreApplicationUpdateMessage", false);
+    }
+    const isStaff = this.#mode !== "ordinary";
+    this.viewModel.set({ notice: notice === wrongLogin && isStaff ? wrongStaffLogin : notice });
+  }
+
+  #judge({ Response }: Reply): void {
+    if (welcomeCodes.includes(Response)) void resetForgottenPincode(this.#entries.email);
+    else this.explainRefusal();
+  }
+}

@@ -1,0 +1,35 @@
+import { getApplicationLocale, getText } from "../../i18n/manager";
+import type { ResetEmailBody } from "../../wire/account";
+import type { Reply } from "../../wire/reply";
+import { RequestService } from "../request_service";
+import { runtimeService } from "../runtime_service";
+import { staffService } from "../serviceprovider_staff_service";
+import type { Outcome } from "../sync";
+
+/** Has the server send a mail, worded here, whose link leads to a new password. */
+class ForgotPasswordManager extends RequestService {
+  forgotPassword(email: string): Promise<Outcome<Reply>> {
+    if (!staffService.getIfStaffMode()) {
+      return this.send("SendResetEmail", "Users/SendResetEmail", composeMail(email));
+    }
+    const MobileGroupToken = runtimeService.get("serviceProviderType") ?? "";
+    const provider = `serviceProviderType=${MobileGroupToken}&`;
+    return staffService.sendResetEmail({ ...composeMail(email, provider), MobileGroupToken });
+  }
+}
+
+/** The server puts the person's name in the place of "{0}" and the link's end in that of "{1}". */
+function composeMail(email: string, linkEnd = ""): ResetEmailBody {
+  const domain = runtimeService.getDomain();
+  const page = `${domain}${runtimeService.get("resetPasswordPath") ?? ""}resetpassword`;
+  const link = `${page}?domain=${domain}&lang=${getApplicationLocale()}&${linkEnd}`;
+  const appName = runtimeService.get("productName") ?? "";
+  return {
+    email,
+    emailDisplayName: getText("emailDisplayName"),
+    subject: getText("subjectEmail", { appName }),
+    body: `${getText("bodyEmailStart")}<a href=${link}{1}>${getText("bodyEmailEnd", { appName })}`,
+  };
+}
+
+export const forgotPasswordManager = new ForgotPasswordManager();
