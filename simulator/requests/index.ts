@@ -4,6 +4,7 @@ import { arming } from "./arming";
 import { contacts } from "./contacts";
 import { devices } from "./devices";
 import { events } from "./events";
+import { externalParties } from "./external_parties";
 import { hubs } from "./hubs";
 import { installer } from "./installer";
 import { plan } from "./plan";
@@ -20,6 +21,7 @@ export const endpoints: Endpoint[] = [
   contacts,
   devices,
   events,
+  externalParties,
   hubs,
   installer,
   plan,
@@ -33,14 +35,6 @@ export const endpoints: Endpoint[] = [
 
 /** Paths that the real server knows and the simulator doesn't serve yet. */
 export const notSimulated = [
-  "ExternalDevices/GetExternalPartySettings",
-  "ExternalDevices/ExternalPartyConnect",
-  "ExternalDevices/ExternalPartyDisconnect",
-  "ExternalDevices/ExternalPartyControl",
-  "ExternalDevices/ExternalPartyDelete",
-  "ExternalDevices/ExternalPartyUpgrade",
-  "ExternalDevices/ExternalPartyRefresh",
-  "ExternalDevices/ExternalPartyGetRecordings",
   "ifttt/login",
   "Video/StartVideo",
   "Video/GetVideo",

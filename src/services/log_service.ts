@@ -38,6 +38,10 @@ const masks: Record<string, Mask> = {
       "sessionid",
       "phonenumber",
       "serialnumber",
+      // The hub's own logins at the cameras and their service.
+      "account",
+      "camerausername",
+      "camerapassword",
       // Holds the PIN's digest among other things.
       "userstorages",
     ].map((name) => [name, hide]),

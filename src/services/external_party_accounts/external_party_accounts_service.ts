@@ -1,0 +1,74 @@
+import { Vent } from "../../base/vent";
+import type { ExternalParties } from "../../wire/external_parties";
+import type { Body, Path } from "../../wire/requests";
+import { numericHubAccountFields } from "../data_model";
+import { type PostOptions, post } from "../sync";
+
+type ExternalPath = Extract<Path, `ExternalDevices/${string}`>;
+type Account = ReturnType<typeof numericHubAccountFields>;
+
+/** The record that a request carries beside the account. */
+type Details<P extends ExternalPath> = Omit<Body<P>, keyof Account>;
+
+/** Makes the operation of a path, which takes the record that belongs under `wrapper`. */
+function operation<P extends ExternalPath, W extends keyof Details<P>>(path: P, wrapper: W) {
+  return (details: Details<P>[W], options?: PostOptions) =>
+    post(path, { ...numericHubAccountFields(), [wrapper]: details } as Body<P>, options);
+}
+
+/**
+ * The hub's accounts with outside services, which only the server talks to. An answer for a session
+ * or hub that has ended is "outdated" and has no reply.
+ */
+class ExternalPartyAccountsService extends Vent {
+  #parties: ExternalParties | undefined;
+  /** As JSON text: tells whether a poll brings anything new. */
+  #mark: string | undefined;
+
+  updateData(parties?: ExternalParties): void {
+    const mark = JSON.stringify(parties);
+    if (mark !== undefined && mark === this.#mark) return;
+    this.#parties = parties;
+    this.#mark = mark;
+    this.trigger("polling:received:ExternalParties");
+  }
+
+  getExternalParties = () => this.#parties;
+
+  clearData(): void {
+    this.#parties = undefined;
+    this.#mark = undefined;
+  }
+
+  getExternalPartySettings = operation("ExternalDevices/GetExternalPartySettings", "ExternalParty");
+  externalPartyConnect = operation(
+    "ExternalDevices/ExternalPartyConnect",
+    "ExternalPartyConnectDetails",
+  );
+  externalPartyDisconnect = operation(
+    "ExternalDevices/ExternalPartyDisconnect",
+    "ExternalPartyDisconnectDetails",
+  );
+  externalPartyControl = operation(
+    "ExternalDevices/ExternalPartyControl",
+    "ExternalPartyControlDetails",
+  );
+  externalPartyDelete = operation(
+    "ExternalDevices/ExternalPartyDelete",
+    "ExternalPartyDeleteDetails",
+  );
+  externalPartyUpgradeFirmware = operation(
+    "ExternalDevices/ExternalPartyUpgrade",
+    "ExternalPartyUpgradeDetails",
+  );
+  externalPartyRefresh = operation(
+    "ExternalDevices/ExternalPartyRefresh",
+    "ExternalPartyRefreshDetails",
+  );
+  externalPartyGetRecordings = operation(
+    "ExternalDevices/ExternalPartyGetRecordings",
+    "ExternalPartyGetRecordingsDetails",
+  );
+}
+
+export const externalPartyAccountsService = new ExternalPartyAccountsService();
