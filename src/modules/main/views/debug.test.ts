@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "../../../base/bus";
+import { dataHandler } from "../../../services/data_handler";
+import { updateAgent } from "../../../services/update_agent";
+import type { PollingReply } from "../../../wire/polling";
+import DebugScreen from "./debug";
+
+dataHandler.start();
+
+let screen: DebugScreen;
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  screen = new DebugScreen().render();
+});
+afterEach(() => {
+  screen.remove();
+  updateAgent.stopPolling();
+});
+
+const table = () =>
+  [...screen.el.querySelectorAll("tr")].map((row) => [...row.children].map((c) => c.textContent));
+
+const poll = (reply: object) =>
+  updateAgent.initPolling({ Response: 0, hasUpdate: true, ...reply } as PollingReply);
+
+test("shows each poll's states as text, and repeaters until they are deleted", () => {
+  expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
+  const garage = { PkId: 9, Type: 208, Name: "<b>Garage</b>", panelState: { ArmType: 3 } };
+  poll({
+    systemState: { DeviceName: "<img>" },
+    panelState: { ArmType: 0 },
+    stateDevices: [garage],
+  });
+  const states = [
+    ["name", "DeviceName", "ArmType", "IsPanelOffline"],
+    ["system state", "<img>", "", ""],
+    ["panel state", "", "0", "true"],
+  ];
+  const repeater = ["<b>Garage</b>", "", "3", ""];
+  expect(table()).toEqual([...states, repeater]);
+  poll({});
+  expect(table()).toEqual([...states, repeater]);
+  poll({ deletedDevices: [garage] });
+  poll({});
+  expect(table()).toEqual(states);
+
+  poll({ stateDevices: [garage] });
+  PubSubService.publish("session:logout", {});
+  screen.render();
+  expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
+});
