@@ -1,5 +1,6 @@
 import type { Params } from "../../lib/screen_router";
-import { userManager } from "./neighbours";
+import { userManager } from "../../services/user_managment/user_manager";
+
 import type { ScreenName } from "./screens";
 
 interface PageDescription {

@@ -1,56 +1,37 @@
 import Backbone from "backbone";
 import { Collection } from "../../base/collection";
-import type { DeviceRecord } from "../../wire/devices";
+import type { Device } from "../../services/devices/device";
+import { devicesManager } from "../../services/devices_manager";
 
 /**
  * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
  * answer. Whoever brings one exports it from here in place of its stand-in.
  */
 
-export type DeviceFields = DeviceRecord & {
-  title: string;
-  isManualWifiSettings: string;
-  learningMode: string;
-  storageLocation: string;
-  live: boolean;
-  recordedDate: string;
-  recordedTime: string;
-};
-
-export interface Device extends Backbone.Model<Partial<DeviceFields>> {
-  /** The day that the clip gallery shows. */
-  oneDayDate?: string;
-  isMultiChannelEndpoint(): boolean;
-  getZwaveOrder(): number;
-  getDeviceAdditionalData(): { isConfigured?: boolean };
+declare module "../../services/devices/device" {
+  /** What the main screens note on a device for the screen that they show. */
+  interface DeviceFields {
+    title?: string;
+    isManualWifiSettings?: string;
+    learningMode?: string;
+    storageLocation?: string;
+    live?: boolean;
+    recordedDate?: string;
+    recordedTime?: string;
+  }
+  interface Device {
+    /** The day that the clip gallery shows. */
+    oneDayDate?: string;
+  }
 }
 
-class DevicesManager extends Collection<Device> {
-  /** Where the screen of a multi-input/output module was opened from. */
-  enterMimoControlPage = false;
-  fromPage = "";
-
-  getDevicesOfPanel = (): Device[] => [];
-  getDeviceByPkId = (_id: string | undefined): Device | undefined => undefined;
-  getDeviceByCid = (_cid: string): Device | undefined => undefined;
-  setEditItemOnTheSide = (_id: string | undefined): Device | undefined => undefined;
-  getControllableDevices = (): Device[] => [];
-  getZWaveDevices = (): Device[] => [];
-  getTemperatureDevices = (): Device[] => [];
-  getIPDDevices = (): Device[] => [];
-  getDevicesByTypes = (_types: number[]): Device[] => [];
-  filterByErrors = (): Device[] => [];
-  getUserTags = (_userId: number): Device[] => [];
-  getNetworkUpdateFailedDevices = () => "";
-  showIFTTT = () => false;
-}
-export const devicesManager = new DevicesManager();
-
-/** `lib/zwave_util` */
-export const zwaveUtil = {
-  isMainZWaveController: (_device: Device) => false,
-  isManufacturerSpecificDevices: (_device: Device, _models: readonly string[]) => false,
+/** The device that the settings change and save. */
+export const editedDevice = {
+  setEditItemOnTheSide: (id: string | undefined) => devicesManager.getDeviceByPkId(id),
 };
+
+/** Where the screen of a multi-input/output module was opened from. */
+export const mimoPage = { enterMimoControlPage: false, fromPage: "" };
 
 export const installationToolService = {
   isInInstallationMode: () => false,

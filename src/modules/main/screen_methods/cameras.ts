@@ -3,7 +3,7 @@ import { Collection } from "../../../base/collection";
 import { texts } from "../../../i18n/manager";
 import type { TextPath } from "../../../i18n/text_types";
 import type { Params } from "../../../lib/screen_router";
-import { findDevice } from "../find_device";
+import { devicesManager } from "../../../services/devices_manager";
 import type { Details, ScreenMethod, ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";
 
@@ -24,7 +24,7 @@ const camera = (
 });
 
 const emptyList = () => ({ collection: new Collection() });
-const model = (params: Params) => ({ model: findDevice(params.id) });
+const model = (params: Params) => ({ model: devicesManager.getDeviceByPkId(params.id) });
 
 /** The set-up of HD cameras. */
 export const camerasScreens = {
@@ -66,7 +66,7 @@ export const camerasScreens = {
     "IpCamerasManagerWifiNetworkSettingsTitle",
     {
       options: ({ id, isManual }) => {
-        const device = findDevice(id);
+        const device = devicesManager.getDeviceByPkId(id);
         device?.set({ isManualWifiSettings: isManual });
         return { model: device };
       },

@@ -1,15 +1,15 @@
 import { findText, texts } from "../../../i18n/manager";
 import type { TextPath } from "../../../i18n/text_types";
 import type { Params } from "../../../lib/screen_router";
-import { findDevice } from "../find_device";
-import { devicesManager, provisionAccountService } from "../neighbours";
+import { devicesManager } from "../../../services/devices_manager";
+import { editedDevice, provisionAccountService } from "../neighbours";
 import type { FindScreen, ScreenMethod, ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";
 
 type DeviceScreen = Extract<ScreenName, `devices/${string}`>;
 
 /** The copy that the settings screens change and save. */
-const editCopy = ({ id }: Params) => ({ model: devicesManager.setEditItemOnTheSide(id) });
+const editCopy = ({ id }: Params) => ({ model: editedDevice.setEditItemOnTheSide(id) });
 
 /**
  * A screen behind the device's page. It has no page name of its own, so that leaving it asks what
@@ -46,7 +46,7 @@ const endpoint: FindScreen = ({ params }) => {
 const generalEndpoint =
   (screen: DeviceScreen): FindScreen =>
   ({ params }) => {
-    const device = findDevice(params.id);
+    const device = devicesManager.getDeviceByPkId(params.id);
     return {
       screen,
       options: () => ({ model: device }),

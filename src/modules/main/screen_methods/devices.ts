@@ -2,16 +2,13 @@ import { Collection } from "../../../base/collection";
 import { closePopup } from "../../../base/vent";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
+import type { Device } from "../../../services/devices/device";
+import { devicesManager } from "../../../services/devices_manager";
 import { panelServicePackage } from "../../../services/panel_service_package";
 import { hubState } from "../../../services/panel_state";
 import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
 import { runtimeService } from "../../../services/runtime_service";
-import {
-  type Device,
-  devicesManager,
-  filtersService,
-  installationToolService,
-} from "../neighbours";
+import { filtersService, installationToolService } from "../neighbours";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
 const { ZWave, NestThermostat } = codes.deviceTypes;

@@ -2,11 +2,11 @@ import type { AnyView } from "../../../base/view";
 import { sameId } from "../../../lib/ids";
 import type { Params } from "../../../lib/screen_router";
 import { codes } from "../../../services/codes";
+import type { Device } from "../../../services/devices/device";
+import { devicesManager } from "../../../services/devices_manager";
 import {
   actionsManager,
   armModes,
-  type Device,
-  devicesManager,
   type Rule,
   RuleAction,
   RuleTrigger,
@@ -156,7 +156,7 @@ export const rulesScreens = {
   })),
   ruleConfigDeviceTrigger: ({ params: { filter = "", deviceid = "" } }) => {
     const screen = detailScreens[filter];
-    const device = devicesManager.get(deviceid) ?? devicesManager.getDeviceByCid(deviceid);
+    const device = devicesManager.get(deviceid);
     const options = (params: Params) => ({ rule: findRule(params), type: filter, model: device });
     const section = "rules_device_detail";
     return screen && step("configDeviceTrigger", screen, options, { section });

@@ -1,15 +1,10 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { codes } from "../../../services/codes";
+import { Device, type DeviceFields } from "../../../services/devices/device";
+import { devicesManager } from "../../../services/devices_manager";
 import { panelSettings } from "../../../services/panel_settings";
-import {
-  actionsManager,
-  type Device,
-  type DeviceFields,
-  devicesManager,
-  type Rule,
-  rules,
-} from "../neighbours";
+import { actionsManager, type Rule, rules } from "../neighbours";
 import type { ScreenMethod } from "../screen_method";
 import { orderedDevices } from "./devices";
 import { type ScreenMethodName, screenMethods } from "./index";
@@ -17,14 +12,7 @@ import { learningTitle } from "./smart_home";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
-function device(fields: Partial<DeviceFields>): Device {
-  const model = new Backbone.Model(fields);
-  return Object.assign(model, {
-    isMultiChannelEndpoint: () => Boolean(fields.ParentDeviceId),
-    getZwaveOrder: () => fields.subType ?? 0,
-    getDeviceAdditionalData: () => ({}),
-  });
-}
+const device = (fields: Partial<DeviceFields>) => new Device(fields);
 
 async function find(
   name: ScreenMethodName,

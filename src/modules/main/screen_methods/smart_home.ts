@@ -3,12 +3,15 @@ import { Collection } from "../../../base/collection";
 import { findText, getText } from "../../../i18n/manager";
 import { sameId } from "../../../lib/ids";
 import type { Params } from "../../../lib/screen_router";
+import { isMainZWaveController, isManufacturerSpecificDevices } from "../../../lib/zwave_util";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
+import type { Device } from "../../../services/devices/device";
+import { devicesManager } from "../../../services/devices_manager";
 import { namesService } from "../../../services/names_service";
 import { panelSettings } from "../../../services/panel_settings";
-import { findDevice } from "../find_device";
-import { type Device, devicesManager, zwaveUtil } from "../neighbours";
+import { mimoPage } from "../neighbours";
+
 import { redirect } from "../redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";
@@ -27,12 +30,12 @@ const detailScreens: Partial<Record<string, ScreenName>> = {
   ZWaveLockSensor: "zwave_lock_sensor_detail",
 };
 
-const infraredExtenders = ["ZXT120", "ZXT120_US", "ZXT120_AU"];
+const infraredExtenders = ["ZXT120", "ZXT120_US", "ZXT120_AU"] as const;
 
 /** The hub's own controller and repeaters have no screen; other kinds are shown as switches. */
 function detailScreen(device: Device): ScreenName | undefined {
   const kind = namesService.getSubDeviceTypeString(device.get("subType"));
-  if (kind === "ZWaveExtender" || zwaveUtil.isMainZWaveController(device)) return undefined;
+  if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
   return detailScreens[kind] ?? "zwave_switch_detail";
 }
 
@@ -40,8 +43,8 @@ function zwaveDetail(device: Device): ScreenMethod | undefined {
   const screen = detailScreen(device);
   if (!screen) return undefined;
   const kind = namesService.getSubDeviceTypeString(device.get("subType"));
-  const hasSettings = zwaveUtil.isManufacturerSpecificDevices(device, infraredExtenders);
-  const { enterMimoControlPage, fromPage } = devicesManager;
+  const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
+  const { enterMimoControlPage, fromPage } = mimoPage;
   return {
     page: "zwaveDetail",
     screen,
@@ -66,7 +69,7 @@ function thermostatDetail(device: Device): ScreenMethod {
   };
 }
 
-const extender = ({ id }: Params) => ({ model: findDevice(id) });
+const extender = ({ id }: Params) => ({ model: devicesManager.getDeviceByPkId(id) });
 
 const infrared = {
   options: extender,
@@ -114,7 +117,7 @@ export const smartHomeScreens = {
     options: () => {
       const devices: Backbone.Model[] = devicesManager
         .getControllableDevices()
-        .filter((device) => !zwaveUtil.isMainZWaveController(device))
+        .filter((device) => !isMainZWaveController(device))
         .filter((device) => !device.isMultiChannelEndpoint());
       const links = devicesManager.showIFTTT() ? [new Backbone.Model({ Name: "iftttLogin" })] : [];
       return { collection: new Collection([...links, ...devices]) };
@@ -126,7 +129,7 @@ export const smartHomeScreens = {
     backLink: kept,
   },
   activateZWavesMultiChannel: ({ params: { id } }) => {
-    const root = findDevice(id);
+    const root = devicesManager.getDeviceByPkId(id);
     if (!root) return redirect("zwaves");
     const isPowerStripScreen = root.get("subType") === subdeviceTypes.ZWavePowerStrip;
     const endpoints = childrenOf(id).sort((a, b) => (a.get("Id") ?? 0) - (b.get("Id") ?? 0));
@@ -155,7 +158,7 @@ export const smartHomeScreens = {
     };
   },
   activateZWaveDetail: ({ params }) => {
-    const device = findDevice(params.id);
+    const device = devicesManager.getDeviceByPkId(params.id);
     if (!device) return redirect("zwaves");
     if (device.get("Type") === deviceTypes.NestThermostat) return thermostatDetail(device);
     return device.get("Type") === deviceTypes.ZWave ? zwaveDetail(device) : undefined;
@@ -165,7 +168,9 @@ export const smartHomeScreens = {
     page: "zwaveIR_ZXT120Settings",
     screen: "zwave_ir_zxt120/zwave_ir_zxt120_settings",
     title: "thermostatZXT120Settings",
-    backLink: findDevice(params.id)?.getDeviceAdditionalData().isConfigured && "zwaves/:id",
+    backLink:
+      devicesManager.getDeviceByPkId(params.id)?.getDeviceAdditionalData().isConfigured &&
+      "zwaves/:id",
   }),
   activateZWaveIR_ZXT120SetCode: {
     ...infrared,
@@ -184,7 +189,7 @@ export const smartHomeScreens = {
     page: "activateZWaveIR_ZXT120LearningTemperatures",
     screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures",
     options: () => {
-      findDevice(params.id)?.set({ learningMode: params.mode });
+      devicesManager.getDeviceByPkId(params.id)?.set({ learningMode: params.mode });
       return extender(params);
     },
     title: () => learningTitle(params),
@@ -195,7 +200,7 @@ export const smartHomeScreens = {
     screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_steps",
     options: () => {
       const { mode: learningMode, storage: storageLocation } = params;
-      findDevice(params.id)?.set({ learningMode, storageLocation });
+      devicesManager.getDeviceByPkId(params.id)?.set({ learningMode, storageLocation });
       return extender(params);
     },
     title: () => learningTitle(params),

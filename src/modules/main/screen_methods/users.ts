@@ -1,6 +1,8 @@
 import { waitUntil } from "../../../lib/wait_until";
 import { appState } from "../../../services/app_state";
-import { devicesManager, userManager } from "../neighbours";
+import { devicesManager } from "../../../services/devices_manager";
+import { userManager } from "../../../services/user_managment/user_manager";
+
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
 const changePassword: ScreenMethod = {

@@ -4,8 +4,8 @@ import { Collection } from "../../../base/collection";
 import { waitUntil } from "../../../lib/wait_until";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
-import { findDevice } from "../find_device";
-import { devicesManager, eventsManager, eventsVideoManager, filtersService } from "../neighbours";
+import { devicesManager } from "../../../services/devices_manager";
+import { eventsManager, eventsVideoManager, filtersService } from "../neighbours";
 import { type FindScreen, kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
 declare module "../../../base/bus" {
@@ -114,7 +114,7 @@ export const videoScreens = {
   activateGallery: ({ params: { id, date } }) => {
     filtersService.setActiveFilter("videos");
     const isOfOneCamera = Number(id) !== 0;
-    const camera = isOfOneCamera ? findDevice(id) : undefined;
+    const camera = isOfOneCamera ? devicesManager.getDeviceByPkId(id) : undefined;
     if (camera) camera.oneDayDate = date;
     const isProvisioned = camera?.get("Type") === ProvisionCamera;
     return {
@@ -131,7 +131,7 @@ export const videoScreens = {
   showLiveIpd: clipPlayer(true),
   showRecordedIpd: clipPlayer(false),
   showIpCameraPlayer: ({ params: { id, recordedDate, recordedTime } }) => {
-    const camera = findDevice(id);
+    const camera = devicesManager.getDeviceByPkId(id);
     const isLive = recordedDate === undefined;
     return {
       ...player,
@@ -148,7 +148,7 @@ export const videoScreens = {
     };
   },
   showIpCameraCloudDate: ({ params: { id, recordedDate, recordedTime } }) => {
-    const camera = findDevice(id);
+    const camera = devicesManager.getDeviceByPkId(id);
     if (recordedDate && recordedTime) camera?.set({ recordedDate, recordedTime });
     return {
       page: "ipCameraCloudDate",

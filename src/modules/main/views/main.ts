@@ -7,10 +7,11 @@ import { TransitionRegion } from "../../../lib/transition_region";
 import { isPhoneWithEdges } from "../../../lib/util";
 import { lockOrientation, unlockOrientation } from "../../../platform/screen";
 import { appState } from "../../../services/app_state";
+import { devicesManager } from "../../../services/devices_manager";
 import { onlineService } from "../../../services/online_service";
 import { popupManager } from "../../../services/popup_manager";
 import { runtimeService } from "../../../services/runtime_service";
-import { devicesManager } from "../neighbours";
+
 import { kept, type ScreenMethod } from "../screen_method";
 import { type ScreenMethodName, screenMethods } from "../screen_methods";
 import { loadScreen } from "../screens";
