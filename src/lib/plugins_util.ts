@@ -99,6 +99,8 @@ export async function showFingerprintAuth(
   failTopic: "fingerprintAuthenticationError" | "fingerprintActivationError",
 ): Promise<void> {
   if (!isFingerprintAvailable()) return;
+  // Android shows the dialog as a screen of its own, and the app returns from it.
+  if (getDevice()?.platform === "android") PubSubService.publish("pincodePopup:setSkipOnResume");
   try {
     await verifyBiometrics({
       title: activation

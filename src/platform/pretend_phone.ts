@@ -37,6 +37,7 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     "Device.getId": { identifier: "pretended-phone" },
     "Network.getStatus": { connected: true, connectionType: "wifi" },
     "Preferences.keys": { keys: [] },
+    "PushNotifications.checkPermissions": { receive: "granted" },
     "PushNotifications.requestPermissions": { receive: "granted" },
     "PushNotifications.register": () => {
       setTimeout(() => emit("PushNotifications", "registration", { value: "pretended-token" }));

@@ -29,6 +29,10 @@ export function hasPush(): boolean {
   return hasPlugin(name);
 }
 
+export async function hasPushPermission(): Promise<boolean> {
+  return (await plugin().checkPermissions()).receive === "granted";
+}
+
 export async function requestPushPermission(): Promise<boolean> {
   return (await plugin().requestPermissions()).receive === "granted";
 }

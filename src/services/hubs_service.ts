@@ -42,6 +42,14 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     if (outcome.kind === "reply") await this.recoverData();
   }
 
+  /** The user goes to another hub of the account. */
+  changeHub(id: Id, name: string): void {
+    panelSettings.resetData();
+    panelSettings.setCurrentPanelName(name);
+    panelSettings.setCurrentPanelId(id);
+    this.switchHub(true);
+  }
+
   /** The hub settings name the new hub already; here everything of the old one ends. */
   switchHub(showSpinner?: boolean): void {
     endSession();

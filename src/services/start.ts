@@ -16,6 +16,8 @@ import { panelsSynchronizationService } from "./panels_synchronization_service";
 import { pincodeService } from "./pincode_service";
 import { pollingPolicy } from "./polling_policy";
 import { popupManager } from "./popup_manager";
+import { pushHandler } from "./push_handler";
+import { pushToken } from "./push_token";
 import { staffService } from "./serviceprovider_staff_service";
 import { sessionState } from "./session_state";
 import { generalService } from "./settings/general_service";
@@ -39,7 +41,8 @@ function connectServices(): void {
   });
   userStorageLevels.connect({ pincode: pincodeService });
   updateAgent.connect({ userStorage: userStorageLevels });
-  appState.connect({ hubState, loginService, pincode: pincodeService });
+  appState.connect({ hubState, loginService, pincode: pincodeService, pushHandler });
+  sessionState.connect({ pushToken });
   loginService.connect({ checkLogsStatusOnLogin, popupManager, pincode: pincodeService });
 }
 
@@ -66,6 +69,7 @@ export function startServices(): void {
     loginService,
     staffService,
     onlineService,
+    pushHandler,
     appState,
   ];
   for (const service of services) service.start();

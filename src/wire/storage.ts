@@ -9,7 +9,7 @@ export interface StorageRequests {
       applicationType: string;
       phoneType: string;
       deviceIdentifier: string;
-      notificationVersion: "1";
+      notificationVersion: string;
     };
     reply: Reply;
   };

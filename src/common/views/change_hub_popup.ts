@@ -48,10 +48,7 @@ export default class ChangeHubPopup extends Popup {
 
   #choose({ PanelId, HubName }: Hub): void {
     if (!sameId(PanelId, panelSettings.getCurrentPanelId())) {
-      panelSettings.resetData();
-      panelSettings.setCurrentPanelName(HubName);
-      panelSettings.setCurrentPanelId(PanelId);
-      hubsService.switchHub(true);
+      hubsService.changeHub(PanelId, HubName);
     }
     this.triggerMethod("popup:accept", this);
   }
