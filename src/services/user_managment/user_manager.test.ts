@@ -6,6 +6,7 @@ import type { PollingReply } from "../../wire/polling";
 import { dataHandler } from "../data_handler";
 import { dataModel } from "../data_model";
 import { hubsService } from "../hubs_service";
+import { panelConfigurationsService } from "../panel_configurations_service";
 import { panelServicePackage } from "../panel_service_package";
 import { updateAgent } from "../update_agent";
 import { userManager } from "./user_manager";
@@ -86,5 +87,147 @@ describe("the users of the polls", () => {
     userManager.updateData([{ ...pat, id: 99, email: "PARTNER@example.com" } as never], [], false);
     expect(names()).toHaveLength(4);
     expect(userManager.getUser(99)?.name).toBe("Pat Demo");
+  });
+});
+
+describe("an edit", () => {
+  test("works on a copy and goes on through the further screens", () => {
+    const [dana, pat] = userManager.getUsers();
+    userManager.createTmpUserForChanges(String(pat?.id));
+    userManager.setTempDataForUser(undefined, { name: "Patricia", languageCode: "7" });
+    userManager.createTmpUserForChanges(Number(dana?.id));
+    expect(userManager.getTmpUserData()).toMatchObject({ id: pat?.id, name: "Patricia" });
+    expect(userManager.getNotificationLanguage()).toBe("7");
+    expect(pat?.name).toBe("Pat Demo");
+  });
+
+  test.each([
+    ["master", "4:1;6:2,3", "4:1;6:2,3"],
+    [1, "", ""],
+    ["standard", "4:1", "5:2"],
+    [undefined, undefined, "5:2"],
+  ] as const)("of a user with level %j takes the plan's default %j", (roleId, text, expected) => {
+    const settings = {
+      DefaultMasterNotificationSettings: text as string,
+      DefaultStandardNotificationSettings: "5:2",
+    };
+    panelServicePackage.set({ settings });
+    userManager.setTempDataForUser(undefined, { roleId });
+    const options = userManager.getUserNotificationOptions();
+    expect(userManager.transformUserNotificationSettingsToServer(options)).toBe(expected);
+  });
+});
+
+describe("requests", () => {
+  const rights = { canViewComfortVideo: true, canAccessSmokeCannon: false };
+  const account = { userName: demo.toUpperCase(), password, panelId: 1001 };
+  const { userName: username, ...login } = account;
+
+  test("add a new account and one that exists", async () => {
+    await userManager.AddNewUserToExistingPanel({
+      ...rights,
+      email: "kim@example.com",
+      password: "Secret123",
+      username: "Kim Demo",
+      phoneNumber: "+441632960009",
+      userRole: "standard",
+      languageCode: "1",
+    });
+    await userManager.addExistingUserToExistingPanel({
+      ...rights,
+      existingUserName: accounts.neighbour.email,
+      userRole: 1,
+      userNotificationsSettings: [{ eventGroupTypeId: 9, notificationMethodsId: 3 }],
+    });
+    await poll();
+    expect(names().slice(-2)).toEqual(["Kim Demo", "Nell Next"]);
+    const common = { languageCode: 1, ...rights };
+    expect(simulator.sent("AddNewUserToExistingPanel")).toEqual([
+      {
+        newUserName: "kim@example.com",
+        newPassword: "Secret123",
+        name: "Kim Demo",
+        phoneNumber: "+441632960009",
+        userRole: 2,
+        panelUserNotificationSettings: "",
+        ...common,
+        ...login,
+        username,
+      },
+    ]);
+    expect(simulator.sent("AddExistingUserToExistingPanel")).toEqual([
+      {
+        existingUserName: accounts.neighbour.email,
+        userRole: 1,
+        panelUserNotificationSettings: "9:3",
+        ...common,
+        ...account,
+      },
+    ]);
+  });
+
+  test("change a user, with the login's account where there is no session", async () => {
+    const heard = vi.fn();
+    const subscription = PubSubService.subscribe("UserManager:editUserToExistingPanel", heard);
+    const change = {
+      existingUserName: accounts.partner.email,
+      newName: "",
+      newUserName: "PAT@example.com",
+      newPassword: "",
+      newLanguageCode: 1,
+      newUserRole: 2,
+      newPhoneNumber: "",
+      newCanViewComfortVideo: false,
+      newCanAccessSmokeCannon: false,
+    };
+    dataModel.session.clear();
+    await userManager.editUserToExistingPanel({ ...change, ...account, panelId: "1001" });
+    const [body] = simulator.sent("ModifyUser");
+    expect(body).toMatchObject({ ...login, username, newUserName: "pat@example.com" });
+    expect(body).not.toHaveProperty("newName");
+    expect(heard).toHaveBeenCalledWith(expect.objectContaining({ Response: 0 }));
+    subscription.remove();
+  });
+
+  test("remove a user, whose address is taken until a poll tells or the server refuses", async () => {
+    await userManager.deleteUserFromPanel("nobody@example.com");
+    expect(userManager.getDeleteCandidUserId()).toBeUndefined();
+    await userManager.deleteUserFromPanel(accounts.partner.email);
+    expect(userManager.getDeleteCandidUserId()).toBe(accounts.partner.email);
+    expect(await poll()).toContain("newUserHasDelete");
+    expect(userManager.getDeleteCandidUserId()).toBeUndefined();
+  });
+
+  test("change the password, but not back to an old one", async () => {
+    events.length = 0;
+    await userManager.changePassword("Another123");
+    expect(events).toEqual(["passwordChanged"]);
+    await userManager.changePasswordForUser(demo, "Another123", password);
+    expect(events).toEqual(["passwordChanged"]);
+    expect(popups).toContain("message");
+    dataModel.session.set({ username: "", old_username: demo });
+    await userManager.getPasswordPolicy();
+    expect(simulator.sent("GetPasswordPolicy")).toEqual([{ userName: demo }]);
+  });
+});
+
+test("a guard's keypad code is the guard's own, all others share the hub's", async () => {
+  const [dana, , , guard] = userManager.getUsers();
+  if (!dana || !guard) throw new Error("The house lacks its users");
+  panelConfigurationsService.updateData([{ type: 3, value: "4711" }]);
+  expect(userManager.isUserAccessCodeEnabled(guard)).toBe(true);
+  expect(userManager.isUserAccessCodeEnabled(dana)).toBe(false);
+  expect([dana, guard].map((user) => userManager.getUserPasscodeLength(user))).toEqual([4, 6]);
+  await userManager.setQb7AccessCode({ accessCode: "654321", userId: guard.id });
+  await poll();
+  expect(userManager.getUser(guard.id)?.accessCode).toBe("654321");
+});
+
+test("who hasn't read the terms finds a notice", () => {
+  expect(userManager.getUserReadTermsAndConditionsNotification()).toBe(false);
+  Object.assign(userManager.getCurrentUser() ?? {}, { userReadTermsAndConditions: false });
+  expect(userManager.getUserReadTermsAndConditionsNotification()).toMatchObject({
+    Name: "Updated Legal Policies",
+    errorCode: 11,
   });
 });
