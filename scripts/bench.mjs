@@ -1,0 +1,95 @@
+import { existsSync } from "node:fs";
+import { brotliCompressSync } from "node:zlib";
+import { chromium } from "playwright-core";
+import { build, runnerImport } from "vite";
+import { ensureChromium } from "./chromium.mjs";
+import { installPackages } from "./install.mjs";
+
+installPackages();
+const browser = await chromium.launch({ executablePath: ensureChromium() });
+
+const measurements = [
+  {
+    name: "Incremental poll with one changed device, 1000 devices against 50",
+    limit: 1.5,
+    needs: "src/services/devices_manager.ts",
+    measure: () => runInPage("polling", "measurePolling"),
+  },
+  {
+    name: "Redrawing 1000 rows after one change, against rewriting their markup",
+    limit: 0.2,
+    measure: () => runInPage("list", "measureList"),
+  },
+  {
+    name: "Script fetched until the login screen can be used, KB",
+    limit: 120,
+    needs: "src/modules/login/views/main.ts",
+    measure: () => measureScripts(showLogin),
+  },
+  {
+    name: "Script fetched until the home screen can be used, KB",
+    limit: 200,
+    needs: "src/modules/main/views/application_dashboard.ts",
+    measure: () => measureScripts(showLogin, logIn),
+  },
+];
+
+/** Bundles a module as the app is bundled, and gives what its function measures in a browser. */
+async function runInPage(module, run) {
+  const [{ output }] = await build({
+    logLevel: "error",
+    build: {
+      write: false,
+      lib: { entry: `scripts/bench/${module}.ts`, formats: ["iife"], name: "bench" },
+    },
+  });
+  const page = await browser.newPage();
+  await page.route("**/*", (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  await page.goto("http://bench.example/");
+  await page.addScriptTag({ content: output[0].code });
+  const result = await page.evaluate((name) => globalThis.bench[name](), run);
+  await page.close();
+  return result;
+}
+
+const showLogin = (page) => page.locator("input[type=password]").waitFor();
+
+async function logIn(page) {
+  await page.locator("input[type=email], input[type=text]").first().fill("partner@example.com");
+  await page.locator("input[type=password]").fill("Demo1234");
+  await page.keyboard.press("Enter");
+  await page.locator("#main-content > *").first().waitFor();
+}
+
+/** The compressed size of all script that the built app has fetched when the steps are done. */
+async function measureScripts(...steps) {
+  await build({ logLevel: "error" });
+  const { module: simulator } = await runnerImport("./simulator/simulator.ts");
+  const { module: http } = await runnerImport("./simulator/http.ts");
+  const server = await http.startServer(simulator.createSimulator());
+  const page = await browser.newPage();
+  const scripts = [];
+  page.on("response", (response) => {
+    if (response.request().resourceType() === "script") scripts.push(response.body());
+  });
+  await page.goto(`${server.url}#login`);
+  for (const step of steps) await step(page);
+  const bodies = await Promise.all(scripts);
+  await page.close();
+  await server.close();
+  return bodies.reduce((sum, body) => sum + brotliCompressSync(body).length, 0) / 1000;
+}
+
+let isSlow = false;
+for (const { name, limit, needs, measure } of measurements) {
+  if (needs && !existsSync(needs)) {
+    console.log(`  –     ${name}: there is no ${needs} yet`);
+    continue;
+  }
+  const result = await measure().catch((error) => console.error(error));
+  const isGood = result <= limit;
+  isSlow ||= !isGood;
+  console.log(`${isGood ? "  ok " : "FAILED"} ${name}: ${result?.toFixed(2)} (at most ${limit})`);
+}
+await browser.close();
+process.exit(isSlow ? 1 : 0);
