@@ -1,5 +1,6 @@
 import { openPopup } from "../base/vent";
-import { texts } from "../i18n/manager";
+import { findText, texts } from "../i18n/manager";
+import { namesService } from "../services/names_service";
 import { popupManager } from "../services/popup_manager";
 
 export interface MessageTexts {
@@ -14,6 +15,13 @@ export function showMessage(message: MessageTexts, whenClosed?: () => void): voi
   openPopup("message", undefined, whenClosed, {
     modelParams: { button: texts.popupOk, ...message },
   });
+}
+
+/** The error text that a reply names, or the one for all others. */
+export function errorText(reply: { ResponseDescription?: string; apiMethod: string }): string {
+  const { ResponseDescription = "", apiMethod } = reply;
+  const errorId = namesService.getUnknownErrorCode(apiMethod) ?? "";
+  return findText(["errors", ResponseDescription], { errorId }) ?? texts.errors.Unknown;
 }
 
 /** Speaks up after a refusal that nobody has explained. */

@@ -13,7 +13,7 @@ export function d2(number: number): string {
  */
 export function createDateObject(value?: DateInput): Date {
   if (value === undefined || value === null || value === "") return new Date();
-  if (typeof value !== "string" || !/[TZ]/.test(value)) return new Date(value);
+  if (typeof value !== "string" || !/[TZ]|^\d+-\d+-\d+$/.test(value)) return new Date(value);
   // Some web views refuse fractions of a second in this form.
   return new Date(value.replace(/\.\d+/, "").replaceAll("-", "/").replace(/[TZ]/g, " "));
 }

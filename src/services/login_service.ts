@@ -92,6 +92,23 @@ class LoginService extends Model<LoginRecord> {
   }
 
   getResponseData = () => this.get("responseData");
+  /** Who logged in last, as the reply describes the hub's users. */
+  getUser(): UserRecord | undefined {
+    const name = this.get("dataUserName")?.toLowerCase();
+    return this.getResponseData()?.users?.find(({ email }) => email.toLowerCase() === name);
+  }
+
+  /** Staff answer for their addresses themselves. */
+  mustConfirmEmail(): boolean {
+    const user = this.getUser();
+    const isStaff = user?.roleId === userRole.guard || user?.roleId === userRole.installer;
+    const isOpen =
+      this.getResponseData()?.Response === errors.EmailNotConfirmed ||
+      user?.emailConfirmationStatus === emailConfirmationStatus.NotConfirmed ||
+      user?.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
+    return isOpen && !isStaff;
+  }
+
   getPanelId = () => this.get("panelId");
   getPanelName = () => this.get("panelName");
 
@@ -157,13 +174,13 @@ class LoginService extends Model<LoginRecord> {
     }
     const { reply } = outcome;
     const isWelcome = welcomeCodes.includes(reply.Response);
-    const user = this.#takeReply(reply);
+    this.#takeReply(reply);
     if (isRegistrationEnd) {
       dataModel.setGeneralData({ check3rdPartyBillingParamsAfterFTR: true });
       if (!isWelcome) this.#tellOfFailedRegistration(reply);
     }
     if (isWelcome && ["#login", "#ftrStepFour"].includes(location.hash)) {
-      await this.#welcome(reply, user);
+      await this.#welcome(reply);
     } else this.closePopup("spinner");
   }
 
@@ -174,24 +191,21 @@ class LoginService extends Model<LoginRecord> {
     return post("systemstatus/getState", { ...account, ...(panelId && { panelId }) }, options);
   }
 
-  #takeReply(reply: StateReply): UserRecord | undefined {
-    const name = this.get("dataUserName")?.toLowerCase();
-    const user = reply.users?.find(({ email }) => email.toLowerCase() === name);
+  #takeReply(reply: StateReply): void {
     const { panelInfo } = reply;
     this.set({
       responseData: reply,
       ...(panelInfo && { panelId: panelInfo.PanelId, panelName: panelInfo.Name }),
-      userReadTermsAndConditions: user?.userReadTermsAndConditions,
     });
+    this.set({ userReadTermsAndConditions: this.getUser()?.userReadTermsAndConditions });
     this.trigger("sync", this, reply);
-    return user;
   }
 
   /** Leads on to the terms, the confirmation of the address, or the dashboard. */
-  async #welcome(reply: StateReply, user: UserRecord | undefined): Promise<void> {
+  async #welcome(reply: StateReply): Promise<void> {
     const { email = "", password = "", panelId } = this.attributes;
     // An offline hub's reply may tell nothing of its users; then the next login asks.
-    const hasReadTerms = reply.users ? user?.userReadTermsAndConditions : true;
+    const hasReadTerms = reply.users ? this.get("userReadTermsAndConditions") : true;
     PubSubService.publish("loginService:setCredentials", { panelId, email, password });
     if (!hasReadTerms || location.hash === "#ftrStepFour") {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
@@ -203,7 +217,7 @@ class LoginService extends Model<LoginRecord> {
       }
       dataModel.setGeneralData({ lastPageLogin: true });
       location.hash = "#eulaAndPrivacyNoticeGeneric";
-    } else if (location.hash === "#login" && mustConfirmEmail(reply, user)) {
+    } else if (location.hash === "#login" && this.mustConfirmEmail()) {
       this.closePopup("spinner");
       location.hash = "#emailConfirmationGeneric";
     } else {
@@ -350,16 +364,6 @@ function unknownError({ apiMethod }: StateReply): string {
   return getText(["errors", "UnkownError"], {
     errorId: namesService.getUnknownErrorCode(apiMethod),
   });
-}
-
-/** Staff answer for their addresses themselves. */
-function mustConfirmEmail({ Response }: StateReply, user?: UserRecord): boolean {
-  const isStaff = user?.roleId === userRole.guard || user?.roleId === userRole.installer;
-  const isOpen =
-    Response === errors.EmailNotConfirmed ||
-    user?.emailConfirmationStatus === emailConfirmationStatus.NotConfirmed ||
-    user?.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
-  return isOpen && !isStaff;
 }
 
 export const loginService = new LoginService();

@@ -59,14 +59,14 @@ export function field(options: FieldOptions): TemplateResult {
   </div>`;
 }
 
+export type PasswordOptions = Omit<FieldOptions, "type"> & { showLabel?: string };
+
 /** A password with a button that shows it. */
-export function passwordField(
-  options: Omit<FieldOptions, "type" | "action"> & { showLabel?: string },
-): TemplateResult {
+export function passwordField(options: PasswordOptions): TemplateResult {
   return field({
     ...options,
     type: "password",
-    action: html`<button
+    action: html`${options.action ?? nothing}<button
       type="button"
       class="icon-button password-eye"
       aria-label=${options.showLabel ?? "Show password"}

@@ -7,5 +7,6 @@ export * from "./controls";
 export * from "./dialogs";
 export * from "./feedback";
 export * from "./fields";
+export * from "./page";
 export * from "./pin_pad";
 export * from "./rows";

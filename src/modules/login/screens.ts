@@ -9,7 +9,7 @@ const pending: LoginScreen = { load: () => import("../main/views/pending_screen"
 
 export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   login: { load: () => import("./views/main") },
-  changePasswordExpired: pending,
+  changePasswordExpired: { load: () => import("../main/views/change_password_expired") },
   ftrStepOne: pending,
   ftrStepTwo: pending,
   ftrStepFour: pending,
@@ -24,6 +24,6 @@ export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   repeaterFtrApnCountries: pending,
   ftrApnOperators: pending,
   repeaterFtrApnOperators: pending,
-  eulaAndPrivacyNoticeGeneric: pending,
-  emailConfirmationGeneric: pending,
+  eulaAndPrivacyNoticeGeneric: { load: () => import("../../common/views/eula_and_privacy_notice") },
+  emailConfirmationGeneric: { load: () => import("../../common/views/email_confirmation") },
 };

@@ -30,8 +30,6 @@ export const pendingScreens = [
   "zwave_thermostate_detail",
   "zwaves",
   "zwaves_multi_channel",
-  "common/email_confirmation",
-  "common/eula_and_privacy_notice",
   "devices/change_network_status",
   "devices/connected_to_panel",
   "devices/create_devices_list",

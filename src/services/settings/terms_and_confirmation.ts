@@ -64,27 +64,30 @@ export class TermsAndConfirmation extends SettingsState {
     });
   }
 
-  async sendEulaEmail(): Promise<void> {
+  async sendEulaEmail() {
     const outcome = await post("Users/SendEulaEmail", this.#numericHubAccount());
     if (outcome.kind === "reply") {
       PubSubService.publish("general_service:sendEulaEmail", outcome.reply);
     }
+    return outcome;
   }
 
-  async acceptEula(): Promise<void> {
+  async acceptEula() {
     const outcome = await post("Users/AcceptEula", this.#hubAccount());
     if (outcome.kind === "reply") {
       PubSubService.publish("general_service:acceptEula", outcome.reply);
     }
+    return outcome;
   }
 
   /** For an account that is being registered, for a user of the hub, or for the account itself. */
-  async sendConfirmationEmail(fromRegistration = false, userEmail?: string): Promise<void> {
+  async sendConfirmationEmail(fromRegistration = false, userEmail?: string) {
     const body = this.#confirmationBody(fromRegistration, userEmail);
     const outcome = await post("Users/SendConfirmationEmail", body);
     if (outcome.kind === "reply") {
       PubSubService.publish("general_service:sendConfirmationEmail", outcome.reply);
     }
+    return outcome;
   }
 
   #confirmationBody(fromRegistration: boolean, userEmail?: string): ConfirmationEmailBody {
@@ -107,12 +110,13 @@ export class TermsAndConfirmation extends SettingsState {
     return { userPanelData: { userName, password, panelId, userEmail } };
   }
 
-  async isUserEmailConfirmed(): Promise<void> {
+  async isUserEmailConfirmed() {
     const { userName: userEmail, panelSerialNumber } = this.#wizardData();
     const outcome = await post("Users/IsUserEmailConfirmed", { userEmail, panelSerialNumber });
     if (outcome.kind === "reply") {
       PubSubService.publish("general_service:isUserEmailConfirmed", outcome.reply);
     }
+    return outcome;
   }
 
   #wizardData() {

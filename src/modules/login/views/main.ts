@@ -11,6 +11,7 @@ import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { errorManager } from "../../../services/error_manager";
 import { loginService, welcomeCodes } from "../../../services/login_service";
+import { pincodeService } from "../../../services/pincode_service";
 import { runtimeService } from "../../../services/runtime_service";
 import { staffService } from "../../../services/serviceprovider_staff_service";
 import type { Reply } from "../../../wire/reply";
@@ -28,7 +29,6 @@ import {
 } from "../notices";
 import { resetForgottenPincode } from "../pincode_reset";
 import { prefetchHome } from "../prefetch";
-import "../login.css";
 
 interface State {
   mode: ModeName;
@@ -55,6 +55,7 @@ export default class LoginScreen extends View implements Voice {
   }
 
   override onShow(): void {
+    pincodeService.initialize();
     this.#changeMode("ordinary");
     this.listenTo(appState, "app:backButton", () => {
       if (this.#mode === "ordinary") exitApp();

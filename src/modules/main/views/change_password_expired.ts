@@ -45,7 +45,7 @@ export default class ChangePasswordExpired extends View {
   }
 
   override template(): Markup {
-    const faults: string[] = this.viewModel.get("faults");
+    const faults = this.#faults;
     const { old_username, username } = dataModel.session.attributes;
     return page({
       title: getText("loginChangePassword"),
@@ -85,12 +85,16 @@ export default class ChangePasswordExpired extends View {
     });
   }
 
+  get #faults(): string[] {
+    return this.viewModel.get("faults") ?? [];
+  }
+
   #entry(name: string): string {
     return this.find<HTMLInputElement>(`[name=${name}]`)?.value ?? "";
   }
 
   #unmark = (): void => {
-    if (this.viewModel.get("faults").length) this.viewModel.set({ faults: [] });
+    if (this.#faults.length) this.viewModel.set({ faults: [] });
   };
 
   #submit = (event: Event): void => {

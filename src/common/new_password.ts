@@ -1,0 +1,68 @@
+import { html } from "lit-html";
+import { getText } from "../i18n/manager";
+import {
+  checkIfPasswordMatch,
+  checkPassowrdStrength,
+  getPasswordPolicy,
+  setPasswordPolicy,
+} from "../lib/input_validation";
+import { userManager } from "../services/user_managment/user_manager";
+import { showMessage } from "./messages";
+import { iconButton, type PasswordOptions, passwordField } from "./templates";
+
+type NewPasswordOptions = Omit<PasswordOptions, "action"> & {
+  /** What the screen asks for besides the policy. */
+  isAllowed?: (text: string) => boolean;
+};
+
+/** Has the account's rules ready for the checks below. */
+export async function loadPasswordPolicy(): Promise<void> {
+  const outcome = await userManager.getPasswordPolicy();
+  if (outcome.kind === "reply" && outcome.reply.Policy) setPasswordPolicy(outcome.reply.Policy);
+}
+
+/** A password to be chosen: a mark shows while it is good, and a button tells the rules. */
+export function newPasswordField(options: NewPasswordOptions) {
+  const { isAllowed = () => true, ...fieldOptions } = options;
+  const mark = ({ target }: Event) => {
+    const { value, parentElement } = target as HTMLInputElement;
+    const isGood = checkPassowrdStrength(value) && isAllowed(value);
+    parentElement?.querySelector(".password-mark")?.toggleAttribute("hidden", !isGood);
+  };
+  return html`<div class="new-password" @input=${mark}>
+    ${passwordField({
+      autocomplete: "new-password",
+      ...fieldOptions,
+      action: html`<span class="password-mark" role="status" hidden>OK</span>
+        ${iconButton("info", getText(["PasswordPolicyStrengthMessage", "title"]), {
+          onTap: showPasswordPolicy,
+        })}`,
+    })}
+  </div>`;
+}
+
+export function showPasswordPolicy(): void {
+  const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
+    getPasswordPolicy() ?? {};
+  showMessage({
+    title: getText(["PasswordPolicyStrengthMessage", "title"]),
+    message: getText(["PasswordPolicyStrengthMessage", "message"], { min, max }),
+  });
+}
+
+/** Says what is wrong with a new password or its repetition. Gives the fields to mark, if any. */
+export function findPasswordFaults(
+  newPassword: string,
+  confirmPassword: string,
+  title = getText("popupErrorTitle"),
+): ("newPassword" | "confirmPassword")[] {
+  if (!checkPassowrdStrength(newPassword)) {
+    showPasswordPolicy();
+    return ["newPassword"];
+  }
+  if (!checkIfPasswordMatch(newPassword, confirmPassword)) {
+    showMessage({ title, message: getText(["errors", "ConfirmPasswordNoMatch"]) });
+    return ["newPassword", "confirmPassword"];
+  }
+  return [];
+}

@@ -1,0 +1,111 @@
+import Backbone from "backbone";
+import { html } from "lit-html";
+import { PubSubService } from "../../base/bus";
+import { type Markup, View } from "../../base/view";
+import { getText } from "../../i18n/manager";
+import { markup } from "../../i18n/markup";
+import { appState } from "../../services/app_state";
+import { codes } from "../../services/codes";
+import { dataModel } from "../../services/data_model";
+import { runtimeService } from "../../services/runtime_service";
+import { sessionState } from "../../services/session_state";
+import { button, icon, page } from "../templates";
+import { chooseForm, type Origin } from "./email_confirmation_forms";
+
+const { NotConfirmed, ConfirmationNotRequired } = codes.emailConfirmationStatus;
+
+/** Tells that an address has to be confirmed through the link in a mail. */
+export default class EmailConfirmation extends View {
+  readonly #origin = readOrigin();
+  readonly #form = chooseForm(this.#origin);
+  readonly #person = this.#form.getPerson();
+  readonly #address = this.#person?.email || this.#person?.userName || "";
+  override viewModel = new Backbone.Model({ status: this.#readStatus() });
+
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    // After a reload there is no login to go on with.
+    if (!this.#person && !sessionState.alreadyLoggedIn()) location.hash = "#login";
+    if (!this.#form.followsPolls) return;
+    this.subscribe("userManager:emailConfirmationStatusUpdate", (status) =>
+      this.viewModel.set({ status: status ?? this.#readStatus() }),
+    );
+  }
+
+  override onRemove(): void {
+    dataModel.setGeneralData({ lastPageLogin: false });
+  }
+
+  override template(): Markup {
+    const status = this.#status;
+    const isRequired = status === ConfirmationNotRequired;
+    const link = (text: string, onTap: () => void) =>
+      html`<button type="button" class="text-link" @click=${onTap}>${text}</button>`;
+    return page({
+      title: getText(["emailConfirmation", isRequired ? "titleRequired" : "title"]),
+      onBack: this.#form.hasWayBack ? () => PubSubService.publish("routeBack") : undefined,
+      content: html`<div class="mail-notice">
+          <p>${markup(["emailConfirmation", this.#form.info(this.#origin, status)])}</p>
+          ${icon("mail")}
+          <p>${getText(["emailConfirmation", "sentConfirmation"])}<b>${this.#address}</b></p>
+          <p>
+            ${getText(["emailConfirmation", "toBegin"], {
+              productName: runtimeService.get("productName") ?? "",
+            })}
+          </p>
+          <p>
+            ${getText(["emailConfirmation", "ifYouDidNotGetEmail"])}${link(
+              getText(["emailConfirmation", "requestNewEmail"]),
+              this.#requestMail,
+            )}
+          </p>
+          <p>
+            ${getText(["emailConfirmation", "wrongEmail"])}${link(
+              getText(["emailConfirmation", "change"]),
+              () => this.#form.changeAddress(this.#origin, this.#address),
+            )}
+          </p>
+        </div>
+        <div class="btn-container-bottom">
+          ${button(getText(["emailConfirmation", "buttonOK"]), { onTap: this.#goOn })}
+        </div>`,
+    });
+  }
+
+  get #status(): number {
+    return this.viewModel.get("status") ?? NotConfirmed;
+  }
+
+  #readStatus(): number {
+    const { emailConfirmationStatus, EmailConfirmationStatus } = this.#person ?? {};
+    return emailConfirmationStatus ?? EmailConfirmationStatus ?? NotConfirmed;
+  }
+
+  #requestMail = async (): Promise<void> => {
+    this.openPopup("spinner");
+    const outcome = await this.#form.sendMail(this.#address);
+    this.closePopup("spinner");
+    if (outcome.kind !== "reply") return;
+    const isSent = outcome.reply.Response === codes.errors.OK;
+    PubSubService.publish(
+      "openToast",
+      isSent
+        ? getText(["emailConfirmation", "toastEmailSent"], { userName: this.#address })
+        : getText(["emailConfirmation", "toastEmailError"]),
+    );
+  };
+
+  #goOn = (): void => {
+    if (this.#status === NotConfirmed) this.#form.goOnUnconfirmed(this.#origin);
+    else this.#form.goOn();
+  };
+}
+
+/** The page before this one, which may carry a user's id. */
+function readOrigin(): Origin {
+  const [name = "", userId] = (appState.getLastPage() ?? "").split("&");
+  return { name, userId };
+}

@@ -1,0 +1,109 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "../../base/bus";
+import { type Markup, View } from "../../base/view";
+import { getText, texts } from "../../i18n/manager";
+import { createDateObject } from "../../lib/util";
+import { openWebPage } from "../../platform/web_page";
+import { appState } from "../../services/app_state";
+import { codes } from "../../services/codes";
+import { dataModel } from "../../services/data_model";
+import type { FurtherSection, TermsBlock } from "../../services/settings/eula_content";
+import { generalService } from "../../services/settings/general_service";
+import { showMessage } from "../messages";
+import { button, card, classIcon, icon, iconButton, page } from "../templates";
+import { termsForms } from "./terms_forms";
+
+/** The terms of use and the privacy notice, as the settings service has loaded them. */
+export default class EulaAndPrivacyNotice extends View {
+  readonly #content = generalService.viewModel.get("eulaSection");
+  readonly #from = appState.getLastPage() ?? "";
+  readonly #form = termsForms.find(({ from }) => !from || from.includes(this.#from));
+
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    this.closePopup("spinner");
+    // After a reload there is nothing to read, and no login to go on with.
+    if (!this.#content) location.hash = "#login";
+  }
+
+  override template(): Markup {
+    if (!this.#content) return nothing;
+    const [terms, privacy, sections] = this.#content;
+    const choice = this.#form?.choice;
+    return page({
+      title: getText(["eulaAndPrivacy", "mainTitle"]),
+      onBack: dataModel.general.get("lastPageLogin")
+        ? undefined
+        : () => PubSubService.publish("routeBack"),
+      action: iconButton("mail", getText("loginEmailAddress"), { onTap: this.#sendByMail }),
+      content: html`<div class="stack">
+          ${card(html`<h2>${terms.eulaTitle}</h2>
+            <p>${webLink(terms.updatedHistoryLink, lastUpdate(terms))}</p>
+            <p>${terms.eulaSummary}</p>
+            ${readMore(terms.eulaUrl)}`)}
+          ${card(html`<h2>${privacy.privacyTitle}</h2>
+            <p>${privacy.privacySummary}</p>
+            ${readMore(privacy.privacyUrl)}
+            ${sections.map(furtherSection)}`)}
+        </div>
+        ${
+          choice
+            ? html`<div class="btn-container-bottom">
+                ${button(getText(["eulaAndPrivacy", "cancelButton"]), {
+                  kind: "secondary",
+                  onTap: () => choice.decline(this.#from),
+                })}
+                ${button(getText(["eulaAndPrivacy", "acceptButton"]), { onTap: choice.accept })}
+              </div>`
+            : nothing
+        }`,
+    });
+  }
+
+  #sendByMail = async (): Promise<void> => {
+    this.openPopup("spinner");
+    const outcome = await generalService.sendEulaEmail();
+    this.closePopup("spinner");
+    if (outcome.kind !== "reply") return;
+    const { Response } = outcome.reply;
+    if (Response === codes.errors.OK) {
+      const userName = dataModel.session.get("username") ?? "";
+      PubSubService.publish("openToast", {
+        message: getText(["eulaAndPrivacy", "emailSent"], { userName }),
+        showAboveButtons: true,
+      });
+    } else if (Response === codes.errors.EmailNotConfirmed) {
+      showMessage(texts.emailConfirmation.popups.confirmNeed);
+    }
+  };
+}
+
+function lastUpdate({ updatedHistoryLinkTitle, updatedHistoryLinkSummary }: TermsBlock): string {
+  const date = createDateObject(updatedHistoryLinkSummary);
+  const month = Object.values(texts.eulaAndPrivacy.months)[date.getMonth()];
+  return `${updatedHistoryLinkTitle}: ${month} ${date.getFullYear()}`;
+}
+
+/** A link to another site; plain text where the server named none. */
+function webLink(url: string, text: string, id?: string) {
+  const open = (event: Event) => {
+    event.preventDefault();
+    openWebPage(url);
+  };
+  return url ? html`<a id=${id ?? nothing} href=${url} @click=${open}>${text}</a>` : text;
+}
+
+function readMore(url: string, id?: string) {
+  return url ? html`<p>${webLink(url, getText(["eulaAndPrivacy", "readMore"]), id)}</p>` : nothing;
+}
+
+function furtherSection({ getId, sectionIcon, title, summary, url }: FurtherSection) {
+  return html`<details class="fold">
+    <summary>${classIcon(sectionIcon)}<span>${title}</span>${icon("chevron-down")}</summary>
+    <p>${summary}</p>
+    ${readMore(url, `eulaAndPrivacyLinkToReadMore_name_${getId}`)}
+  </details>`;
+}

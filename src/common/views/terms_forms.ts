@@ -1,0 +1,51 @@
+import { closePopup, openPopup } from "../../base/vent";
+import { texts } from "../../i18n/manager";
+import { codes } from "../../services/codes";
+import { dataModel } from "../../services/data_model";
+import { loginService } from "../../services/login_service";
+import { sessionState } from "../../services/session_state";
+import { generalService } from "../../services/settings/general_service";
+import { finishLogin } from "../finish_login";
+import { errorText, showMessage } from "../messages";
+
+/** What the terms screen asks, which depends on the page that leads to it. */
+export interface TermsForm {
+  /** Without these any page leads to it. */
+  from?: readonly string[];
+  /** Without these the terms are only there to be read. */
+  choice?: { accept(): unknown; decline(from: string): void };
+}
+
+/** The first that fits holds. */
+export const termsForms: readonly TermsForm[] = [
+  { from: ["about"] },
+  { choice: { accept: acceptTerms, decline: askToLogOut } },
+];
+
+async function acceptTerms(): Promise<void> {
+  openPopup("spinner");
+  const outcome = await generalService.acceptEula();
+  closePopup("spinner");
+  if (outcome.kind !== "reply") return;
+  if (outcome.reply.Response !== codes.errors.OK) {
+    showMessage({
+      title: texts.eulaAndPrivacy.mainTitle,
+      message: errorText(outcome.reply),
+      button: texts.popupClose,
+    });
+  } else if (!dataModel.general.get("lastPageLogin")) location.hash = "#dashboard";
+  else if (loginService.mustConfirmEmail()) location.hash = "#emailConfirmationGeneric";
+  else finishLogin();
+}
+
+function askToLogOut(from: string): void {
+  const { title, message, buttonOK, buttonLogout } = texts.eulaAndPrivacy.popups.reviewAndAccept;
+  const logOut = () => {
+    if (from === "login") sessionState.logout();
+    else void sessionState.logoutFromApp();
+  };
+  openPopup("dialog", logOut, undefined, {
+    preventClose: true,
+    modelParams: { title, message, buttonCancel: buttonOK, buttonOk: buttonLogout },
+  });
+}
