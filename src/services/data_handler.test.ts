@@ -22,7 +22,6 @@ const receiver = (name: string, own: object = {}) =>
 const hubs = Object.assign(new Vent(), { reset: () => heard.push(["hubs.reset"]) });
 const filter = { clearFilter: () => heard.push(["filter.clearFilter"]) };
 const names: (keyof Receivers)[] = [
-  "pincode",
   "installation",
   "configurations",
   "rules",

@@ -89,7 +89,6 @@ export interface Receivers {
   provisionedCameras: { clearData(): void };
   installation: { clearData(): void };
   filters: { get(name: "videos" | "history"): { clearFilter(): void } | undefined };
-  pincode: { popupIsBeingShown: boolean };
 }
 
 /** Who gets what, in the order in which they get it. */
@@ -188,9 +187,6 @@ const resets: HandOver<ResetCause> = {
   filters: (filters) => {
     filters.get("videos")?.clearFilter();
     filters.get("history")?.clearFilter();
-  },
-  pincode: (pincode) => {
-    pincode.popupIsBeingShown = false;
   },
 };
 

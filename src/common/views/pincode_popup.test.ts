@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "../../base/bus";
+import { blockingPopups } from "../../blocking_popups";
+import { digestPincode } from "../../lib/pincode_digest";
+import { checkFingerprintAvailable } from "../../lib/plugins_util";
+import { pretendPhone } from "../../platform/pretend_phone";
+import { storage } from "../../platform/storage";
+import { popups } from "../../popups";
+import { blockingLayerPopupManager } from "../../services/blocking_layer_popup_manager";
+import { pincodeService } from "../../services/pincode_service";
+import { popupManager } from "../../services/popup_manager";
+
+const phone = pretendPhone();
+popupManager.start(popups);
+blockingLayerPopupManager.start(blockingPopups);
+const digest = await digestPincode("1234");
+
+const type = (keys: string | string[]) => {
+  for (const key of keys) document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+};
+const title = () => document.querySelector("[role=status]")?.textContent;
+const buttons = () =>
+  Array.from(document.querySelectorAll("button.button"), (el) => el.textContent?.trim());
+const tap = (label: string) =>
+  Array.from(document.querySelectorAll("button"))
+    .find((el) => el.textContent?.trim() === label && !el.closest("[inert]"))
+    ?.click();
+const isOpen = () => pincodeService.pincodePopupIsBeingShown();
+const open = (name: string, options: object) =>
+  PubSubService.publish("openBlockingLayerPopup", { popupName: name, options });
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  pincodeService.setPinCodeFromServer(digest);
+});
+
+afterEach(() => {
+  blockingLayerPopupManager.closeAllPrompts();
+  popupManager.closePopup("dialog");
+  phone.setBiometrics();
+  localStorage.clear();
+  vi.useRealTimers();
+});
+
+test("only the right PIN opens the lock, and a wrong one starts over", async () => {
+  const complete = vi.fn();
+  open("askPincode", { complete, notShowCancel: true });
+  expect(buttons()).toEqual(["Forgot PIN?"]);
+  type("1235");
+  await vi.waitFor(() => expect(title()).toBe("Wrong code"));
+  expect(buttons()).toEqual(["Forgot PIN?"]);
+
+  type(["1", "3", "Backspace", "2"]);
+  expect(title()).toBe("Enter your PIN");
+  tap("3");
+  tap("4");
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledWith("1234"));
+  expect(isOpen()).toBe(false);
+});
+
+test("without the server's PIN the prompt waits for it, ten seconds at most", async () => {
+  const complete = vi.fn();
+  pincodeService.storedPincode = undefined;
+  open("askPincode", { complete });
+  type("1234");
+  expect(title()).toBe("Verifying");
+  expect(buttons()).toEqual([]);
+  vi.advanceTimersByTime(10_000);
+  expect(title()).toBe("Connection timeout");
+  pincodeService.setPinCodeFromServer(digest);
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
+});
+
+test("a forgotten PIN keeps the prompt up, whatever happens to the question", () => {
+  open("askPincode", { notShowCancel: true });
+  const ways: (() => void)[] = [
+    () => tap("Cancel"),
+    () => type(["Escape"]),
+    () => PubSubService.publish("closeBlockingLayerPopup", "dialog"),
+    () => popupManager.closeCurrentPopup({}, true),
+    () => tap("OK"),
+  ];
+  for (const leave of ways) {
+    tap("Forgot PIN?");
+    expect(document.body.textContent).toContain("You will be logged out");
+    leave();
+    expect(isOpen()).toBe(true);
+  }
+  expect(location.hash).toBe("#logout");
+  expect(storage.get("resetPincodeUserData")).toBeDefined();
+});
+
+test("a new PIN is entered twice", () => {
+  const change = vi.fn();
+  const confirm = (pincode: string) => open("setPincode", { pincode, complete: change });
+  open("setPincode", { newPincode: true, complete: confirm });
+  expect(title()).toBe("Enter new PIN");
+  type("2468");
+  expect(title()).toBe("Re-enter your PIN");
+  type("2469");
+  expect(title()).toBe("Pin code doesn't match");
+  type("2468");
+  expect(change).toHaveBeenCalledWith("2468");
+  expect(isOpen()).toBe(false);
+});
+
+test("after the first PIN the phone's biometrics are offered, and then open the lock", async () => {
+  const complete = vi.fn();
+  phone.setBiometrics("face");
+  await checkFingerprintAvailable();
+  open("askPincode", { notShowCancel: true });
+  type("1234");
+  await vi.waitFor(() => expect(document.body.textContent).toContain("Activate Face ID"));
+  tap("OK");
+  await vi.waitFor(() => expect(storage.get("fingerprint_auth_enabled")).toBe("true"));
+
+  phone.setBiometrics("face", false);
+  open("askPincode", { notShowCancel: true, complete });
+  const refused = vi.fn();
+  const listener = PubSubService.subscribe("fingerprintAuthenticationError", refused);
+  await vi.waitFor(() => expect(refused).toHaveBeenCalled());
+  listener.remove();
+  expect(isOpen()).toBe(true);
+  blockingLayerPopupManager.closeAllPrompts();
+
+  phone.setBiometrics("face");
+  open("askPincode", { notShowCancel: true, complete });
+  await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
+  expect(isOpen()).toBe(false);
+});
