@@ -6,7 +6,7 @@ import { dataModel } from "../data_model";
 import { endSession } from "../session_number";
 import { externalPartyAccountsService as service } from "./external_party_accounts_service";
 
-const account = { userName: accounts.demo.email, password, panelId: 1001 };
+const account = { userName: accounts.demo.email, password, panelId: 1002 };
 const changed = vi.fn();
 let simulator: Simulator;
 const log: string[] = [];
@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation((line) => void log.push(line));
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: account.userName, password, panelId: "1001" });
+  dataModel.session.set({ username: account.userName, password, panelId: "1002" });
   service.clearData();
   changed.mockClear();
 });
@@ -43,13 +43,13 @@ test("connects a home and disconnects it, and the log keeps the secrets", async 
   });
   const home = { HomeId: "home-1", HomeName: "Town house" };
   await connect({ ExternalPartyConnectType: "NestHome", ...home });
-  expect(simulator.house().hub.externalParties.Nest?.Home?.NestName).toBe("Town house");
+  expect(simulator.house("Cottage").hub.externalParties.Nest?.Home?.NestName).toBe("Town house");
 
   await service.externalPartyDisconnect({ ExternalPartyDisconnectType: "Nest" });
   expect(simulator.sent("ExternalPartyDisconnect")).toEqual([
     { ...account, ExternalPartyDisconnectDetails: { ExternalPartyDisconnectType: "Nest" } },
   ]);
-  expect(simulator.house().hub.externalParties.Nest).toBeUndefined();
+  expect(simulator.house("Cottage").hub.externalParties.Nest).toBeUndefined();
   expect(log.join()).not.toMatch(/the-token|simulated-secret/);
 });
 
@@ -57,7 +57,7 @@ test("the cloud cameras' account is masked in the log", async () => {
   await connect({ ExternalPartyConnectType: "CameramanagerRegister" });
   const outcome = await connect({ ExternalPartyConnectType: "CameramanagerLogin" });
   expect(outcome).toMatchObject({ reply: { ExternalPartyConnectDetails: { Account: {} } } });
-  expect(log.join()).not.toMatch(/hub1001|simulated-password|session-1001|"UserId":"1001"/);
+  expect(log.join()).not.toMatch(/hub1002|simulated-password|session-1002|"UserId":"1002"/);
 });
 
 test("a refusal is an answer", async () => {
