@@ -166,6 +166,7 @@ export const deviceTypes = {
   transmitter: 113,
   securityTransmitter: 114,
   zwave: 116,
+  nest: 121,
   hdCamera: 131,
   tag: 201,
   repeater: 208,

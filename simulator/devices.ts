@@ -17,6 +17,8 @@ const defaults: { [K in Kind]?: Partial<DeviceRecord> } = {
   water: { securityMode: 2 },
   tag: { rfLevel: null, batteryLevel: null, temperatureLevel: null },
   keyFob: { rfLevel: null, batteryLevel: null, temperatureLevel: null },
+  transmitter: { temperatureLevel: null },
+  nest: { rfLevel: null, batteryLevel: null, temperatureLevel: null, IsOnline: true },
   zwave: { temperatureLevel: null, batteryLevel: 255 },
 };
 

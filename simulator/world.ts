@@ -1,6 +1,7 @@
 import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
 import { addDevice, addRepeater, addZwave } from "./devices";
+import { addSpecialDevices } from "./special_devices";
 
 /** Digest of the PIN 1234, as the app keeps it on the server. */
 const pin = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
@@ -131,6 +132,8 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
     SENSOR_MULTILEVEL_Precision: "1",
     SENSOR_MULTILEVEL_Scale: "0",
   });
+
+  addSpecialDevices(home);
 
   const garage = addRepeater(home, "Garage", 10_000_559);
   const inGarage = { PanelId: garage.panelState?.PanelId };

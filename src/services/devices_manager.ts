@@ -11,6 +11,8 @@ import { type Change, tellDeviceNews, tellZwaveNews } from "./devices/poll_news"
 import { RepeaterDevice } from "./devices/repeater_device";
 import { SingleZwaveDevice } from "./devices/single_zwave_device";
 import { devicesParser } from "./devices_parser";
+import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
+import { panelServicePackage } from "./panel_service_package";
 import { runtimeService } from "./runtime_service";
 
 declare module "../base/bus" {
@@ -23,24 +25,14 @@ declare module "../base/bus" {
   }
 }
 
-interface Neighbours {
-  nestAccount: { isConnectedToNestAccount(): boolean };
-  servicePlan: { isActionAllowed(action: "ManageIFTTT"): boolean };
-}
-
 const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
 
 /** All devices of the hub and its repeaters, as the polls tell. */
 class DevicesManager extends DeviceQueries {
-  #neighbours: Partial<Neighbours> = {};
   #isAddingZwaveDevice = false;
   #isLedBulbPageOpen = false;
   #networkUpdateFailedDevices = "";
   #hasRepeaters = false;
-
-  connect(neighbours: Partial<Neighbours>): void {
-    Object.assign(this.#neighbours, neighbours);
-  }
 
   updateData(
     records: DeviceRecord[],
@@ -116,15 +108,10 @@ class DevicesManager extends DeviceQueries {
   }
 
   #removeDeleted(records: DeviceRecord[]): void {
-    const models = devicesParser.parseDevices(records);
-    for (const record of records) {
-      const device = models.find(({ id }) => id === record.PkId);
-      if (device) correct(record, device);
+    for (const device of devicesParser.parseDevices(records)) {
+      for (const record of records) if (record.PkId === device.id) correct(record, device);
     }
-    const gone = records.flatMap(({ PkId, Type }) => {
-      const device = this.getDeviceByPkId(PkId);
-      return device?.get("Type") === Type ? (device ?? []) : [];
-    });
+    const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
     PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
     const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
     const inRepeaters = repeaters.flatMap(({ PkId, serialNumber }) => {
@@ -157,16 +144,12 @@ class DevicesManager extends DeviceQueries {
   haveRemovableDevices(): boolean {
     return (
       this.some((device) => !isMainZWaveController(device)) ||
-      Boolean(this.#neighbours.nestAccount?.isConnectedToNestAccount())
+      externalPartyAccountsService.getExternalParties()?.Nest?.Home !== undefined
     );
   }
 
-  showIFTTT(): boolean {
-    return Boolean(
-      runtimeService.get("IFTTTUrl") &&
-        this.#neighbours.servicePlan?.isActionAllowed("ManageIFTTT"),
-    );
-  }
+  showIFTTT = () =>
+    Boolean(runtimeService.get("IFTTTUrl")) && panelServicePackage.isActionAllowed("ManageIFTTT");
 
   /** While a Z-Wave device is being added, a known one that comes back is told of. */
   setOnAddZwaveDeviceFlag(isAdding: boolean): void {
