@@ -1,0 +1,97 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import type { PretendPhone } from "../src/platform/pretend_phone";
+import { closeApps, closeBrowser, enterPin, logIn, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const prompt = (page: Page) => page.getByRole("dialog", { name: /PIN|Wrong code/ });
+const house = (page: Page) => page.getByRole("heading", { name: "Home" });
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+/** What a screen reader finds. */
+async function readOut(page: Page): Promise<unknown[]> {
+  const browser = await page.context().newCDPSession(page);
+  const { nodes } = await browser.send("Accessibility.getFullAXTree");
+  return nodes.filter(({ ignored }) => !ignored).map(({ name }) => name?.value);
+}
+
+type Action = "pause" | "resume" | "pressBack";
+
+/** Gives what can be seen of the page in the same moment. */
+function act(page: Page, action: Action): Promise<{ isHidden: boolean; hasPrompt: boolean }> {
+  return page.evaluate((name) => {
+    (window as unknown as { pretendPhone: PretendPhone }).pretendPhone[name]();
+    return {
+      isHidden: getComputedStyle(document.body).visibility === "hidden",
+      hasPrompt: document.querySelector(".blocking-layer-popups-container [role=dialog]") !== null,
+    };
+  }, action);
+}
+
+const pluginCalls = (page: Page) =>
+  page.evaluate(() =>
+    (window as unknown as { pretendPhone: PretendPhone }).pretendPhone.calls.map(
+      ({ call }) => call,
+    ),
+  );
+
+test("the PIN opens the app at its start and on each return", async () => {
+  const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {} });
+  await prompt(page).waitFor();
+  for (const digit of "1235") await button(page, digit).tap();
+  await page.getByRole("heading", { name: "Wrong code" }).waitFor();
+  expect(await readOut(page)).not.toContain("Home");
+  await enterPin(page);
+  await house(page).waitFor();
+  expect(await readOut(page)).toContain("Home");
+
+  expect(await act(page, "pause")).toEqual({ isHidden: true, hasPrompt: false });
+  expect(await act(page, "resume")).toEqual({ isHidden: false, hasPrompt: true });
+  expect(await readOut(page)).not.toContain("Home");
+  for (let press = 0; press < 20; press += 1) {
+    await page.keyboard.press("Tab");
+    const isOutside = await page.evaluate(() =>
+      document.querySelector(".body-container")?.contains(document.activeElement),
+    );
+    expect(isOutside).toBe(false);
+  }
+
+  expect(await act(page, "pressBack")).toEqual({ isHidden: false, hasPrompt: true });
+  expect(await pluginCalls(page)).toContain("App.exitApp");
+  await page.keyboard.type("1234");
+  await prompt(page).waitFor({ state: "detached" });
+  await house(page).waitFor();
+  expect(errors).toEqual([]);
+});
+
+test("a forgotten PIN shows nothing of the house before the login, whose session is locked too", async () => {
+  const { page, errors } = await openApp({ loggedIn: true, phone: {} });
+  await house(page).waitFor();
+  await act(page, "pause");
+  await act(page, "resume");
+  await page.evaluate(() => {
+    const look = () => {
+      const isLocked = document.querySelector(".blocking-layer-popups-container > *");
+      if (document.querySelector(".page-wrapper") && !isLocked) document.title = "open";
+      else requestAnimationFrame(look);
+    };
+    look();
+  });
+  await button(page, "Forgot PIN?").tap();
+  await button(page, "Cancel").tap();
+  await prompt(page).waitFor();
+  await button(page, "Forgot PIN?").tap();
+  await button(page, "OK").tap();
+  await page.waitForURL(/#login$/);
+  await prompt(page).waitFor({ state: "detached" });
+  expect(await page.title()).not.toBe("open");
+
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  await house(page).waitFor();
+  await act(page, "pause");
+  expect(await act(page, "resume")).toEqual({ isHidden: false, hasPrompt: true });
+  expect(errors).toEqual([]);
+});
