@@ -1,14 +1,19 @@
 import { defineConfig } from "vitest/config";
-import { preloadFirstScreen } from "./scripts/preload_first_screen.ts";
+import { preloadFirstScreen, startFile } from "./scripts/first_load.ts";
+import { offlineCache } from "./scripts/offline_cache.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
 export default defineConfig({
-  plugins: [simulatorPlugin(), preloadFirstScreen()],
+  plugins: [simulatorPlugin(), preloadFirstScreen(), offlineCache()],
   resolve: {
     // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
     alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },
   },
-  build: { target: "es2022", assetsInlineLimit: 0 },
+  build: {
+    target: "es2022",
+    assetsInlineLimit: 0,
+    rolldownOptions: { output: { codeSplitting: { groups: [startFile] } } },
+  },
   test: {
     environment: "happy-dom",
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],

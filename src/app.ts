@@ -26,9 +26,6 @@ function block(className: string, ...content: Element[]): HTMLElement {
 /** Lays out the page: the screens, above them popups, above both what locks the app. */
 export function openPage(): void {
   const { body } = document;
-  if (getDevice()?.model?.startsWith("iPad")) {
-    Object.assign(body.style, { position: "fixed", inset: "0" });
-  }
   // The splash stays until the first screen takes its place.
   const views = block("views-container", ...body.children);
   if (runtimeService.get("isTransitionPageAnimationDisable")) {
@@ -82,6 +79,9 @@ function reportUncaught(event: Event, message: string, source: string, error: un
 export async function settleScreen(): Promise<void> {
   await hideSplashScreen();
   if (getPlatform() !== "ios") return;
+  if (getDevice()?.model?.startsWith("iPad")) {
+    Object.assign(document.body.style, { position: "fixed", inset: "0" });
+  }
   if (isPhoneWithEdges()) {
     await overlayStatusBar(true);
     // Only a turn makes the page take up the space beside the notch.

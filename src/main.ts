@@ -6,19 +6,28 @@ import { loadOutsideScripts } from "./outside_scripts";
 import { startPlatform } from "./platform/start";
 import { popups } from "./popups";
 import { startRouters } from "./router";
+import { appCache } from "./services/app_cache";
 import { blockingLayerPopupManager } from "./services/blocking_layer_popup_manager";
 import { dataModel } from "./services/data_model";
 import { popupManager } from "./services/popup_manager";
 import { startServices } from "./services/start";
 
-await startPlatform();
-await Promise.all([loadTexts(), dataModel.start()]);
-initGlobalizationPlugin();
-openPage();
-listenToPage();
-popupManager.start(popups);
-blockingLayerPopupManager.start(blockingPopups);
-startServices();
-startRouters();
-void settleScreen();
-loadOutsideScripts();
+async function start(): Promise<void> {
+  openPage();
+  listenToPage();
+  popupManager.start(popups);
+  blockingLayerPopupManager.start(blockingPopups);
+
+  await startPlatform();
+  await Promise.all([loadTexts(), dataModel.start()]);
+  initGlobalizationPlugin();
+
+  startServices();
+  startRouters();
+  void settleScreen();
+  loadOutsideScripts();
+  void appCache.start();
+}
+
+// Not awaited: files that load while the app starts may need this one.
+start().catch((error) => popupManager.displayDeviceReadyFailedMessage(String(error)));

@@ -13,6 +13,8 @@ interface Options {
   address?: string;
   /** Opens it with the session of an earlier login; otherwise nobody is logged in. */
   loggedIn?: boolean;
+  /** Leaves the PIN to the test. */
+  locked?: boolean;
   /** Opens it in a phone's shell instead of a plain browser. */
   phone?: PretendPhoneOptions;
   context?: BrowserContextOptions;
@@ -42,6 +44,7 @@ export async function openApp(options: Options = {}) {
   if (options.phone) await page.addInitScript(pretendPhone, options.phone);
   if (options.loggedIn) await page.addInitScript(keepSession, session(simulator));
   await page.goto(server.url + (options.address ?? ""));
+  if (options.loggedIn && !options.locked) await enterPin(page);
   return { page, simulator, errors, url: server.url };
 }
 
@@ -55,6 +58,18 @@ export async function closeApps(): Promise<void> {
 export async function closeBrowser(): Promise<void> {
   await browser?.close();
   browser = undefined;
+}
+
+/** The PIN of the simulated account. */
+export async function enterPin(page: Page, pin = "1234"): Promise<void> {
+  for (const digit of pin) await page.getByRole("button", { name: digit, exact: true }).click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+}
+
+export async function logIn(page: Page, email = accounts.demo.email): Promise<void> {
+  await page.getByRole("textbox", { name: "Email Address" }).fill(email);
+  await page.getByRole("textbox", { name: "Password" }).fill(password);
+  await page.getByRole("button", { name: "Log in" }).click();
 }
 
 /** What went wrong in the page: uncaught errors, and whatever its security policy refused. */
