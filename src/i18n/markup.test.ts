@@ -24,6 +24,8 @@ test("a popup's message is markup only as the table holds it", () => {
   expect(drawn(messageMarkup(message)).querySelectorAll("ul.ulDeviceNotFound > li")).toHaveLength(
     3,
   );
+  const { connectFail } = texts.installationTool.popups;
+  expect(drawn(messageMarkup(connectFail.message)).querySelectorAll("br")).toHaveLength(3);
   expect(drawn(messageMarkup(markup("sec"))).textContent).toBe(texts.sec);
 
   const byUser = getText("byUser", { name: "<b>Ann</b>" });

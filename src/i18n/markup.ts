@@ -39,8 +39,13 @@ function isOwnText(text: string, section: Section): boolean {
 function render(text: string, values?: Values): DirectiveResult {
   const parts = text.split(allowed);
   return unsafeHTML(
-    parts.map((part, i) => (i % 2 ? part : escapeText(fillIn(part, values)))).join(""),
+    parts.map((part, i) => (i % 2 ? readTag(part) : escapeText(fillIn(part, values)))).join(""),
   );
+}
+
+/** Some texts break their lines with an end tag, which a template leaves out. */
+function readTag(tag: string): string {
+  return tag === "</br>" ? "<br>" : tag;
 }
 
 function escapeText(text: string): string {

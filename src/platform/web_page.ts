@@ -1,10 +1,23 @@
 import type { BrowserPlugin } from "@capacitor/browser";
-import { hasPlugin, nativePlugin } from "./shell";
+import { hasPlugin, isNative, nativePlugin } from "./shell";
 
-/** Opens a page in the in-app browser, or in a new tab. */
+/** Opens a page in the in-app browser, or in a new tab. It can't reach the app's own window. */
 export function openWebPage(url: string): void {
-  if (hasPlugin("Browser")) void nativePlugin<BrowserPlugin>("Browser").open({ url });
+  // Only the app's own view has the pages that come packaged with it.
+  if (isNative() && url.startsWith(`${location.origin}/`)) location.assign(url);
+  else if (!isWebAddress(url)) console.warn(`Not a web page: ${url}`);
+  else if (hasPlugin("Browser")) void nativePlugin<BrowserPlugin>("Browser").open({ url });
   else window.open(url, "_blank", "noopener");
+}
+
+/** Leaves the app for the system's browser, which knows the way to the app stores. */
+export function openInSystemBrowser(url: string): void {
+  if (isWebAddress(url)) window.open(url, "_blank", "noopener");
+}
+
+/** Settings and servers give addresses, and not every address is a page. */
+export function isWebAddress(url: string): boolean {
+  return URL.canParse(url) && ["http:", "https:"].includes(new URL(url).protocol);
 }
 
 export function closeWebPage(): void {

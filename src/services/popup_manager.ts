@@ -6,6 +6,7 @@ import { texts } from "../i18n/manager";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
 import { showToast } from "./toast";
+import * as notices from "./update_notices";
 
 export type PopupView = AnyView & {
   shouldPreventClose?(): boolean;
@@ -63,6 +64,11 @@ class PopupManager extends EventBase {
       this.closeCurrentPopup(options, forceClose),
     );
     PubSubService.subscribe("openToast", showToast);
+    PubSubService.subscribe(
+      "displayStoreApplicationUpdateMessage",
+      notices.displayStoreApplicationUpdateMessage,
+    );
+    notices.announceUpdates();
     document.addEventListener("keydown", (event) => {
       if (event.key === "Escape") this.#leaveNewest();
     });
@@ -220,6 +226,10 @@ class PopupManager extends EventBase {
   }
 
   showGeneralToast = showToast;
+  displayStoreApplicationUpdateMessage = notices.displayStoreApplicationUpdateMessage;
+  displayPopupBeforeAppCacheUpdate = notices.displayPopupBeforeAppCacheUpdate;
+  displayAppcacheApplicationUpdateMessage = notices.displayAppcacheApplicationUpdateMessage;
+  displayDeviceReadyFailedMessage = notices.displayDeviceReadyFailedMessage;
 
   /** Notes that the dashboard's tutorial is due. */
   setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void {

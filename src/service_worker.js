@@ -1,0 +1,56 @@
+// Keeps the app's files, so that it starts without a network. The build puts `version` and `files`
+// before this script: a changed file makes a new script, and the browser fetches that version.
+/* global version, files */
+
+const cacheName = `app-${version}`;
+const settings = "app/properties.js";
+
+/** These have their content's hash in their name. */
+const isLasting = (file) => file.startsWith("assets/");
+
+self.addEventListener("install", (event) => event.waitUntil(download()));
+self.addEventListener("activate", (event) => event.waitUntil(takeOver()));
+
+self.addEventListener("message", ({ data }) => {
+  if (data === "activate") self.skipWaiting();
+});
+
+self.addEventListener("fetch", (event) => {
+  const { method, url } = event.request;
+  const { scope } = self.registration;
+  if (method !== "GET" || !url.startsWith(scope)) return;
+  const path = url.slice(scope.length).split(/[?#]/)[0];
+  const file = path === "" || path === "index.html" ? "./" : path;
+  if (file === settings) {
+    event.respondWith(fetch(event.request).catch(() => caches.match(file)));
+  } else if (isLasting(file) || files.includes(file)) {
+    event.respondWith(read(file));
+  }
+});
+
+async function download() {
+  const cache = await caches.open(cacheName);
+  let loaded = 0;
+  const fetchFile = async (file) => {
+    const known = isLasting(file) && (await caches.match(file));
+    if (known) await cache.put(file, known);
+    else await cache.add(new Request(file, { cache: "reload" }));
+    loaded += 1;
+    for (const page of await self.clients.matchAll({ includeUncontrolled: true })) {
+      page.postMessage({ loaded, total: files.length });
+    }
+  };
+  await Promise.all(files.map(fetchFile));
+}
+
+async function takeOver() {
+  // Pages of the version before may still be open and ask for more of it.
+  const versions = (await caches.keys()).filter((name) => name.startsWith("app-"));
+  await Promise.all(versions.slice(0, -2).map((name) => caches.delete(name)));
+  await self.clients.claim();
+}
+
+async function read(file) {
+  const cache = await caches.open(cacheName);
+  return (await cache.match(file)) ?? (await caches.match(file)) ?? fetch(file);
+}

@@ -1,0 +1,108 @@
+import { PubSubService } from "../base/bus";
+import { closePopup, openPopup } from "../base/vent";
+import { getText, texts } from "../i18n/manager";
+import { getDevice } from "../platform/device";
+import { isNative } from "../platform/shell";
+import { openInSystemBrowser } from "../platform/web_page";
+import { appCache } from "./app_cache";
+import { lastPopup } from "./modal_layers";
+import { runtimeService } from "./runtime_service";
+
+declare module "../base/bus" {
+  interface Topics {
+    applicationUpdateClicked: undefined;
+  }
+}
+
+const storeLinks = {
+  android: "appLinkOnGooglePlayStore",
+  ios: "appLinkOnAppleItunesStore",
+} as const;
+
+/** The server refuses this version: the user gets the new one, and is logged out if need be. */
+export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): void {
+  const leave = () => {
+    if (logoutAfter === true) PubSubService.publish("logout:storeApplicationUpdate");
+  };
+  const options = logoutAfter === true ? lastPopup() : {};
+  if (!isNative()) {
+    openPopup("message", undefined, leave, {
+      ...options,
+      modelParams: texts.popupDesktopApplicationUpdate,
+    });
+    return;
+  }
+  const update = () => {
+    leave();
+    const device = getDevice();
+    if (device) openInSystemBrowser(runtimeService.get(storeLinks[device.platform]) ?? "");
+  };
+  openPopup("dialog", update, leave, {
+    ...options,
+    modelParams: texts.popupStoreApplicationUpdate,
+  });
+}
+
+const areCacheNoticesOn = () => runtimeService.get("isAppCachePopupsEnabled") ?? true;
+
+/** A new version is on its way. */
+export function displayPopupBeforeAppCacheUpdate(): void {
+  if (!areCacheNoticesOn()) return;
+  const { title, content, showProgressButton, okButton } = texts.appCache.detectedUpdatePopup;
+  const showProgress = () => {
+    location.hash = "#about";
+  };
+  openPopup("appCacheUpdateSeeProgressDialog", undefined, showProgress, {
+    modelParams: {
+      title,
+      message: content,
+      buttonCancel: showProgressButton,
+      buttonOk: okButton,
+    },
+  });
+}
+
+/** The user put off an update; it comes with the next start. */
+let foundUpdate = false;
+
+/** The new version is there: nothing is reloaded before the user says so. */
+export function displayAppcacheApplicationUpdateMessage(): void {
+  if (!areCacheNoticesOn()) return;
+  closePopup("appCacheUpdateSeeProgressDialog");
+  const update = () => {
+    foundUpdate = false;
+    location.hash = "#dashboard";
+    PubSubService.publish("applicationUpdateClicked");
+    appCache.reload();
+  };
+  const putOff = () => {
+    foundUpdate = true;
+  };
+  openPopup("dialog", update, putOff, { modelParams: texts.popupAppcacheApplicationUpdate });
+}
+
+/** The app could not get ready. */
+export function displayDeviceReadyFailedMessage(error: string): void {
+  const appName = runtimeService.get("applicationName") ?? "";
+  openPopup("message", undefined, () => location.reload(), {
+    modelParams: {
+      title: getText(["popupDeviceReadyFailed", "title"]),
+      message: getText(["popupDeviceReadyFailed", "message"], { appName, error }),
+      button: getText("popupRetry"),
+    },
+  });
+}
+
+/** A short download needs no word of its own. */
+const patience = 3000;
+
+export function announceUpdates(): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  appCache.on("downloading", () => {
+    timer = setTimeout(displayPopupBeforeAppCacheUpdate, patience);
+  });
+  appCache.on("updateready error", () => clearTimeout(timer));
+  appCache.on("updateready", () => {
+    if (!foundUpdate) displayAppcacheApplicationUpdateMessage();
+  });
+}
