@@ -2,17 +2,16 @@ import { analytics } from "./analytics";
 import { appState } from "./app_state";
 import { dataHandler } from "./data_handler";
 import { checkLogsStatusOnLogin } from "./debug_log";
-import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
+import { devicesManager } from "./devices_manager";
+import { devicesParser } from "./devices_parser";
 import { hubsService } from "./hubs_service";
 import { logService } from "./log_service";
 import { loginService } from "./login_service";
 import { onlineService } from "./online_service";
 import { panelConfigurationsService } from "./panel_configurations_service";
-import { panelServicePackage } from "./panel_service_package";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
 import { panelCapabilitiesService } from "./panelCapabilities_service";
-import { panelsSynchronizationService } from "./panels_synchronization_service";
 import { pincodeService } from "./pincode_service";
 import { pollingPolicy } from "./polling_policy";
 import { popupManager } from "./popup_manager";
@@ -23,22 +22,22 @@ import { sessionState } from "./session_state";
 import { generalService } from "./settings/general_service";
 import { userStorage } from "./storageserver_savedata";
 import { updateAgent } from "./update_agent";
-import { userManager } from "./user_managment/user_manager";
 import { userStorageLevels } from "./user_storage_levels";
 
 /** Who works with whom, where one can't import the other. */
 function connectServices(): void {
   dataHandler.connect({
     hubState,
-    externalParties: externalPartyAccountsService,
-    servicePlan: panelServicePackage,
     capabilities: panelCapabilitiesService,
     configurations: panelConfigurationsService,
     hubSettings: panelSettings,
     userStorage,
-    users: userManager,
+    devices: devicesManager,
+    devicesParser,
     hubs: hubsService,
   });
+  hubState.connect({ devices: devicesManager });
+  panelsSynchronizationService.connect({ devices: devicesManager });
   userStorageLevels.connect({ pincode: pincodeService });
   updateAgent.connect({ userStorage: userStorageLevels });
   appState.connect({ hubState, loginService, pincode: pincodeService, pushHandler });
@@ -46,7 +45,10 @@ function connectServices(): void {
   loginService.connect({ checkLogsStatusOnLogin, popupManager, pincode: pincodeService });
 }
 
-/** Who starts first hears first: the order is behaviour. */
+/**
+ * What it takes to log in and poll; `start_house` has the rest. Who starts first hears first: the
+ * order is behaviour.
+ */
 export function startServices(): void {
   connectServices();
   const services = [
@@ -59,7 +61,6 @@ export function startServices(): void {
     panelConfigurationsService,
     panelSettings,
     hubState,
-    panelsSynchronizationService,
     userStorage,
     hubsService,
     generalService,
