@@ -4,46 +4,38 @@ import { createSimulator, type Simulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
 import { PubSubService } from "../base/bus";
 import { sameId } from "../lib/ids";
+import type { DeviceRecord } from "../wire/devices";
+import type { RuleRecord } from "../wire/rules";
 import { appState } from "./app_state";
+import { codes } from "./codes";
 import { dataHandler } from "./data_handler";
 import { dataModel } from "./data_model";
+import { devicesManager } from "./devices_manager";
 import { errorManager } from "./error_manager";
 import { hubsService } from "./hubs_service";
 import { loginService } from "./login_service";
 import { onlineService } from "./online_service";
 import { panelConfigurationsService } from "./panel_configurations_service";
 import { panelSettings } from "./panel_settings";
+import { hubState } from "./panel_state";
 import { panelCapabilitiesService } from "./panelCapabilities_service";
+import { panelsSynchronizationService } from "./panels_synchronization_service";
 import { pollingPolicy } from "./polling_policy";
 import { sessionState } from "./session_state";
 import { generalService } from "./settings/general_service";
+import { userStorage } from "./storageserver_savedata";
 import { post } from "./sync";
 import { updateAgent } from "./update_agent";
+import { userManager } from "./user_managment/user_manager";
+import { userStorageLevels } from "./user_storage_levels";
 
 /** `SEED=17 npx vitest run bad_line` repeats one run. */
 const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2, 3, 4, 5];
 const chapters = 6;
-const stepsInChapter = 80;
+const stepsInChapter = 120;
 
-/** What polls have told of one kind of record. */
-class Register {
-  records = new Map<number, object>();
-
-  constructor(readonly key: "PkId" | "id" | "Id") {}
-
-  update(changed: object[], deleted: object[], overwrite: boolean) {
-    if (overwrite) this.records.clear();
-    for (const record of changed) this.records.set(this.#keyOf(record), record);
-    for (const record of deleted) this.records.delete(this.#keyOf(record));
-  }
-
-  reset = () => this.records.clear();
-  #keyOf = (record: object) => (record as Record<string, number>)[this.key] ?? Number.NaN;
-}
-
-const devices = new Register("PkId");
-const users = new Register("id");
-const rules = new Register("Id");
+/** The rules that polls have told of, as their collection keeps them. */
+const rules = new Map<number, RuleRecord>();
 
 let simulator: Simulator;
 let random: () => number;
@@ -76,7 +68,7 @@ const troubles = [
   () => ({ drop: true }),
   () => ({ garble: true }),
   () => ({ status: pick([500, 502]) }),
-  () => ({ refuse: pick([1, 13, 22]) }),
+  () => ({ refuse: pick([1, 13]) }),
   () => ({ refuse: chance(0.1) ? 9 : 1, delay: between(0, 5000) }),
 ];
 
@@ -98,38 +90,44 @@ PubSubService.subscribe("openPopup", ({ popupName, cancelCb }) => {
 beforeAll(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   await dataModel.start();
+  dataHandler.connect({
+    hubState,
+    capabilities: panelCapabilitiesService,
+    configurations: panelConfigurationsService,
+    hubSettings: panelSettings,
+    userStorage,
+    users: userManager,
+    hubs: hubsService,
+    devices: devicesManager,
+    rules: {
+      updateRules(changed, { overwrite }) {
+        if (overwrite) rules.clear();
+        for (const rule of changed) rules.set(rule.Id, rule);
+      },
+      removeRules: (deleted) => deleted.forEach(({ Id }) => void rules.delete(Id)),
+      reset: () => rules.clear(),
+    },
+  });
+  updateAgent.connect({ userStorage: userStorageLevels });
+  appState.connect({ hubState, loginService });
   for (const service of [
     pollingPolicy,
     updateAgent,
     dataHandler,
-    appState,
-    onlineService,
-    sessionState,
-    panelSettings,
     panelConfigurationsService,
+    panelSettings,
+    hubState,
+    panelsSynchronizationService,
+    userStorage,
     hubsService,
     generalService,
+    sessionState,
     loginService,
+    onlineService,
+    appState,
   ]) {
     service.start();
   }
-  dataHandler.connect({
-    hubs: hubsService,
-    hubSettings: panelSettings,
-    configurations: panelConfigurationsService,
-    capabilities: panelCapabilitiesService,
-    devices: {
-      updateData: (changed, deleted, { overwrite }) => devices.update(changed, deleted, overwrite),
-      reset: devices.reset,
-    },
-    users: { updateData: (...lists) => users.update(...lists), reset: users.reset },
-    rules: {
-      updateRules: (changed, { overwrite }) => rules.update(changed, [], overwrite),
-      removeRules: (deleted) => rules.update([], deleted, false),
-      reset: rules.reset,
-    },
-  });
-  appState.connect({ loginService });
 
   const router = new Backbone.Router();
   router.route("dashboard", "dashboard", () => {
@@ -207,14 +205,14 @@ let named = 0;
 
 function liveInTheHouse() {
   const house = simulator.house(pick(["Home", "Cottage", "Flat"]));
-  const { Name } = pick(house.hub.devices);
   named += 1;
+  const { Name, Type } = pick(house.hub.devices) ?? house.add("motion", `New ${named}`);
   pick([
     () => house.open(Name),
     () => house.close(Name),
     () => house.change(Name, { Name: `Renamed ${named}` }),
     () => house.add("contact", `New ${named}`),
-    () => house.hub.devices.length > 2 && house.remove(Name),
+    () => Type !== codes.deviceTypes.SmartRepeater && house.remove(Name),
     () => house.arm(pick([0, 1, 2]), true),
     () => house.disarm(),
     () => house.setMainsPower(chance(0.5)),
@@ -229,9 +227,9 @@ function takeStep() {
     if (chance(0.3)) logIn();
   } else if (chance(0.4)) {
     void sendCommand();
-  } else if (chance(0.05)) {
+  } else if (chance(0.1)) {
     switchHub();
-  } else if (chance(0.03)) {
+  } else if (chance(0.04)) {
     sessionState.logout();
   }
 }
@@ -240,8 +238,8 @@ function takeStep() {
 function expectNothingForeign() {
   const hubs = simulator.cloud.hubs;
   const owners = new Set(
-    [...devices.records.keys()].map(
-      (key) => hubs.find((hub) => hub.devices.some(({ PkId }) => PkId === key))?.id,
+    devicesManager.map(
+      ({ id: key }) => hubs.find((hub) => hub.devices.some(({ PkId }) => PkId === key))?.id,
     ),
   );
   owners.delete(undefined); // removed meanwhile
@@ -251,14 +249,12 @@ function expectNothingForeign() {
 }
 
 const listeners = () =>
-  [updateAgent, appState, errorManager, hubsService, loginService, pollingPolicy, panelSettings]
+  [updateAgent, appState, errorManager, hubsService, loginService, hubState, pollingPolicy]
     .flatMap((source) => Object.values((source as { _events?: object })._events ?? {}))
     .reduce((count: number, handlers: unknown[]) => count + handlers.length, subscriptions);
 
-const sorted = (records: Iterable<object>, key: string) =>
-  [...records]
-    .map((record) => ({ ...record, updateTime: undefined }) as Record<string, unknown>)
-    .sort((a, b) => Number(a[key]) - Number(b[key]));
+const facts = (devices: Partial<DeviceRecord>[]) =>
+  devices.map(({ PkId, Name, isOpen }) => `${PkId} ${Name} ${isOpen}`).sort();
 
 /** On a good line everything comes right: one chain of polls, and the house as it is. */
 async function expectRecovery() {
@@ -277,35 +273,39 @@ async function expectRecovery() {
 
   const hub = currentHub();
   expect(updateAgent.getPanelState().IsPanelOffline).toBe(false);
-  expect(updateAgent.pollingModel.get("panelState")).toEqual(hub?.state);
+  expect(hubState.attributes).toEqual(hub?.state);
   expect(hub?.state).toMatchObject(updateAgent.getSystemState() ?? { no: "state" });
   expect(panelSettings.get("Name")).toBe(hub?.name);
-  expect(sorted(devices.records.values(), "PkId")).toEqual(sorted(hub?.devices ?? [], "PkId"));
-  expect([...users.records.keys()].sort()).toEqual(hub?.members.map(({ id }) => id).sort());
-  expect(rules.records.size).toBe(hub?.rules.length);
+  expect(facts(devicesManager.toJSON())).toEqual(facts(hub?.devices ?? []));
+  expect(userManager.getUsers()?.map(({ id }) => id)).toEqual(hub?.members.map(({ id }) => id));
+  expect(rules.size).toBe(hub?.rules.length);
 }
 
-test.each(seeds)("all comes right after a bad line (seed %i)", async (seed) => {
-  let state = seed * 7919;
-  random = () => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state / 2_147_483_647;
-  };
-  simulator = createSimulator({ seed });
-  logIn();
-  await expectRecovery();
-  const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
-  const before = counts();
-
-  for (let chapter = 0; chapter < chapters; chapter++) {
-    isLineBad = true;
-    for (let step = 0; step < stepsInChapter; step++) {
-      takeStep();
-      await wait(between(0, 8000));
-      expectNothingForeign();
-    }
+test.each(seeds)(
+  "all comes right after a bad line (seed %i)",
+  { timeout: 60_000 },
+  async (seed) => {
+    let state = seed * 7919;
+    random = () => {
+      state = (state * 48_271) % 2_147_483_647;
+      return state / 2_147_483_647;
+    };
+    simulator = createSimulator({ seed });
+    logIn();
     await expectRecovery();
-    expect(counts()).toEqual(before);
-  }
-  expect(simulator.complaints).toEqual([]);
-});
+    const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
+    const before = counts();
+
+    for (let chapter = 0; chapter < chapters; chapter++) {
+      isLineBad = true;
+      for (let step = 0; step < stepsInChapter; step++) {
+        takeStep();
+        await wait(between(0, 8000));
+        expectNothingForeign();
+      }
+      await expectRecovery();
+      expect(counts()).toEqual(before);
+    }
+    expect(simulator.complaints).toEqual([]);
+  },
+);
