@@ -122,9 +122,11 @@ test.each([
   ["switched off", { IsZWaveEnabled: false }, [1, 2], [2, 9]],
   ["replaced", { IsZWaveEnabled: true }, [1, 2], [2, 9]],
   ["in use", { IsZWaveEnabled: true }, [1], [1, 9]],
+  ["beside a remote control", { IsZWaveEnabled: true }, [1, 8], [1, 8, 9]],
 ])("a Z-Wave controller %s", (_name, state, own, kept) => {
   const controller = (PkId: number, PanelId = 1001) => ({
     id: PkId,
+    Id: PkId === 8 ? 8 : 0,
     subType: 2,
     PanelId,
     updateTime: `2026-01-0${PkId}T00:00:00Z`,

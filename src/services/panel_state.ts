@@ -109,11 +109,14 @@ class HubState extends Model<PanelState> {
     return this.#neighbours.devices?.getDevicesByTypes([deviceTypes.SmartRepeater]) ?? [];
   }
 
-  /** A controller that was taken off or replaced may stay in the registry. Repeaters keep theirs. */
+  /**
+   * A controller that was taken off or replaced may stay in the registry. Repeaters keep theirs, and
+   * remote controls, which have another `Id`, aren't meant.
+   */
   #tidyZwaveControllers(): void {
     const { devices } = this.#neighbours;
     const controllers = (devices?.getDevicesBySubType(subdeviceTypes.ZWaveController) ?? []).filter(
-      (device) => sameId(device.get("PanelId"), this.get("PanelId")),
+      (device) => device.get("Id") === 0 && sameId(device.get("PanelId"), this.get("PanelId")),
     );
     const [first, second] = controllers;
     if (!devices || !first) return;
