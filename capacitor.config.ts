@@ -4,6 +4,7 @@ const config: CapacitorConfig = {
   appId: "example.lumivar.homesecurity",
   appName: "Lumivar Home Security App",
   webDir: "dist",
+  server: { errorPath: "connection_lost.html" },
   plugins: {
     // The app hides the splash screen once it has something to show.
     SplashScreen: { launchAutoHide: false },

@@ -1,10 +1,11 @@
 import { defineConfig } from "vitest/config";
 import { preloadFirstScreen, startFile } from "./scripts/first_load.ts";
+import { licencePage } from "./scripts/licences.ts";
 import { offlineCache } from "./scripts/offline_cache.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
 export default defineConfig({
-  plugins: [simulatorPlugin(), preloadFirstScreen(), offlineCache()],
+  plugins: [simulatorPlugin(), preloadFirstScreen(), licencePage(), offlineCache()],
   resolve: {
     // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
     alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },

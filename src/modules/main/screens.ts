@@ -9,6 +9,7 @@ const screens = {
   "common/email_confirmation": () => import("../../common/views/email_confirmation"),
   "common/eula_and_privacy_notice": () => import("../../common/views/eula_and_privacy_notice"),
   debug: () => import("./views/debug"),
+  "fullscreen/about": () => import("../fullscreen/views/about"),
 } satisfies Record<string, LoadScreen>;
 
 export type ScreenName = keyof typeof screens | (typeof pendingScreens)[number];

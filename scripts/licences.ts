@@ -1,0 +1,63 @@
+import { readdirSync, readFileSync } from "node:fs";
+import type { Plugin } from "vite";
+
+const fileName = "app/tpn.html";
+/** Its drawings are copied into the app's own files. */
+const copied = "node_modules/@mdi/svg";
+
+/** Writes the page with the licences of all packages that ship with the app. */
+export function licencePage(): Plugin {
+  return {
+    name: "licence-page",
+    configureServer({ middlewares }) {
+      middlewares.use(`/${fileName}`, (_request, response) => {
+        response.setHeader("Content-Type", "text/html").end(writePage());
+      });
+    },
+    generateBundle() {
+      this.emitFile({ type: "asset", fileName, source: writePage() });
+    },
+  };
+}
+
+function writePage(): string {
+  const { packages } = JSON.parse(readFileSync("package-lock.json", "utf8"));
+  const packagesOf = new Map<string, string[]>();
+  for (const [folder, { version, dev }] of Object.entries<{ version: string; dev?: boolean }>(
+    packages,
+  )) {
+    if (!folder || (dev && folder !== copied)) continue;
+    const text = readLicence(folder);
+    const name = `${folder.replace(/.*node_modules\//, "")} ${version}`;
+    packagesOf.set(text, [...(packagesOf.get(text) ?? []), name]);
+  }
+  const sections = [...packagesOf].map(
+    ([text, names]) => `<h2>${escapeText(names.join(", "))}</h2>\n<pre>${escapeText(text)}</pre>`,
+  );
+  return `<!doctype html>
+<html lang="en">
+  <head>
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width, initial-scale=1" />
+    <title>Licenses</title>
+    <link rel="stylesheet" href="reading.css" />
+  </head>
+  <body>
+    <a href="../">Back to the app</a>
+    <h1>Licenses</h1>
+    <p>This app is made with the help of the following software.</p>
+${sections.join("\n")}
+  </body>
+</html>
+`;
+}
+
+function readLicence(folder: string): string {
+  const file = readdirSync(folder).find((name) => /^licen[cs]e/i.test(name));
+  if (!file) throw new Error(`${folder} has no licence file`);
+  return readFileSync(`${folder}/${file}`, "utf8").trim();
+}
+
+function escapeText(text: string): string {
+  return text.replace(/&/g, "&amp;").replace(/</g, "&lt;");
+}

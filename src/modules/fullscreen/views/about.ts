@@ -1,0 +1,113 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "../../../base/bus";
+import { View, type ViewOptions } from "../../../base/view";
+import { iconButton, progressBar } from "../../../common/templates";
+import { getText } from "../../../i18n/manager";
+import { openAppPage } from "../../../lib/app_pages";
+import { exitApp } from "../../../platform/app_life";
+import { appCache, type DownloadProgress } from "../../../services/app_cache";
+import { appState } from "../../../services/app_state";
+import { onlineService } from "../../../services/online_service";
+import { pincodeService } from "../../../services/pincode_service";
+import { runtimeService } from "../../../services/runtime_service";
+import { sessionState } from "../../../services/session_state";
+import { generalService } from "../../../services/settings/general_service";
+
+/** Product, versions and terms, and how far the download of a new version is. A tap leaves it. */
+export default class About extends View {
+  #percentage: number | undefined;
+
+  constructor(options?: ViewOptions) {
+    super(options);
+    this.listenTo(appCache, "all", this.#followDownload);
+    this.listenTo(appState, "app:backButton", this.#goBack);
+  }
+
+  override className(): string {
+    return "screen about";
+  }
+
+  override events() {
+    return { click: this.#leave };
+  }
+
+  override template() {
+    const { get } = runtimeService;
+    const marketing = get("versionMarketing");
+    const mobile = `${get("versionNativeContainer")} (${get("versionSvnRevision")}) - ${get("versionAssets")}`;
+    const hasLinks = get("areAboutScreenLinksVisible") === true;
+    return html`
+      ${iconButton("close", getText("popupClose"))}
+      <img src="/logo.svg" alt="" width="88" height="88" />
+      <div>
+        <h1>${get("productName")}<sup>${get("tradeMarkSign")}</sup></h1>
+        <p>${get("poweredByQuorvalText")}</p>
+      </div>
+      ${this.#percentage === undefined ? nothing : downloadBar(this.#percentage)}
+      <div>
+        ${marketing ? html`<p>${getText("marketingVersion", { versionDescription: marketing })}</p>` : nothing}
+        <p class="muted">${getText("mobileVersion", { versionDescription: mobile })}</p>
+      </div>
+      ${hasLinks ? this.#links() : html`<img src="/logo.svg" alt="" width="32" height="32" />`}
+    `;
+  }
+
+  #links() {
+    const pageLink = (target: string | undefined, label: string) => {
+      const open = (event: Event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        openAppPage(target);
+      };
+      return html`<a href="#about" @click=${open}>${label}</a>`;
+    };
+    const showTerms = (event: Event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      void this.#showTerms();
+    };
+    return html`<nav>
+      ${pageLink(runtimeService.get("aboutScreenLicensesLink"), getText("licensesLinkText"))}
+      <a href="#eulaAndPrivacyNotice" @click=${showTerms}
+        >${getText(["eulaAndPrivacy", "mainTitle"])}</a
+      >
+      ${pageLink(runtimeService.get("aboutScreenAboutLink"), getText("aboutLinkText"))}
+    </nav>`;
+  }
+
+  /** The terms are loaded first; their screen closes the spinner. */
+  async #showTerms(): Promise<void> {
+    // The server has terms for accounts only.
+    if (!sessionState.alreadyLoggedIn()) {
+      openAppPage(runtimeService.get("eula"));
+      return;
+    }
+    this.openPopup("spinner");
+    const areLoaded = await generalService.getEula();
+    if (areLoaded && !this.isRemoved) location.hash = "#eulaAndPrivacyNotice";
+    else this.closePopup("spinner");
+  }
+
+  #leave(): void {
+    location.hash = "#dashboard";
+  }
+
+  #followDownload(event: string, progress?: DownloadProgress): void {
+    this.#percentage =
+      event === "progress" && progress?.total
+        ? Math.round((progress.loaded / progress.total) * 100)
+        : undefined;
+    this.render();
+  }
+
+  #goBack(): void {
+    if (onlineService.isOffline()) return;
+    if (pincodeService.pincodePopupIsBeingShown()) exitApp();
+    else PubSubService.publish("routeBack");
+  }
+}
+
+function downloadBar(percentage: number) {
+  const text = getText(["appCache", "status", "DOWNLOADING"]);
+  return progressBar(`${text} (${percentage}%)`, percentage);
+}
