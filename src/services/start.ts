@@ -2,8 +2,6 @@ import { analytics } from "./analytics";
 import { appState } from "./app_state";
 import { dataHandler } from "./data_handler";
 import { checkLogsStatusOnLogin } from "./debug_log";
-import { devicesManager } from "./devices_manager";
-import { devicesParser } from "./devices_parser";
 import { hubsService } from "./hubs_service";
 import { logService } from "./log_service";
 import { loginService } from "./login_service";
@@ -32,12 +30,8 @@ function connectServices(): void {
     configurations: panelConfigurationsService,
     hubSettings: panelSettings,
     userStorage,
-    devices: devicesManager,
-    devicesParser,
     hubs: hubsService,
   });
-  hubState.connect({ devices: devicesManager });
-  panelsSynchronizationService.connect({ devices: devicesManager });
   userStorageLevels.connect({ pincode: pincodeService });
   updateAgent.connect({ userStorage: userStorageLevels });
   appState.connect({ hubState, loginService, pincode: pincodeService, pushHandler });

@@ -1,8 +1,13 @@
 import { loadScreen } from "./screens";
 
-/** Fetches the home screen ahead, while the user types or the hub answers. */
-export async function prefetchHome(): Promise<void> {
-  const home = [import("./views/main"), loadScreen("application_dashboard")];
-  // What doesn't come now is asked for again when it is needed.
-  await Promise.allSettled(home);
+let isFetched = false;
+
+/** Fetches the home screen's code, so that it is there when the login is accepted. */
+export function prefetchHome(): void {
+  if (isFetched) return;
+  isFetched = true;
+  for (const code of [import("./house"), loadScreen("application_dashboard")]) {
+    // The home screen asks again, and tells if it fails.
+    code.catch(() => {});
+  }
 }

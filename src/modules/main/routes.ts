@@ -2,10 +2,10 @@ import type { FullPage } from "./full_pages";
 import type { ScreenMethodName } from "./screen_methods";
 
 /** What a route shows: a screen in the frame of the main layout, or one in place of everything. */
-export type Target = ScreenMethodName | FullPage;
+export type Target = ScreenMethodName | FullPage | "dashboard";
 
-/** Routes that do more than show a screen. */
-export type SpecialRoute = "loadDashboard" | "dashboard" | "logout";
+/** Routes that show nothing themselves. */
+export type SpecialRoute = "loadDashboard" | "logout";
 
 /** Pattern, name, and the target where it has another name. */
 export type MainRoute =

@@ -15,6 +15,7 @@ import { pincodeService } from "../../../services/pincode_service";
 import { runtimeService } from "../../../services/runtime_service";
 import { staffService } from "../../../services/serviceprovider_staff_service";
 import type { Reply } from "../../../wire/reply";
+import { prefetchHome } from "../../main/prefetch";
 import { changeDnsEnabled, openChangeServerPage } from "../change_server";
 import { offerResetMail } from "../forgotten_password";
 import { type ModeName, modes, type Voice } from "../modes";
@@ -28,7 +29,6 @@ import {
   wrongStaffLogin,
 } from "../notices";
 import { resetForgottenPincode } from "../pincode_reset";
-import { prefetchHome } from "../prefetch";
 
 interface State {
   mode: ModeName;
@@ -102,12 +102,11 @@ export default class LoginScreen extends View implements Voice {
         ${extra ? field({ ...extra, isMarked: isMarked(extra.name) }) : nothing}
         ${notice ? banner(getText(notice.text), { tone: notice.isGood ? "info" : "alarm" }) : nothing}
         ${button(getText(submitLabel), { submit: true, wide: true })}
-        <div class="login-links">
-          ${button(getText(forgotLabel), { kind: "quiet", onTap: this.#forgotPassword })}
-          ${this.#mode === "ordinary" ? nothing : this.#staffLinks()}
-        </div>
+        ${button(getText(forgotLabel), { kind: "quiet", onTap: this.#forgotPassword })}
       </div>
-      ${this.#mode === "ordinary" ? this.#ordinaryLinks() : nothing}
+      <div class="login-links">
+        ${this.#mode === "ordinary" ? this.#ordinaryLinks() : this.#staffLinks()}
+      </div>
     </form>`;
   }
 
@@ -127,24 +126,22 @@ export default class LoginScreen extends View implements Voice {
   #ordinaryLinks(): Markup {
     const canRegister = runtimeService.get("isHubRegistrationEnabled") === "true";
     const canChangeServer = changeDnsEnabled() && !this.viewModel.get("hasKeyboard");
-    return html`<div class="login-links">
-      ${
-        canRegister
-          ? html`<span>${button(getText(["ftr", "register"]), {
-              kind: "quiet",
-              href: "#ftrTutorial",
-              onTap: () => track("login_register"),
-            })}${iconButton("question", texts.ftr.hubRegistrationPopUp.title, {
-              onTap: () => showMessage(texts.ftr.hubRegistrationPopUp),
-            })}</span>`
-          : nothing
-      }
+    return html`${
+      canRegister
+        ? html`<span class="login-links">${button(getText(["ftr", "register"]), {
+            kind: "quiet",
+            href: "#ftrTutorial",
+            onTap: () => track("login_register"),
+          })}${iconButton("question", texts.ftr.hubRegistrationPopUp.title, {
+            onTap: () => showMessage(texts.ftr.hubRegistrationPopUp),
+          })}</span>`
+        : nothing
+    }
       ${
         canChangeServer
           ? button("Change DNS", { kind: "quiet", onTap: () => void openChangeServerPage() })
           : nothing
-      }
-    </div>`;
+      }`;
   }
 
   get #mode(): ModeName {

@@ -1,0 +1,100 @@
+import type { Region } from "../../base/region";
+import { closePopup, openPopup } from "../../base/vent";
+import { stopMediaPlayer } from "../../lib/plugins_util";
+import type { Visit } from "../../lib/screen_router";
+import { waitUntil } from "../../lib/wait_until";
+import { appState } from "../../services/app_state";
+import { dataModel } from "../../services/data_model";
+import { pincodeService } from "../../services/pincode_service";
+import { popupManager } from "../../services/popup_manager";
+import { startHouseServices } from "../../services/start_house";
+import { type FullPage, fullPages } from "./full_pages";
+import { servicePackagePayment } from "./neighbours";
+import type { Target } from "./routes";
+import type { ScreenMethodName } from "./screen_methods";
+import { loadScreen } from "./screens";
+import MainView from "./views/main";
+
+/** Everything behind the login. Its code comes when somebody enters. */
+class House {
+  readonly #root: Region;
+  #isStarted = false;
+
+  constructor(root: Region) {
+    this.#root = root;
+    startHouseServices();
+  }
+
+  async show(target: Target, visit: Visit): Promise<void> {
+    if (target === "dashboard") return this.#showDashboard(visit);
+    if (target in fullPages) return this.#showPage(target as FullPage, visit);
+    // After a reload the app begins here, and needs what it otherwise gets on the dashboard.
+    if (!this.#isStarted && !(await this.#startApp(visit))) return;
+    await this.#showScreen(target as ScreenMethodName, visit);
+  }
+
+  async #showPage(name: FullPage, { params, ended }: Visit): Promise<void> {
+    const { screen, options } = fullPages[name];
+    const Screen = await loadScreen(screen);
+    if (!ended.aborted) this.#root.showInstance(Screen, options?.(params), { key: name });
+  }
+
+  #showScreen(name: ScreenMethodName, visit: Visit): Promise<void> {
+    const frame = this.#showFrame();
+    frame.closeMenu();
+    return frame.activate(name, visit);
+  }
+
+  #showFrame(): MainView {
+    return this.#root.showInstance(MainView) as MainView;
+  }
+
+  async #showDashboard(visit: Visit): Promise<void> {
+    stopMediaPlayer();
+    const isFirst = !appState.firstPollingReceived();
+    if (isFirst && !(await this.#startApp(visit))) return;
+    const hasToPay = isFirst && this.#finishRegistration();
+    await this.#showScreen("activateDashboard", visit);
+    if (hasToPay) {
+      openPopup("spinner");
+      servicePackagePayment.get3rdPartyBillingToken();
+    }
+  }
+
+  /** Begins to poll, behind the PIN where it protects the app. True when the hub has answered. */
+  async #startApp(visit: Visit): Promise<boolean> {
+    this.#isStarted = true;
+    if (pincodeService.navigatedFromLogin || appState.get("navigatedFromSwitchHub")) {
+      appState.startApp();
+    } else {
+      pincodeService._reload();
+      const isProtected = pincodeService.getProtectionLevel() === "application";
+      if (isProtected) {
+        this.#showFrame();
+        pincodeService.askForPincodeOnDeviceReady();
+      }
+      appState.startApp(!isProtected);
+    }
+    const isThere = await waitUntil(() => appState.firstPollingReceived(), visit.ended);
+    if (!isThere) return false;
+    closePopup("spinner");
+    pincodeService.navigatedFromLogin = false;
+    return true;
+  }
+
+  /** Whether a new account's hub is paid for on a page of its own, before any tutorial. */
+  #finishRegistration(): boolean {
+    const isDue =
+      Boolean(dataModel.general.get("check3rdPartyBillingParamsAfterFTR")) &&
+      servicePackagePayment.use3rdPartyBillingProcess();
+    if (isDue) popupManager.setDashboardTutorialShown(false, false);
+    return isDue;
+  }
+}
+
+let house: House | undefined;
+
+export function enterHouse(root: Region): House {
+  house ??= new House(root);
+  return house;
+}
