@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts } from "../simulator/world";
 import type { PretendPhone } from "../src/platform/pretend_phone";
 import { closeApps, closeBrowser, enterPin, logIn, openApp } from "./support/app";
 
@@ -15,6 +16,21 @@ async function readOut(page: Page): Promise<unknown[]> {
   const browser = await page.context().newCDPSession(page);
   const { nodes } = await browser.send("Accessibility.getFullAXTree");
   return nodes.filter(({ ignored }) => !ignored).map(({ name }) => name?.value);
+}
+
+/** Looks at every frame; gives the way to ask whether one showed the house without a lock. */
+async function watchHouse(page: Page): Promise<() => Promise<boolean>> {
+  const watch = await page.evaluateHandle(() => {
+    const seen = { house: false };
+    const look = () => {
+      const isLocked = document.querySelector(".blocking-layer-popups-container .is-lock");
+      seen.house ||= !isLocked && document.querySelector(".page-wrapper") !== null;
+      requestAnimationFrame(look);
+    };
+    look();
+    return seen;
+  });
+  return async () => (await watch.jsonValue()).house;
 }
 
 type Action = "pause" | "resume" | "pressBack";
@@ -71,14 +87,7 @@ test("a forgotten PIN shows nothing of the house before the login, whose session
   await house(page).waitFor();
   await act(page, "pause");
   await act(page, "resume");
-  await page.evaluate(() => {
-    const look = () => {
-      const isLocked = document.querySelector(".blocking-layer-popups-container > *");
-      if (document.querySelector(".page-wrapper") && !isLocked) document.title = "open";
-      else requestAnimationFrame(look);
-    };
-    look();
-  });
+  const sawHouse = await watchHouse(page);
   await button(page, "Forgot PIN?").tap();
   await button(page, "Cancel").tap();
   await prompt(page).waitFor();
@@ -86,7 +95,7 @@ test("a forgotten PIN shows nothing of the house before the login, whose session
   await button(page, "OK").tap();
   await page.waitForURL(/#login$/);
   await prompt(page).waitFor({ state: "detached" });
-  expect(await page.title()).not.toBe("open");
+  expect(await sawHouse()).toBe(false);
 
   await logIn(page);
   await page.waitForURL(/#dashboard$/);
@@ -94,4 +103,18 @@ test("a forgotten PIN shows nothing of the house before the login, whose session
   await act(page, "pause");
   expect(await act(page, "resume")).toEqual({ isHidden: false, hasPrompt: true });
   expect(errors).toEqual([]);
+});
+
+test("a session that ended elsewhere is told above the lock", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, phone: {} });
+  await house(page).waitFor();
+  await act(page, "pause");
+  simulator.account(accounts.demo.email).password = "changed";
+  await act(page, "resume");
+  const sawHouse = await watchHouse(page);
+  await page.getByRole("alertdialog", { name: "Session Ended" }).waitFor();
+  await button(page, "OK").tap();
+  await page.waitForURL(/#login$/);
+  await prompt(page).waitFor({ state: "detached" });
+  expect(await sawHouse()).toBe(false);
 });

@@ -42,7 +42,8 @@ class BlockingLayerPopupManager extends EventBase {
     );
     PubSubService.subscribe("closeBlockingLayerPopup", (name) => this.closePopup(name));
     document.addEventListener("keydown", ({ key }) => {
-      if (key === "Escape") this.#stack.at(-1)?.view.wayOut?.()?.click();
+      const view = this.#stack.at(-1)?.view;
+      if (key === "Escape" && !view?.el.closest("[inert]")) view?.wayOut?.()?.click();
     });
   }
 

@@ -1,6 +1,14 @@
 /** What lies above what. The popups of a layer have the newest first. */
-const popupLayers = [".blocking-layer-popups-container", ".popups-container"];
+const popupLayers = [".blocking-layer-popups-container", ".popups-container"] as const;
 const screens = ".body-container";
+
+/**
+ * Options of a popup that ends the session: it comes above a PIN prompt, which goes on hiding the
+ * house, and only its own buttons close it.
+ */
+export function lastPopup() {
+  return { preventClose: true, container: document.querySelector(popupLayers[0]) ?? undefined };
+}
 
 interface Layer {
   el: HTMLElement;

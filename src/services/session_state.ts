@@ -10,6 +10,7 @@ import { visitWebPage } from "../platform/web_page";
 import { codes } from "./codes";
 import { dataModel, type SessionRecord } from "./data_model";
 import { errorManager } from "./error_manager";
+import { lastPopup } from "./modal_layers";
 import { runtimeService } from "./runtime_service";
 import { staffService } from "./serviceprovider_staff_service";
 import { endSession } from "./session_number";
@@ -19,7 +20,6 @@ declare module "../base/bus" {
     eraseDefaultFilterValuesOnLogout: undefined;
     /** Whether its buttons log out. */
     displayStoreApplicationUpdateMessage: boolean;
-    closeBlockingLayerPopup: string;
     "logout:inInstallationMode": undefined;
     "logout:storeApplicationUpdate": undefined;
   }
@@ -124,21 +124,19 @@ class SessionState extends Vent {
       if (this.alreadyLoggedIn()) this.logout();
     };
     this.openPopup("message", undefined, logout, {
-      preventClose: true,
+      ...lastPopup(),
       modelParams: {
         title: getText("popupSessionErrorTitle"),
         message: getText(["errors", name]),
         button: getText("popupOk"),
       },
     });
-    PubSubService.publish("closeBlockingLayerPopup", "askPincode");
   }
 
   #askForUpdate(): void {
     if (!this.alreadyLoggedIn()) return;
     this.closeCurrentPopup();
     PubSubService.publish("displayStoreApplicationUpdateMessage", true);
-    PubSubService.publish("closeBlockingLayerPopup", "askPincode");
   }
 
   #askForNewPassword(): void {
@@ -148,9 +146,10 @@ class SessionState extends Vent {
       this.#clearExpiredSession();
       Backbone.history.navigate(address, { trigger: true });
     };
+    const { title, message, cancel, ok } = texts.popupExpiredPasswordFTR;
     this.openPopup("dialog", leaveFor(changePassword), leaveFor("#login"), {
-      preventClose: true,
-      modelParams: texts.popupExpiredPasswordFTR,
+      ...lastPopup(),
+      modelParams: { title, message, buttonCancel: cancel, buttonOk: ok },
     });
   }
 

@@ -20,7 +20,6 @@ declare module "../base/bus" {
   interface Topics {
     handleInInstallationMode: undefined;
     "UpdateAgent:changePackageOffering": undefined;
-    closeBlockingLayerPopup: string;
   }
 }
 
@@ -116,7 +115,7 @@ class UpdateAgent extends Vent {
 
   start(): void {
     for (const code of stopCodes) {
-      errorManager.registerHandler(code, this, () => this.stopPolling(code));
+      errorManager.registerHandler(code, this, () => this.stopPolling());
     }
     this.listenTo(errorManager, "removeLastUpdateTime", () => this.#forgetUpdateTime());
     onPause(() => this.stopPolling());
@@ -133,11 +132,8 @@ class UpdateAgent extends Vent {
     attempt(() => this.#neighbours.cloudCamera?.login({ phase: "initPolling" }));
   }
 
-  stopPolling(code?: number): void {
+  stopPolling(): void {
     console.log("update_agent: stopPolling");
-    if (code === errors.NoAssociatedPanel) {
-      PubSubService.publish("closeBlockingLayerPopup", "askPincode");
-    }
     this.#beginTurn();
     this.agentModel.set({ firstPolling: false, polling: false });
     this.#neighbours.cloudCamera?.stopPinging();
