@@ -21,6 +21,6 @@ export function page({ title, onBack, action, content }: PageOptions): TemplateR
       start: onBack ? iconButton("back", getText("back"), { onTap: onBack }) : nothing,
       end: action,
     })}</header>
-    <main class="js-content"><div>${content}</div></main>
+    <main class="js-content"><div class="page-content">${content}</div></main>
   </div>`;
 }

@@ -38,16 +38,22 @@ export default class EulaAndPrivacyNotice extends View {
       onBack: dataModel.general.get("lastPageLogin")
         ? undefined
         : () => PubSubService.publish("routeBack"),
-      action: iconButton("mail", getText("loginEmailAddress"), { onTap: this.#sendByMail }),
+      action: iconButton("mail", getText(["users", "email"]), { onTap: this.#sendByMail }),
       content: html`<div class="stack">
-          ${card(html`<h2>${terms.eulaTitle}</h2>
-            <p>${webLink(terms.updatedHistoryLink, lastUpdate(terms))}</p>
-            <p>${terms.eulaSummary}</p>
-            ${readMore(terms.eulaUrl)}`)}
-          ${card(html`<h2>${privacy.privacyTitle}</h2>
-            <p>${privacy.privacySummary}</p>
-            ${readMore(privacy.privacyUrl)}
-            ${sections.map(furtherSection)}`)}
+          ${card(
+            html`<h2>${terms.eulaTitle}</h2>
+              <p>${webLink(terms.updatedHistoryLink, lastUpdate(terms))}</p>
+              <p>${terms.eulaSummary}</p>
+              ${readMore(terms.eulaUrl)}`,
+            "reading",
+          )}
+          ${card(
+            html`<h2>${privacy.privacyTitle}</h2>
+              <p>${privacy.privacySummary}</p>
+              ${readMore(privacy.privacyUrl)}
+              ${sections.map(furtherSection)}`,
+            "reading",
+          )}
         </div>
         ${
           choice
