@@ -42,7 +42,7 @@ export async function measurePolling(): Promise<number> {
     const stateDevices = Array.from({ length: count }, (_, index) => device(index + 1));
     updateAgent.initPolling({ Response: 0, hasUpdate: true, lastUpdateTime: "now", stateDevices });
     let total = 0;
-    for (let i = 0; i < 10; i++) {
+    for (let i = 0; i < 50; i++) {
       changes += 1;
       reply = { stateDevices: [device(1 + (changes % count), changes % 2 === 0)] };
       await updateAgent.requestUpdate();
