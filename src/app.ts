@@ -34,6 +34,7 @@ export function openPage(): void {
   body.replaceChildren(
     block("body-container", block("bg", block("bgBlack")), views),
     block("popups-container"),
+    block("alarm-container"),
     block("blocking-layer-popups-container"),
     block("validation-box general-toast-element is-hidden"),
   );

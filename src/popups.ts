@@ -1,4 +1,5 @@
 import type { PopupOptions } from "./base/vent";
+import { AlarmPopup } from "./common/views/alarms/base_alarm";
 import { DialogPopup } from "./common/views/dialog_popup";
 import { dialogs } from "./common/views/dialogs";
 import { LoadingPopup } from "./common/views/loading_popup";
@@ -49,6 +50,7 @@ const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 /** Every popup by the name that opens it. */
 export const popups = {
   ...each(dialogNames, (name) => (options) => new DialogPopup(dialogs[name], options)),
+  alarm: show(AlarmPopup),
   spinner: show(SpinnerPopup),
   loading: show(LoadingPopup),
   loadingZwaveIR120Learning: show(LoadingPopup),

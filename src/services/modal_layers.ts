@@ -1,5 +1,9 @@
 /** What lies above what. The popups of a layer have the newest first. */
-const popupLayers = [".blocking-layer-popups-container", ".popups-container"] as const;
+const popupLayers = [
+  ".blocking-layer-popups-container",
+  ".alarm-container",
+  ".popups-container",
+] as const;
 const screens = ".body-container";
 
 /**

@@ -39,7 +39,7 @@ declare module "../base/bus" {
 /** By the repeaters' `PkId`. */
 export type RepeatersData = Record<Id, RepeaterData>;
 
-interface System extends SystemState {
+export interface System extends SystemState {
   /** The hub and all its repeaters are. */
   IsSystemOffline: boolean;
   PartialArm: RequestKind;

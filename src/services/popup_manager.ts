@@ -210,11 +210,12 @@ class PopupManager extends EventBase {
     for (const entry of this.#stack.filter((popup) => popup.name === name)) close(entry, force);
   }
 
-  /** Closes the newest popup of those that the options don't leave out. */
+  /** Closes the newest popup of those that the options don't leave out. An alarm stays. */
   closeCurrentPopup(options: PopupOptions = {}, force = false): void {
     const { doNotCloseDialog, doNotCloseConnectionOffline } = options;
     const current = this.#stack.findLast(
       ({ name }) =>
+        name !== "alarm" &&
         !(doNotCloseDialog && /dialog/i.test(name)) &&
         !(doNotCloseConnectionOffline && name === "panelOffline"),
     );

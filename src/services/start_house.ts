@@ -1,3 +1,6 @@
+import { alarmService } from "./alarm_service";
+import { appState } from "./app_state";
+import { armingService } from "./arming_service";
 import { dataHandler } from "./data_handler";
 import { devicesManager } from "./devices_manager";
 import { devicesParser } from "./devices_parser";
@@ -5,6 +8,8 @@ import { externalPartyAccountsService } from "./external_party_accounts/external
 import { panelServicePackage } from "./panel_service_package";
 import { hubState } from "./panel_state";
 import { panelsSynchronizationService } from "./panels_synchronization_service";
+import { pincodeService } from "./pincode_service";
+import { generalService } from "./settings/general_service";
 import { updateAgent } from "./update_agent";
 import { userManager } from "./user_managment/user_manager";
 
@@ -16,10 +21,15 @@ export function startHouseServices(): void {
     devices: devicesManager,
     devicesParser,
     users: userManager,
+    generalService,
   });
   hubState.connect({ devices: devicesManager });
   panelsSynchronizationService.connect({ devices: devicesManager });
+  appState.connect({ alarmService });
+  pincodeService.connect({ alarmService });
+  alarmService.start();
   panelsSynchronizationService.start();
+  armingService.start();
   // They have missed what came before.
   updateAgent.syncFromBackground();
 }

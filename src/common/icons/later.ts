@@ -189,7 +189,6 @@ export const later = {
   "icon-ic_mainmenu_other": alertPath,
   "icon-ic_mainmenu_panic_sos": alertOctagonPath,
   "icon-ic_mainmenu_smoke": firePath,
-  "icon-glass_broken": imageBrokenVariantPath,
   "ico-status-other": alertPath,
   "icon-data_retain": clockOutlinePath,
   "icon-data_secure": lockOutlinePath,

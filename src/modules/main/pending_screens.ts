@@ -3,7 +3,6 @@
  * move its name from here to `screens.ts`.
  */
 export const pendingScreens = [
-  "application_dashboard",
   "controlerrors_filter",
   "controls",
   "datepicker",

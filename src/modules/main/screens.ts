@@ -6,6 +6,7 @@ export type LoadScreen = () => Promise<{ default: ViewClass }>;
 
 /** The screens that are there, by the path of their module. Each is a file that loads when needed. */
 const screens = {
+  application_dashboard: () => import("./views/application_dashboard"),
   "common/email_confirmation": () => import("../../common/views/email_confirmation"),
   "common/eula_and_privacy_notice": () => import("../../common/views/eula_and_privacy_notice"),
   debug: () => import("./views/debug"),

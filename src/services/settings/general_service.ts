@@ -1,5 +1,5 @@
 import { PubSubService } from "../../base/bus";
-import type { SetPanelDataBody } from "../../wire/hubs";
+import type { ServiceModeInfo, SetPanelDataBody } from "../../wire/hubs";
 import type { Id, Reply } from "../../wire/reply";
 import { codes } from "../codes";
 import { accountFields, hubAccountFields } from "../data_model";
@@ -13,6 +13,7 @@ declare module "../../base/bus" {
     "generalService:setPanelDataTimeZone": Reply;
     "GeneralService:PanelNameChangeFailed": Reply;
     "GeneralService:accessCodeUpdated": undefined;
+    "general_service:updatePanelServiceMode": ServiceModeInfo | undefined;
   }
 }
 
@@ -34,6 +35,7 @@ class GeneralService extends TermsAndConfirmation {
   override start(): void {
     super.start();
     PubSubService.subscribe("hubSwitched", () => this.forgetPreviousChoices());
+    PubSubService.subscribe("resetModelData", () => this.updateServiceMode());
   }
 
   async setPanelDataTemperature(temperatureSettings: TemperatureSettings): Promise<void> {
@@ -149,6 +151,12 @@ class GeneralService extends TermsAndConfirmation {
 
   isExitDelayEnable = () => panelConfigurationsService.isExitDelayEnable();
   exitDelayTime = () => panelConfigurationsService.getExitDelayTime();
+
+  /** Follows the hub's service mode, in which it sends no tamper messages. */
+  updateServiceMode(panelServiceModeInfo?: ServiceModeInfo): void {
+    this.viewModel.set({ panelServiceModeInfo });
+    PubSubService.publish("general_service:updatePanelServiceMode", panelServiceModeInfo);
+  }
 
   setSettingsDashboardTutorialShown(flag: boolean): void {
     this.#showSettingsTutorial = flag;

@@ -1,0 +1,37 @@
+import { html } from "lit-html";
+import { getText } from "../../../i18n/manager";
+import { getFormattedDateTimeByPattern } from "../../../lib/date_patterns";
+import type { Alarm } from "../../../services/alarm_service";
+import { codes } from "../../../services/codes";
+import { icon } from "../../icons";
+import { button, dialog } from "../../templates";
+import { Popup } from "../popup";
+import { findAlarmKind } from "./alarm_kinds";
+
+const { alarms, dateTimePatternTypes } = codes;
+
+/** An alarm over whatever screen is open. The time is the hub's own, as it wrote it. */
+export class AlarmPopup extends Popup {
+  override template() {
+    const { AlarmState, AlarmStateTime, DeviceName } = this.viewModel.attributes as Alarm;
+    const { popupWord, className, icon: mark } = findAlarmKind(AlarmState);
+    const isAlarm = AlarmState !== alarms.PlayingSirens;
+    const time =
+      AlarmStateTime &&
+      getFormattedDateTimeByPattern(AlarmStateTime, dateTimePatternTypes.timeOnly);
+    return dialog({
+      id: this.cid,
+      class: `modal-widget alert-widget ${className}`,
+      title: getText(["alarms", isAlarm ? "ALERT" : "EVENT"]),
+      message: html`
+        <time>${time}</time>
+        <div class="alert-kind">${icon(mark)}<strong>${getText(popupWord)}</strong></div>
+        ${isAlarm ? html`<div>${DeviceName}</div>` : ""}
+      `,
+      buttons: [
+        button(getText(["alarms", "CLOSE"]), { class: "js-cancel", kind: "secondary" }),
+        button(getText(["alarms", "VIEW"]), { class: "js-accept", kind: "danger" }),
+      ],
+    });
+  }
+}

@@ -1,0 +1,113 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "../../../base/bus";
+import { View } from "../../../base/view";
+import { armControls, armState, banner, button } from "../../../common/templates";
+import { getText } from "../../../i18n/manager";
+import { getFormattedDateTimeByPattern } from "../../../lib/date_patterns";
+import { armingService } from "../../../services/arming_service";
+import { codes } from "../../../services/codes";
+import { devicesManager } from "../../../services/devices_manager";
+import { panelServicePackage } from "../../../services/panel_service_package";
+import { panelSettings } from "../../../services/panel_settings";
+import { hubState } from "../../../services/panel_state";
+import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
+import { generalService } from "../../../services/settings/general_service";
+import { describeControl, requestFastResponse } from "./dashboard/controls";
+import { describeHome, type HomeState } from "./dashboard/home_state";
+import { repeatersStrip } from "./dashboard/repeaters_strip";
+import { temperatureButton } from "./dashboard/temperature_button";
+
+/** The home screen: the state of the house, and what can be done about it. */
+export default class ApplicationDashboard extends View {
+  #isCounting = false;
+
+  constructor() {
+    super();
+    for (const source of [panelsSynchronizationService, devicesManager, panelSettings]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+    this.listenTo(armingService, "change", this.renderSoon);
+    this.listenTo(panelServicePackage, "change", this.renderSoon);
+    this.subscribe("PanelsSynchronizationService:UpdatedRepeatersData", () => this.renderSoon());
+    this.subscribe("PanelState:FastResponseStateChanged", () => this.renderSoon());
+    this.subscribe("general_service:updatePanelServiceMode", () => this.renderSoon());
+    this.subscribe("PanelState:FastResponseCalled", () =>
+      PubSubService.publish("openToast", getText(["fastResponse", "toasts", "requestSent"])),
+    );
+    this.whenRemoved(() => this.#clearFrame(false));
+  }
+
+  override className(): string {
+    return "home";
+  }
+
+  override template() {
+    const countdown = armingService.getCountdown();
+    const repeaters = panelsSynchronizationService.getRepeatersData();
+    const state = describeHome({
+      system: panelsSynchronizationService.attributes,
+      repeaters,
+      isCounting: countdown !== undefined,
+      fastResponse: panelServicePackage.isActionRestricted("AllowFastResponse")
+        ? undefined
+        : hubState.getFastResponseState(),
+    });
+    this.#clearFrame(Boolean(state.isCounting));
+    const isInService = generalService.viewModel.get("panelServiceModeInfo")?.isServiceMode;
+    return html`<div class="centred">
+      ${repeatersStrip(repeaters)}
+      ${armState({
+        state: state.figure,
+        icon: state.icon,
+        word: state.isUnderWay ? html`${getText(state.word)}${dots}` : getText(state.word),
+        detail: this.#describeDetail(state),
+        countdown: state.isCounting && countdown && this.#count(countdown),
+      })}
+      ${armControls(state.buttons.map(describeControl))}
+      ${
+        isInService && !state.isCounting
+          ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
+          : nothing
+      }
+    </div>`;
+  }
+
+  #describeDetail({ alarm, fastResponse, isHubLost, isCounting }: HomeState) {
+    if (alarm) {
+      const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
+      return html`<div>${alarm.device}</div>
+        ${alarm.time ? getFormattedDateTimeByPattern(alarm.time, dateAndTimeWithHyphen) : nothing}
+        ${fastResponse ? describeFastResponse(fastResponse) : nothing}`;
+    }
+    if (isHubLost) return getText("panelOfflineText");
+    return isCounting ? undefined : temperatureButton();
+  }
+
+  #count({ endsAt, seconds }: { endsAt: number; seconds: number }) {
+    const left = endsAt - Date.now();
+    if (left > 0) this.after(left % 1000 || 1000, () => this.renderSoon());
+    return {
+      left: Math.max(0, Math.ceil(left / 1000)),
+      total: seconds,
+      unit: getText("exitDelayPopupSec"),
+    };
+  }
+
+  /** Header, menu and footer give way to the count-down. */
+  #clearFrame(isCounting: boolean): void {
+    if (isCounting === this.#isCounting) return;
+    this.#isCounting = isCounting;
+    PubSubService.publish(isCounting ? "fadeoutDelayArming" : "fadeinDelayArming");
+    PubSubService.publish(
+      isCounting ? "dashboard:delayArmingBlockMenu" : "dashboard:delayArmingEnableMenu",
+    );
+  }
+}
+
+const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;
+
+function describeFastResponse(state: "offered" | "requested") {
+  return state === "offered"
+    ? button(getText(["fastResponse", "fastResponseButtonText"]), { onTap: requestFastResponse })
+    : html`<strong>${getText(["fastResponse", "unitRequestedMessage"])}</strong>`;
+}

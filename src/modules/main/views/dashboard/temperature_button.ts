@@ -1,0 +1,37 @@
+import { html } from "lit-html";
+import { icon } from "../../../../common/templates";
+import { getText } from "../../../../i18n/manager";
+import type { Device } from "../../../../services/devices/device";
+import { devicesManager } from "../../../../services/devices_manager";
+import { panelSettings } from "../../../../services/panel_settings";
+import { runtimeService } from "../../../../services/runtime_service";
+
+function findDefaultDevice(): Device | undefined {
+  const chosen = panelSettings.get("Value")?.DefaultTemperatureDevice;
+  return chosen && devicesManager.getTemperatureDevices().length
+    ? devicesManager.getDeviceByPkId(chosen.PkId)
+    : undefined;
+}
+
+/** By the Celsius value, whatever unit the user reads. */
+function rate(celsius: number): string {
+  const { cold, hot } = runtimeService.get("temperatureThreshold") ?? { cold: 15, hot: 25 };
+  if (celsius < cold) return "status-temp-cold";
+  return celsius > hot ? "status-temp-hot" : "status-temp-ok";
+}
+
+/** What the hub's default device reads. Leads to the list of all that report a temperature. */
+export function temperatureButton() {
+  const device = findDefaultDevice();
+  const celsius = device?.getTemperatureLevel() ?? undefined;
+  const label = html`<span class="visually-hidden">${getText("temperature")}</span>`;
+  if (!device || celsius === undefined) {
+    return html`<a class="temperature" href="#temperature">
+      ${label}${icon("icon-ic_default_temperature3")}
+    </a>`;
+  }
+  const reading = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
+  return html`<a class="temperature ${rate(celsius)}" href="#temperature"
+    >${label}${reading}<sup>${panelSettings.getScaleString()}</sup></a
+  >`;
+}

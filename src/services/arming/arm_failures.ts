@@ -1,0 +1,64 @@
+import { openPopup } from "../../base/vent";
+import { findText, getText } from "../../i18n/manager";
+import type { ArmReply, FaultDevice } from "../../wire/arming";
+import { codes } from "../codes";
+import { getErrorStringByCode } from "../codes/lookups/responses";
+
+const { errors } = codes;
+
+/** What keeps a hub from arming unless it is forced to. */
+const faults: number[] = [
+  errors.ArmFailedIllegalPartition,
+  errors.ArmFailedOpenZone,
+  errors.ArmFailedOpenSecZoneTamper,
+  errors.ArmFailedOpenKeypadTamper,
+  errors.ArmFailedOpenTagReaderTamper,
+  errors.ArmFailedOpenSirenTamper,
+  errors.ArmFailedDifferentPartition,
+  errors.ArmFailedMaintenanceSession,
+  errors.DeviceHasSupervisionFault,
+  errors.ArmFailedDeviceTamper,
+];
+
+/** Tells why the hub doesn't arm and offers to force it. False for failures of any other kind. */
+export function tellArmFailure(reply: ArmReply, armByForce: () => void): boolean {
+  const { Response: code, FaultDevices } = reply;
+  const title = getText("popupArmFailedTitle");
+  const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
+  if (code === errors.ArmFailedNoDevicesToArm) {
+    openPopup("message", undefined, undefined, {
+      modelParams: { title, message, button: getText("popupClose") },
+    });
+    return true;
+  }
+  if (!faults.includes(code)) return false;
+  if (FaultDevices) {
+    openPopup("arming", armByForce, undefined, { modelParams: sortFaults(FaultDevices) });
+    return true;
+  }
+  openPopup("dialog", armByForce, undefined, {
+    modelParams: {
+      title,
+      message,
+      buttonCancel: getText("popupCancel"),
+      buttonOk: getText("popupArmContinue"),
+    },
+  });
+  return true;
+}
+
+/** Each device under the worst of its faults. */
+function sortFaults(devices: FaultDevice[]) {
+  const names = (hasFault: (device: FaultDevice) => boolean) =>
+    devices
+      .filter(hasFault)
+      .map(({ Label }) => Label)
+      .join(", ");
+  return {
+    tampered: names(({ IsTamper }) => IsTamper),
+    opened: names(({ IsTamper, IsOpen }) => !IsTamper && IsOpen),
+    connection: names(
+      ({ IsTamper, IsOpen, IsSupervisionLost }) => !IsTamper && !IsOpen && IsSupervisionLost,
+    ),
+  };
+}

@@ -1,0 +1,84 @@
+import type { SystemState } from "../../wire/hubs";
+import { codes } from "../codes";
+
+/**
+ * How far a command has come: the request is under way, the hub took it and has yet to report, it
+ * counts down the exit delay, or it never reported.
+ */
+export type Phase = "idle" | "sent" | "waiting" | "counting" | "givenUp";
+
+export type Step =
+  | "asked"
+  | "accepted"
+  /** What the hub reports. */
+  | "disarmed"
+  | "delayed"
+  | "armed"
+  | "alarmed"
+  /** The user has left the app. */
+  | "left"
+  | "timeUp"
+  /** Refused, lost, acknowledged, or of a session that is over. */
+  | "ended";
+
+/** A step that isn't listed changes nothing. */
+type Course = Record<Phase, Partial<Record<Step, Phase>>>;
+
+// On a bad line the report may overtake the reply.
+const armedAtLast = { delayed: "counting", armed: "idle", alarmed: "idle", ended: "idle" } as const;
+const disarmedAtLast = { disarmed: "idle", ended: "idle" } as const;
+
+export const arming: Course = {
+  idle: { asked: "sent" },
+  sent: { ...armedAtLast, accepted: "waiting" },
+  waiting: { ...armedAtLast, left: "idle", timeUp: "givenUp" },
+  counting: { disarmed: "idle", armed: "idle", alarmed: "idle", left: "idle", ended: "idle" },
+  givenUp: { ended: "idle" },
+};
+
+export const disarming: Course = {
+  idle: { asked: "sent" },
+  sent: { ...disarmedAtLast, accepted: "waiting" },
+  waiting: { ...disarmedAtLast, left: "idle", timeUp: "givenUp" },
+  counting: {},
+  givenUp: { ended: "idle" },
+};
+
+/** How long an accepted command may go without a report. */
+const patience = 50_000;
+
+/** One command, from the tap until the hub's report shows what became of it. */
+export class HubCommand {
+  phase: Phase = "idle";
+  askedAt = 0;
+  readonly #course: Course;
+  readonly #whenChanged: (phase: Phase) => void;
+  #limit: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(course: Course, whenChanged: (phase: Phase) => void) {
+    this.#course = course;
+    this.#whenChanged = whenChanged;
+  }
+
+  get isUnderWay(): boolean {
+    return this.phase === "sent" || this.phase === "waiting";
+  }
+
+  take(step: Step): void {
+    const phase = this.#course[this.phase][step];
+    if (!phase) return;
+    this.phase = phase;
+    clearTimeout(this.#limit);
+    if (phase === "sent") this.askedAt = Date.now();
+    if (phase === "waiting") this.#limit = setTimeout(() => this.take("timeUp"), patience);
+    this.#whenChanged(phase);
+  }
+}
+
+/** What a poll says of the arm state. */
+export function readReport({ ArmType, ArmDelayedState, Partition }: Partial<SystemState>): Step {
+  // Nothing is known: the session is over.
+  if (ArmType === undefined) return "ended";
+  if (ArmType === codes.armTypes.Disarmed) return "disarmed";
+  return ArmDelayedState === 1 && Partition === codes.armPartitions.Full ? "delayed" : "armed";
+}

@@ -1,0 +1,187 @@
+import { PubSubService } from "../base/bus";
+import { closePopup, openPopup, Vent } from "../base/vent";
+import { texts } from "../i18n/manager";
+import { stopMediaPlayer } from "../lib/plugins_util";
+import { onPause } from "../platform/app_life";
+import type { ArmReply } from "../wire/arming";
+import { tellArmFailure } from "./arming/arm_failures";
+import { arming, disarming, HubCommand, type Phase, readReport } from "./arming/hub_command";
+import { codes } from "./codes";
+import { dataModel } from "./data_model";
+import { errorManager } from "./error_manager";
+import { panelConfigurationsService } from "./panel_configurations_service";
+import { panelCapabilitiesService } from "./panelCapabilities_service";
+import { panelsSynchronizationService } from "./panels_synchronization_service";
+import { phoneService } from "./phone_service";
+import { pincodeService } from "./pincode_service";
+import { whileSessionLasts } from "./session_number";
+import { type Outcome, post } from "./sync";
+import { requestKinds } from "./synchronization/arm_mismatch";
+import { updateAgent } from "./update_agent";
+
+const { armPartitions, errors } = codes;
+
+/**
+ * Sends the commands that change the hub's arm state. Its reports show what became of them; until
+ * then the page is busy. Raises "change" when an exit delay begins or ends to be counted down.
+ */
+class ArmingService extends Vent {
+  #arming = new HubCommand(arming, () => {});
+  #disarming = new HubCommand(disarming, () => {});
+  /** In seconds, where the hub counts down before this command arms it. */
+  #exitDelay: number | undefined;
+  #isBusy = false;
+  #lastReport = 0;
+
+  start(): void {
+    this.listenTo(updateAgent.pollingModel, "sync", this.#takeReport);
+    PubSubService.subscribe("resetModelData", () => this.#tellBoth("ended"));
+    onPause(() => this.#tellBoth("left"));
+  }
+
+  awayArm = (isForced = false) => this.#arm(armPartitions.Full, isForced);
+  dayArm = (isForced = false) => this.#arm(armPartitions.Day, isForced);
+  nightArm = (isForced = false) => this.#arm(armPartitions.Night, isForced);
+
+  async #arm(partition: number, isForced: boolean): Promise<void> {
+    if (this.#isBusy) return;
+    this.#exitDelay = partition === armPartitions.Full ? getExitDelay() : undefined;
+    this.#arming.take("ended");
+    const command = new HubCommand(arming, (phase) => this.#followArming(phase));
+    this.#arming = command;
+    command.take("asked");
+    panelsSynchronizationService.isSentArmingRequest(requestKinds.arm);
+    const { account, phoneType } = sender();
+    const outcome = await post(
+      "Commands/invokeAPI",
+      { methodToInvoke: "Arm", partition, isForced: isForced ? 1 : 0, ...account, phoneType },
+      { doNotThrowError: true },
+    );
+    const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
+    this.#judge(command, outcome, (reply) => tellArmFailure(reply, armByForce));
+  }
+
+  /** Asks for the PIN first where it protects disarming. */
+  disarm(): void {
+    pincodeService.askForPincodeOnDisarm(() => void this.#disarm());
+  }
+
+  async #disarm(): Promise<void> {
+    if (this.#isBusy) return;
+    const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
+    this.#disarming = command;
+    command.take("asked");
+    stopMediaPlayer();
+    panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
+    const { account, phoneType } = sender();
+    const outcome = await post(
+      "Commands/invokeAPI",
+      { methodToInvoke: "Disarm", ...account, phoneType },
+      { doNotThrowError: true },
+    );
+    this.#judge(command, outcome);
+  }
+
+  /** Silences an alarm. */
+  dismiss(): void {
+    stopMediaPlayer();
+    const { account, phoneType } = sender();
+    const body = { methodToInvoke: "StopSirens", ...account, phoneType } as const;
+    void post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
+  }
+
+  /** Silences the sirens that somebody started without an alarm. */
+  dismissSirens(): void {
+    stopMediaPlayer();
+    const { email: username, password, panelId } = sender().account;
+    const body = { username, password, panelId, isStart: false } as const;
+    void post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
+  }
+
+  /** While the hub counts down what this app began: its seconds, and when they are over. */
+  getCountdown(): { seconds: number; endsAt: number } | undefined {
+    if (this.#arming.phase !== "counting" || !this.#exitDelay) return undefined;
+    return { seconds: this.#exitDelay, endsAt: this.#arming.askedAt + this.#exitDelay * 1000 };
+  }
+
+  #judge(
+    command: HubCommand,
+    outcome: Outcome<ArmReply>,
+    tellFailure?: (reply: ArmReply) => boolean,
+  ): void {
+    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+      command.take("accepted");
+      return;
+    }
+    // A reply that is lost doesn't matter once the hub has reported.
+    const isUnknown = command.phase === "sent";
+    command.take("ended");
+    if (outcome.kind === "failure" && isUnknown) errorManager.triggerGeneralError(outcome.failure);
+    if (outcome.kind !== "reply") return;
+    const { Response: code, url, apiMethod } = outcome.reply;
+    // The hub counts down already, as the next poll shows.
+    if (code === errors.PanelInCountDownProgress || tellFailure?.(outcome.reply)) return;
+    errorManager.triggerError(code, url, apiMethod);
+  }
+
+  #takeReport(): void {
+    this.#lastReport = Date.now();
+    const system = panelsSynchronizationService.attributes;
+    const report = readReport(system);
+    this.#disarming.take(report);
+    if (system.AlarmState) this.#arming.take("alarmed");
+    else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
+  }
+
+  #tellBoth(step: "left" | "ended"): void {
+    this.#arming.take(step);
+    this.#disarming.take(step);
+  }
+
+  #followArming(phase: Phase): void {
+    this.#showBusy();
+    this.trigger("change");
+    if (phase !== "givenUp") return;
+    const acknowledge = () => this.#arming.take("ended");
+    if (this.#hasHeardOf(this.#arming)) {
+      const modelParams = texts.popupErrorExitDelayDidntArm;
+      openPopup("message", undefined, acknowledge, { modelParams });
+    } else {
+      errorManager.triggerGeneralError({});
+      acknowledge();
+    }
+  }
+
+  #followDisarming(phase: Phase): void {
+    this.#showBusy();
+    if (phase !== "givenUp") return;
+    if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
+    else errorManager.triggerGeneralError({});
+    this.#disarming.take("ended");
+  }
+
+  /** Without a poll since then it is the line that fails, and not the hub. */
+  #hasHeardOf = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
+
+  #showBusy(): void {
+    const isBusy = this.#arming.isUnderWay || this.#disarming.isUnderWay;
+    if (isBusy === this.#isBusy) return;
+    this.#isBusy = isBusy;
+    if (isBusy) openPopup("spinner");
+    else closePopup("spinner");
+  }
+}
+
+function getExitDelay(): number | undefined {
+  const isEnabled =
+    panelConfigurationsService.isExitDelayEnable() && panelCapabilitiesService.isExitDelayEnable();
+  return isEnabled ? Number(panelConfigurationsService.getExitDelayTime()) || undefined : undefined;
+}
+
+function sender() {
+  const { username: email = "", password = "" } = dataModel.session.attributes;
+  const account = { email, password, panelId: dataModel.session.get("panelId") ?? "" };
+  return { account, phoneType: phoneService.get("phoneType") };
+}
+
+export const armingService = new ArmingService();
