@@ -170,7 +170,8 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return this.el.querySelector<E>(selector);
   }
 
-  #renderSoon(): void {
+  /** Draws once for all the changes of a moment. */
+  protected renderSoon(): void {
     this.#pendingRender ??= setTimeout(() => this.render(), viewModelRenderDelay);
   }
 
@@ -186,7 +187,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     if (this.options.noBinding) return;
     if (this.model) this.listenTo(this.model, "change", this.render);
     if (this.viewModel && !this.ignoreViewModel()) {
-      this.listenTo(this.viewModel, "change", this.#renderSoon);
+      this.listenTo(this.viewModel, "change", this.renderSoon);
     }
   }
 

@@ -8,7 +8,7 @@ export type DeviceLike = Backbone.Model<Partial<DeviceRecord>> | Partial<DeviceR
 type ManufacturerModel = keyof typeof codes.zwaveManufacturerSpecificDevicesInfo;
 
 const { deviceTypes, irZXT120ConfigurationMethodCodes, subdeviceTypes } = codes;
-const infraredExtenders: ManufacturerModel[] = ["ZXT120", "ZXT120_US", "ZXT120_AU"];
+export const infraredExtenders: ManufacturerModel[] = ["ZXT120", "ZXT120_US", "ZXT120_AU"];
 const multiChannel = "COMMAND_CLASS_MULTI_CHANNEL";
 const mark = "COMMAND_CLASS_MARK";
 

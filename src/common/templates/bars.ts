@@ -89,8 +89,10 @@ export function sideMenu(options: SideMenuOptions): TemplateResult {
 }
 
 function menuTile(tile: MenuTile): TemplateResult {
+  const { href, onTap } = tile;
   const className = classes(`menu-tile ${tile.class ?? ""}`.trim(), { "is-alarm": tile.alarm });
-  return html`<a class=${className} href=${tile.href ?? "#"} @click=${tile.onTap}
-    >${icon(tile.icon)}<span>${tile.label}</span></a
-  >`;
+  const content = html`${icon(tile.icon)}<span>${tile.label}</span>`;
+  return href === undefined
+    ? html`<button type="button" class=${className} @click=${onTap}>${content}</button>`
+    : html`<a class=${className} href=${href} @click=${onTap}>${content}</a>`;
 }

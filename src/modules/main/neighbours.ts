@@ -33,33 +33,18 @@ export const editedDevice = {
 /** Where the screen of a multi-input/output module was opened from. */
 export const mimoPage = { enterMimoControlPage: false, fromPage: "" };
 
-export const installationToolService = {
-  isInInstallationMode: () => false,
-  getInstalledDevices: (): unknown[] => [],
-};
-
 export const cameramanagerAccountService = { isAddingCamera: false };
-
-export const provisionAccountService = {
-  isAddingCamera: false,
-  isFormattingCameraSDCard: false,
-  isCameraPlaying: false,
-  setTempWifiNetworksData(_networks?: unknown): void {},
-  setTempWifiNetworkData(_network?: unknown): void {},
-  setTempSDCardData(_settings?: unknown): void {},
-};
 
 export const filtersService = {
   setActiveFilter(_name: "history" | "videos" | "controlerrors"): void {},
 };
 
-class EventsManager extends Collection {
-  eventsReceived = true;
-  recoverData(_options: { spinner: boolean }): void {}
-}
-export const eventsManager = new EventsManager();
-export const eventsVideoManager = { getDates(): void {} };
-
+export {
+  eventsManager,
+  eventsVideoManager,
+  installationToolService,
+  provisionAccountService,
+} from "../../common/neighbours";
 export { userManager } from "../../services/user_managment/user_manager";
 
 export interface Rule extends Backbone.Model {

@@ -1,23 +1,23 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
 import { Layout } from "../../../base/layout";
+import { ApplicationHeader } from "../../../common/views/application_header";
+import { Menu } from "../../../common/views/menu";
 import { getText } from "../../../i18n/manager";
 import type { Params, Visit } from "../../../lib/screen_router";
 import { TransitionRegion } from "../../../lib/transition_region";
 import { isPhoneWithEdges } from "../../../lib/util";
 import { lockOrientation, unlockOrientation } from "../../../platform/screen";
 import { appState } from "../../../services/app_state";
-import { devicesManager } from "../../../services/devices_manager";
 import { onlineService } from "../../../services/online_service";
 import { popupManager } from "../../../services/popup_manager";
 import { runtimeService } from "../../../services/runtime_service";
-
 import { kept, type ScreenMethod } from "../screen_method";
 import { type ScreenMethodName, screenMethods } from "../screen_methods";
 import { loadScreen } from "../screens";
+import { ApplicationFooter } from "./application_footer";
 import { AsideMenu } from "./aside_menu";
 import { goBack, goBackByKey, isBusy } from "./back_navigation";
-import { ApplicationFooter, ApplicationHeader, Menu } from "./plain_frame";
 
 declare module "../../../base/bus" {
   interface Topics {
@@ -97,7 +97,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
 
   override onShow(): void {
     this.regions.header.show(this.#header);
-    this.regions.menu.showInstance(Menu);
+    this.regions.menu.showInstance(Menu, { close: () => this.closeMenu() });
     this.regions.footer.show(this.#footer);
   }
 
@@ -175,7 +175,6 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.listenTo(viewModel, "change:reloadbutton", header.showRefreshButton.bind(header));
     this.listenTo(viewModel, "change:gallerybutton", header.showGalleryButton.bind(header));
     this.listenTo(viewModel, "change:reportbutton", header.showSendReportBtn.bind(header));
-    this.listenTo(devicesManager, "change add", () => header.changeDevices());
   }
 
   /** Whoever spoke last decides whether a swipe opens the menu. */

@@ -1,0 +1,54 @@
+import { PubSubService } from "../../base/bus";
+import { infraredExtenders, isManufacturerSpecificDevices } from "../../lib/zwave_util";
+import { devicesManager } from "../../services/devices_manager";
+import { panelServicePackage } from "../../services/panel_service_package";
+import type { Id } from "../../wire/reply";
+import {
+  emailService,
+  eventsManager,
+  eventsVideoManager,
+  provisionAccountService,
+} from "../neighbours";
+
+const reloadClips = () => eventsVideoManager.recoverData({ spinner: true });
+
+/** What the refresh button does, by the screen's section. */
+const refreshActions: Partial<Record<string, () => void>> = {
+  videos: reloadClips,
+  Gallery: reloadClips,
+  GalleryProvision: () =>
+    provisionAccountService.sdCardGetRecordedVideos(
+      devicesManager.getDeviceByPkId(eventsVideoManager.getPkId()),
+    ),
+  history: () => eventsManager.recoverData({ spinner: true }),
+  findIpCamera: () => provisionAccountService.refreshSniffingCameras(),
+  findIpCameraWifiNetwork: () => provisionAccountService.refreshWiFiNetworks(),
+};
+
+export function refresh(section = ""): void {
+  refreshActions[section]?.();
+}
+
+export function sendClip(): void {
+  emailService.sendRequest();
+  PubSubService.publish("googleAnalyticsEvent", {
+    type: "action",
+    category: "video",
+    action: "video_sendToEmail",
+  });
+}
+
+/** Only infrared extenders have settings of this kind. */
+export function openDeviceSettings(id: Id | undefined): void {
+  const device = devicesManager.getDeviceByPkId(id);
+  if (device?.get("subType") === undefined) return;
+  if (isManufacturerSpecificDevices(device, infraredExtenders)) {
+    location.hash = `#zwave_ir_zxt120/settings/${id}`;
+  }
+}
+
+export function openInfoCenter(): void {
+  if (panelServicePackage.isActionAllowed("AllowDisplaySystemInformationInApplication")) {
+    location.hash = "#controlerrors";
+  } else panelServicePackage.displayFeaturesLimitationsMessage();
+}

@@ -1,0 +1,25 @@
+import { devicesManager } from "../../services/devices_manager";
+import { panelServicePackage } from "../../services/panel_service_package";
+import { hubState } from "../../services/panel_state";
+import { panelsSynchronizationService } from "../../services/panels_synchronization_service";
+import { runtimeService } from "../../services/runtime_service";
+import { updateAgent } from "../../services/update_agent";
+import { userManager } from "../../services/user_managment/user_manager";
+
+/** How many things on the hub need a look. */
+export function countAlerts(): number {
+  return (
+    devicesManager.filterByErrors().length +
+    (updateAgent.pollingModel.get("userPackageOffering") ?? []).length +
+    countConnectionAlerts() +
+    Number(Boolean(panelServicePackage.packageAboutToEndNotification())) +
+    Number(Boolean(userManager.getUserReadTermsAndConditionsNotification())) +
+    panelsSynchronizationService.checkSyncStatus().length
+  );
+}
+
+function countConnectionAlerts(): number {
+  if (runtimeService.get("hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters")) return 0;
+  const hasTroubles = hubState.checkPanelStatusAndSettings().length > 0;
+  return Number(hasTroubles) + Number(hubState.isBackupChannelFailed());
+}

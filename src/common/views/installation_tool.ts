@@ -1,0 +1,30 @@
+import { openPopup } from "../../base/vent";
+import { texts } from "../../i18n/manager";
+import { userStorage } from "../../services/storageserver_savedata";
+import { updateAgent } from "../../services/update_agent";
+import { installationToolService } from "../neighbours";
+
+/** Once the hub is in installation mode its dashboard opens by itself. */
+export function startInstallationTool(): void {
+  if (installationToolService.isInInstallationMode()) openInstallationTool();
+  else installationToolService.startInstallationMode();
+}
+
+/** Tells first that the hub stops guarding the house, until the user has read it often enough. */
+export function openInstallationTool(): void {
+  const open = () =>
+    openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });
+  const isKnown =
+    updateAgent.getSkipInstallationToolAttentionMessage() ||
+    installationToolService.isInInstallationMode();
+  if (isKnown) {
+    open();
+    return;
+  }
+  const { title, message, checkBoxLabel, button } = texts.installationTool.popups.attention;
+  const keepChoice = (isSkipped: boolean) =>
+    userStorage.setSkipInstallationToolAttentionMessage(isSkipped);
+  openPopup("messageCheckbox", open, keepChoice, {
+    modelParams: { title, message, label: checkBoxLabel, button },
+  });
+}

@@ -1,0 +1,126 @@
+import { html } from "lit-html";
+import { PubSubService } from "../../base/bus";
+import { openPopup } from "../../base/vent";
+import { View, type ViewOptions } from "../../base/view";
+import { getText } from "../../i18n/manager";
+import { isWebAddress, openWebPage } from "../../platform/web_page";
+import { appState } from "../../services/app_state";
+import { dataModel } from "../../services/data_model";
+import { zolLogsIsEnabled } from "../../services/debug_log";
+import { panelServicePackage } from "../../services/panel_service_package";
+import { runtimeService } from "../../services/runtime_service";
+import { sessionState } from "../../services/session_state";
+import { installationToolService } from "../neighbours";
+import { listRow, type MenuTile, sideMenu } from "../templates";
+import { openInstallationTool, startInstallationTool } from "./installation_tool";
+import { findMenuEntries, hasHistory } from "./menu_entries";
+
+interface MenuOptions extends ViewOptions {
+  /** Closes the menu where no other screen does. */
+  close(): void;
+}
+
+/** The side menu: the areas of the app that the hub's plan opens, and the way out. */
+export class Menu extends View<MenuOptions> {
+  readonly #userName = dataModel.session.get("username");
+
+  constructor(options: MenuOptions) {
+    super(options);
+    this.listenTo(panelServicePackage, "change", this.renderSoon);
+    this.listenTo(installationToolService, "installationInfoUpdated", this.renderSoon);
+    this.listenTo(installationToolService, "openInstallationToolDashboard", openInstallationTool);
+  }
+
+  override template() {
+    const row = { chevron: false };
+    return html`${sideMenu({
+      label: "Menu",
+      tiles: this.#tiles(),
+      entries: findMenuEntries().map(({ address, icon, title }) =>
+        listRow({
+          ...row,
+          ...this.#leadTo(address),
+          icon: address === "#settings" && zolLogsIsEnabled() ? "tools" : icon,
+          title: getText(title),
+        }),
+      ),
+      lastEntries: [
+        listRow({
+          ...row,
+          ...this.#leadTo("#servicePackage"),
+          icon: "plan",
+          title: getText("menuServicePackage"),
+          subtitle: panelServicePackage.getServicePackageName(),
+        }),
+        listRow({
+          ...row,
+          icon: "logout",
+          title: getText("menuLogout"),
+          subtitle: this.#userName,
+          onTap: () => openPopup("logout", () => sessionState.logoutFromApp()),
+        }),
+      ],
+    })}`;
+  }
+
+  #tiles(): MenuTile[] {
+    const hasTool = installationToolService.isPermittedForInstallationMode();
+    return [
+      hasTool && {
+        label: getText(["installationTool", "installationToolTitle"]),
+        icon: "tools" as const,
+        alarm: installationToolService.isInInstallationMode(),
+        onTap: () => {
+          startInstallationTool();
+          track("menu_startInstallationTool");
+        },
+      },
+      !hasTool &&
+        runtimeService.get("isReferFriendLinkEnabled") &&
+        leadOut("referFriendLink", "menu_referAFriend", {
+          label: getText("menuReferFriend"),
+          icon: "gift",
+        }),
+      panelServicePackage.getMaxEmergencyContact() !== 0 && {
+        ...this.#leadTo("#emergency"),
+        label: getText("menuEmergencyContacts"),
+        icon: "contacts" as const,
+      },
+      runtimeService.get("isSupportShown") &&
+        leadOut("supportLink", "menu_support", { label: getText("menuSupport"), icon: "support" }),
+    ].filter((tile) => typeof tile === "object");
+  }
+
+  #leadTo(href: string) {
+    return { href, onTap: (event: Event) => this.#go(event, href) };
+  }
+
+  #go(event: Event, address: string): void {
+    event.preventDefault();
+    event.stopPropagation();
+    appState.checkIfCanNavigate(() => {
+      if (address === "#history" && !hasHistory()) {
+        panelServicePackage.displayFeaturesLimitationsMessage();
+      } else if (location.hash === address) this.options.close();
+      else location.hash = address;
+    });
+  }
+}
+
+/** A page outside the app. Without an address there is nothing to tap. */
+function leadOut(
+  setting: "referFriendLink" | "supportLink",
+  action: string,
+  look: MenuTile,
+): MenuTile | undefined {
+  const url = runtimeService.get(setting) ?? "";
+  const onTap = () => {
+    openWebPage(url);
+    track(action);
+  };
+  return isWebAddress(url) ? { ...look, onTap } : undefined;
+}
+
+function track(action: string): void {
+  PubSubService.publish("googleAnalyticsEvent", { type: "action", category: "menu", action });
+}
