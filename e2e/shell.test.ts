@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -23,6 +23,20 @@ test("a visitor who isn't logged in lands on the login, whatever the address", a
     await page.waitForURL(/#login$/);
   }
   expect(errors).toEqual([]);
+});
+
+test("a user logs in, and out again by the menu", async () => {
+  const { page, simulator, errors } = await openApp();
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  await button(page, "Menu").click();
+  await menu(page).getByText("demo@example.com").click();
+  await button(page, "OK").click();
+  await page.waitForURL(/#login$/);
+  await goTo(page, "settings");
+  await page.waitForURL(/#login$/);
+  expect(await page.locator(".page-wrapper").count()).toBe(0);
+  expect([...simulator.complaints, ...errors]).toEqual([]);
 });
 
 test("the app comes up at the address of a reload, with the hub's state behind it", async () => {

@@ -11,7 +11,6 @@ import { devicesManager } from "../../../services/devices_manager";
 import { namesService } from "../../../services/names_service";
 import { panelSettings } from "../../../services/panel_settings";
 import { mimoPage } from "../neighbours";
-
 import { redirect } from "../redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";

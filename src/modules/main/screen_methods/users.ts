@@ -2,7 +2,6 @@ import { waitUntil } from "../../../lib/wait_until";
 import { appState } from "../../../services/app_state";
 import { devicesManager } from "../../../services/devices_manager";
 import { userManager } from "../../../services/user_managment/user_manager";
-
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
 const changePassword: ScreenMethod = {
