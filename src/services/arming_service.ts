@@ -87,7 +87,8 @@ class ArmingService extends Vent {
     stopMediaPlayer();
     const { account, phoneType } = sender();
     const body = { methodToInvoke: "StopSirens", ...account, phoneType } as const;
-    void post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
+    const sent = post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
+    void sent.then(() => updateAgent.pollNow());
   }
 
   /** Silences the sirens that somebody started without an alarm. */
@@ -95,7 +96,8 @@ class ArmingService extends Vent {
     stopMediaPlayer();
     const { email: username, password, panelId } = sender().account;
     const body = { username, password, panelId, isStart: false } as const;
-    void post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
+    const sent = post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
+    void sent.then(() => updateAgent.pollNow());
   }
 
   /** While the hub counts down what this app began: its seconds, and when they are over. */
@@ -111,6 +113,7 @@ class ArmingService extends Vent {
   ): void {
     if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
       command.take("accepted");
+      updateAgent.pollNow();
       return;
     }
     // A reply that is lost doesn't matter once the hub has reported.

@@ -152,6 +152,11 @@ class UpdateAgent extends Vent {
     this.agentModel.set({ firstPolling: false });
   }
 
+  /** Somebody waits for what the hub made of a command. A poll under way isn't given up for it. */
+  pollNow(): void {
+    if (this.agentModel.get("pollingId") !== undefined) void this.requestUpdate();
+  }
+
   async requestUpdate(): Promise<void> {
     if (!this.agentModel.get("polling")) return;
     const turn = this.#beginTurn();
@@ -236,6 +241,7 @@ class UpdateAgent extends Vent {
 
   #beginTurn(): number {
     clearTimeout(this.agentModel.get("pollingId"));
+    this.agentModel.unset("pollingId");
     this.#turn += 1;
     return this.#turn;
   }
