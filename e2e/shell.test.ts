@@ -39,6 +39,15 @@ test("a user logs in, and out again by the menu", async () => {
   expect([...simulator.complaints, ...errors]).toEqual([]);
 });
 
+test("the title switches to another hub", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  await button(page, "Home").click();
+  await page.getByText("Cottage").click();
+  await title(page).getByText("Cottage").waitFor();
+  const poll = simulator.requests.findLast(({ path }) => path === "systemstatus/getState");
+  expect(String(poll?.body.panelId)).toBe("1002");
+});
+
 test("the app comes up at the address of a reload, with the hub's state behind it", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#settings" });
   await title(page).getByText("Settings").waitFor();
