@@ -2,9 +2,9 @@ import type { DeviceRecord } from "../src/wire/devices";
 import { deviceTypes } from "./codes";
 import { type Hub, newPanelState } from "./hub";
 
-let lastKey = 50_000;
+let lastKey = 10_000;
 
-type Kind = keyof typeof deviceTypes;
+export type Kind = keyof typeof deviceTypes;
 
 const defaults: { [K in Kind]?: Partial<DeviceRecord> } = {
   motion: { petImmune: false, securityMode: 8, isOpen: false },
@@ -22,13 +22,18 @@ const defaults: { [K in Kind]?: Partial<DeviceRecord> } = {
   zwave: { temperatureLevel: null, batteryLevel: 255 },
 };
 
-/** Adds a device in good order to the hub; `more` says what is special about it. */
-export function addDevice(hub: Hub, kind: Kind, Name: string, more: Partial<DeviceRecord> = {}) {
+/** A device in good order; `more` says what is special about it. */
+export function newDevice(
+  hub: Hub,
+  kind: Kind,
+  Name: string,
+  more: Partial<DeviceRecord> = {},
+): DeviceRecord {
   lastKey += 1;
   const Type = deviceTypes[kind];
   const PanelId = more.PanelId ?? hub.id;
   const ofItsKind = hub.devices.filter((each) => each.Type === Type && each.PanelId === PanelId);
-  const device: DeviceRecord = {
+  return {
     PkId: lastKey,
     Id: Math.max(0, ...ofItsKind.map((each) => each.Id)) + 1,
     Type,
@@ -57,13 +62,20 @@ export function addDevice(hub: Hub, kind: Kind, Name: string, more: Partial<Devi
     ...defaults[kind],
     ...more,
   };
+}
+
+function add(hub: Hub, device: DeviceRecord) {
   hub.devices.push(device);
   return device;
 }
 
-/** Adds a repeater, a small hub with devices of its own. */
-export function addRepeater(hub: Hub, Name: string, panelId: number) {
-  return addDevice(hub, "repeater", Name, {
+export function addDevice(...device: Parameters<typeof newDevice>) {
+  return add(device[0], newDevice(...device));
+}
+
+/** A repeater, a small hub with devices of its own. */
+export function newRepeater(hub: Hub, Name: string, panelId: number) {
+  return newDevice(hub, "repeater", Name, {
     serialNumber: String(panelId),
     panelState: newPanelState(panelId),
     panelSettings: structuredClone(hub.settings),
@@ -72,8 +84,12 @@ export function addRepeater(hub: Hub, Name: string, panelId: number) {
   });
 }
 
-/** Adds a Z-Wave node with its command classes and attributes. */
-export function addZwave(
+export function addRepeater(...repeater: Parameters<typeof newRepeater>) {
+  return add(repeater[0], newRepeater(...repeater));
+}
+
+/** A Z-Wave node with its command classes, named in short, and its other attributes. */
+export function newZwave(
   hub: Hub,
   Name: string,
   subType: number,
@@ -86,9 +102,47 @@ export function addZwave(
     .map((name) => `COMMAND_CLASS_${name}`)
     .join(",");
   const attributes = Object.entries({ SUPPORTED_CLASS, ...values });
-  return addDevice(hub, "zwave", Name, {
+  return newDevice(hub, "zwave", Name, {
     subType,
     attributes: attributes.map(([name, value]) => ({ name, value })),
     ...more,
   });
+}
+
+export function addZwave(...node: Parameters<typeof newZwave>) {
+  return add(node[0], newZwave(...node));
+}
+
+/** Both inputs react between 1 and 16, as they are delivered. */
+const inputSettings = [3, 9].flatMap((start) =>
+  [[192], [5, 160], [3, 224], [15, 255], [15, 255]].map((configurationValue, offset) => ({
+    parameterNumber: start + offset,
+    properties1: { size: configurationValue.length, reserved: 0 },
+    configurationValue,
+  })),
+);
+
+/** Adds a Z-Wave module with two inputs and two relay outputs, each a device of its own. */
+export function addModule(hub: Hub, Name: string) {
+  const values = {
+    RecognizedDeviceType: "Mimo",
+    GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY",
+    "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT": JSON.stringify(inputSettings),
+  };
+  const module = addZwave(hub, Name, 258, "BASIC MULTI_CHANNEL CONFIGURATION", values, {
+    additionalData: JSON.stringify({ isFirstTimeSetOutputConfigurationsValues: true }),
+  });
+  for (const Id of [1, 2, 3, 4]) {
+    const channel = { Id, ParentDeviceId: module.PkId };
+    if (Id <= 2) {
+      const input = { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SENSOR_MULTILEVEL" };
+      addZwave(hub, `${Name}-${Id}`, 259, "SENSOR_MULTILEVEL", input, channel);
+    } else {
+      const output = {
+        GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY",
+        SWITCH_BINARY_Value: "0",
+      };
+      addZwave(hub, `${Name}-${Id}`, 260, "SWITCH_BINARY", output, channel);
+    }
+  }
 }

@@ -1,6 +1,7 @@
 import type { DeviceRecord } from "../src/wire/devices";
 import type { Cloud } from "./cloud";
 import { type AlarmKind, deviceTypes, type Role } from "./codes";
+import { getDebugDevices } from "./debug_data_devices";
 import { addDevice } from "./devices";
 import type { Hub } from "./hub";
 import { type PlanKind, plans } from "./plans";
@@ -82,6 +83,13 @@ export class House {
 
   add(kind: keyof typeof deviceTypes, name: string, fields?: Partial<DeviceRecord>) {
     return addDevice(this.hub, kind, name, fields);
+  }
+
+  /** Adds a sample of each kind of device. */
+  addSamples() {
+    const samples = getDebugDevices(this.hub);
+    this.hub.devices.push(...samples);
+    return samples;
   }
 
   remove(name: string) {

@@ -29,8 +29,10 @@ export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
   const entries = hub.journal.since(since);
   const lastUpdateTime = hub.clock.stamp();
   const userMessages = hub.messages.splice(0);
+  // Every reply says which hub it is about.
+  const panelInfo = infoOf(hub);
   if (since !== undefined && !entries.length && !userMessages.length) {
-    return { Response: 0, hasUpdate: false, lastUpdateTime };
+    return { Response: 0, hasUpdate: false, lastUpdateTime, panelInfo };
   }
   const sections: Record<string, unknown> = {};
   const rows: Record<string, object[]> = {
@@ -54,14 +56,26 @@ export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
       rows[isGone ? gone : changed]?.push(isGone && section === "user" ? { id: value.id } : value);
     }
   }
-  return { Response: 0, hasUpdate: true, lastUpdateTime, userMessages, ...sections, ...rows };
+  return {
+    Response: 0,
+    hasUpdate: true,
+    lastUpdateTime,
+    panelInfo,
+    userMessages,
+    ...sections,
+    ...rows,
+  };
+}
+
+function infoOf(hub: Hub) {
+  return { PanelId: hub.id, Name: hub.name, SerialNumber: hub.serialNumber };
 }
 
 /** Everything that polls tell, by section or by list and id. */
 function describe(hub: Hub) {
   const systemState = Object.fromEntries(systemFields.map((field) => [field, hub.state[field]]));
   return new Map<string, unknown>([
-    ["panelInfo", { PanelId: hub.id, Name: hub.name, SerialNumber: hub.serialNumber }],
+    ["panelInfo", infoOf(hub)],
     ["panelState", hub.state],
     ["systemState", systemState],
     ["panelSettings", hub.settings],

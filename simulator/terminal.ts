@@ -98,6 +98,11 @@ const keys: Key[] = [
     description: "switch on the device that the app is adding",
     run: (home) => `found ${home.wakeNewDevice().Name}`,
   },
+  {
+    key: "m",
+    description: "add a sample of each kind of device",
+    run: (home) => `${home.addSamples().length} more devices`,
+  },
 ];
 
 /** Keys for the server's terminal, each followed by Enter; "h" lists them. */

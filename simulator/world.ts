@@ -1,7 +1,7 @@
 import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
-import { addDevice, addRepeater, addZwave } from "./devices";
-import { addSpecialDevices } from "./special_devices";
+import { builders as samples } from "./debug_data_devices";
+import { addDevice, addModule, addRepeater, addZwave } from "./devices";
 
 /** Digest of the PIN 1234, as the app keeps it on the server. */
 const pin = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
@@ -133,7 +133,18 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
     SENSOR_MULTILEVEL_Scale: "0",
   });
 
-  addSpecialDevices(home);
+  home.devices.push(
+    samples.getTagReaderJson(home),
+    samples.getUTJson(home),
+    samples.getZwaveRGBLedBulbJson(home),
+    samples.getZwaveZXT120ThermostatJson(home),
+    samples.getZwaveLockSensorJson(home),
+    samples.getZwaveGlassBreakJson(home),
+    samples.getZwaveGarageDoorJson(home),
+    samples.getNestJson(home),
+  );
+  addModule(home, "MIMO-4");
+  home.externalParties.Nest = { Home: { NestName: "Town house", AwayState: "Home" } };
 
   const garage = addRepeater(home, "Garage", 10_000_559);
   const inGarage = { PanelId: garage.panelState?.PanelId };

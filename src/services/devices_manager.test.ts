@@ -5,6 +5,7 @@ import { password } from "../../simulator/world";
 import { PubSubService, type Topic } from "../base/bus";
 import type { DeviceRecord } from "../wire/devices";
 import { codes } from "./codes";
+import { getDeviceTypeString } from "./codes/lookups/devices";
 import { dataHandler } from "./data_handler";
 import { dataModel } from "./data_model";
 import type { Device } from "./devices/device";
@@ -14,7 +15,7 @@ import { hubsService } from "./hubs_service";
 import { updateAgent } from "./update_agent";
 
 const hubs = { Home: 1001, Cottage: 1002 };
-const garageDoor = "Garage door";
+const garageDoor = "GARAGE DOOR CONTROLLER-8";
 
 let simulator: Simulator;
 let heard: unknown[][] = [];
@@ -225,6 +226,42 @@ test("a toast tells when a keypad locks itself", async () => {
   expect(heard).toContainEqual(["openToast", "Keypad Entrance keypad locked"]);
 });
 
+test("a sample of each kind of device finds its model", async () => {
+  const samples = simulator.house("Home").addSamples();
+  await poll();
+  expectAgreement();
+  const kinds = samples.map(({ PkId }) => {
+    const device = devicesManager.getDeviceByPkId(PkId);
+    return device?.get("Type") === codes.deviceTypes.ZWave
+      ? device.getSubTypeName()
+      : getDeviceTypeString(device?.get("Type"));
+  });
+  expect(kinds).toEqual([
+    "MagneticContact",
+    "PirMotionDetector",
+    "Siren",
+    "PhotoPir",
+    "WaterLeakageDetector",
+    "SmokeDetector",
+    "KeyFob",
+    "TagReader",
+    "Tag",
+    "UniversalTransmitter",
+    "SmartRepeater",
+    "ZWaveSecondaryController",
+    "ZWaveLEDBulb",
+    "ZWaveSwitch",
+    "ZWaveSwitch",
+    "ZWaveLockSensor",
+    "ZWaveThermostat",
+    "ZWaveDimmer",
+    "ZWaveDoorLock",
+    "ZWaveGlassBreakDetector",
+    "ZWaveGarageDoorController",
+    "NestThermostat",
+  ]);
+});
+
 test("lists of devices for screens and rules", () => {
   const names = (devices: Device[]) => devices.map((device) => device.get("Name"));
   const { MagneticContact, Siren } = codes.deviceTypes;
@@ -246,8 +283,8 @@ test("lists of devices for screens and rules", () => {
   const ofHub = names(devicesManager.getDevicesOfPanel());
   expect(ofHub).toContain("Dana's tag");
   expect(ofHub).not.toContain("Garage");
-  expect(names(devicesManager.getControllableDevices()).at(-1)).toBe("Basement");
-  expect(names(devicesManager.getTemperatureDevices())).toContain("Basement");
+  expect(names(devicesManager.getControllableDevices()).at(-1)).toBe("Basement (EA96)");
+  expect(names(devicesManager.getTemperatureDevices())).toContain("Basement (EA96)");
   expect(names(devicesManager.filterByErrors())).toEqual([]);
   expect(devicesManager.getDevicesByTypesWithoutTrigger([Siren], [{ device: siren }])).toEqual([]);
   expect(
@@ -267,5 +304,5 @@ test("lists of devices for screens and rules", () => {
   expect(names(devicesManager.getDevicesOfPanel())).not.toContain("Dana's tag");
   expect(devicesManager.isDongleConnected()).toBe(true);
   devicesManager.remove(find("Z-Wave controller"));
-  expect(names(devicesManager.getControllableDevices())).toEqual(["Basement"]);
+  expect(names(devicesManager.getControllableDevices())).toEqual(["Basement (EA96)"]);
 });
