@@ -1,0 +1,247 @@
+import { createHash } from "node:crypto";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts, password } from "../simulator/world";
+import { codes } from "../src/services/codes";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { collectTraces, readStorage } from "./support/secrets";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const entry = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
+
+/** Has the build offer to reset hubs. */
+async function allowHubReset(page: Page): Promise<void> {
+  await page.route("**/properties.js", async (route) => {
+    const response = await route.fetch();
+    const body = `${await response.text()}\nappProperties.isResetPanelToFactoryEnabled = true;`;
+    await route.fulfill({ response, body });
+  });
+  await page.reload();
+}
+
+test("the keyboard logs in, and the password is left nowhere", async () => {
+  const { page, simulator, errors } = await openApp({ address: "#login" });
+  const traces = collectTraces(page);
+  await entry(page, "Email Address").press("Tab");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.type(accounts.demo.email);
+  await page.keyboard.press("Tab");
+  await page.keyboard.type(password);
+  await page.keyboard.press("Enter");
+  await page.waitForURL(/#dashboard$/);
+
+  expect(simulator.sent("getState")[0]).toEqual({ userName: accounts.demo.email, password });
+  expect(await readStorage(page)).not.toContain(password);
+  expect(traces.join("\n")).not.toContain(password);
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("whoever is logged in has no business on the login screen", async () => {
+  const { page } = await openApp({ address: "#login", loggedIn: true });
+  await page.waitForURL(/#dashboard$/);
+});
+
+test("password managers find the fields by their names", async () => {
+  const { page } = await openApp({ address: "#login" });
+  const hints = await page
+    .locator("form input")
+    .evaluateAll((inputs) =>
+      inputs.map((input) => [input.getAttribute("type"), input.getAttribute("autocomplete")]),
+    );
+  expect(hints).toEqual([
+    ["email", "username"],
+    ["password", "current-password"],
+  ]);
+});
+
+test("wrong entries are named and not sent", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  const alert = page.getByRole("alert");
+  const marked = () =>
+    page.locator("[aria-invalid]").evaluateAll((inputs) => inputs.map(({ id }) => id));
+
+  await button(page, "Log in").tap();
+  await alert.getByText("Password is missing").waitFor();
+  expect(await marked()).toEqual(["email", "password"]);
+  await entry(page, "Email Address").tap();
+  await alert.getByText("Email is missing").waitFor();
+
+  // A password alone must not end in silence either.
+  await entry(page, "Password").fill(password);
+  expect(await marked()).toEqual([]);
+  await page.keyboard.press("Enter");
+  await alert.getByText("Email is missing").waitFor();
+
+  await entry(page, "Email Address").fill("demo@example");
+  await page.keyboard.press("Enter");
+  await alert.getByText("Email format is invalid").waitFor();
+  expect(simulator.requests).toEqual([]);
+});
+
+test.each([
+  [
+    "a wrong password",
+    { email: accounts.demo.email, secret: "Wrong1234" },
+    "Email or password is incorrect",
+  ],
+  ["a locked account", { email: accounts.locked.email }, "Your account is locked. Try again later"],
+  [
+    "an account without a hub",
+    { email: accounts.homeless.email },
+    "You don't have any associated hubs",
+  ],
+  [
+    "a suspended account",
+    { refuse: codes.errors.ServiceSuspended },
+    "Your account is suspended. Please contact your service provider",
+  ],
+  [
+    "a hub being installed",
+    { refuse: codes.errors.InPanelInstallationMode },
+    "Installation in progress, try again soon.",
+  ],
+  [
+    "a code that nobody handles",
+    { refuse: codes.errors.InvalidFileName },
+    "Unknown error occurred. Please try again later.",
+  ],
+])(
+  "%s is told, and the address stays",
+  async (_case, {
+    email = accounts.demo.email,
+    secret = password,
+    refuse,
+  }: { email?: string; secret?: string; refuse?: number }, message) => {
+    const { page, simulator } = await openApp({ address: "#login" });
+    if (refuse) simulator.faults.add({ refuse }, { on: "getState" });
+    await entry(page, "Email Address").fill(email);
+    await entry(page, "Password").fill(secret);
+    await page.keyboard.press("Enter");
+    await page.getByText(message).waitFor();
+
+    expect(await page.getByRole("status", { name: "Loading" }).count()).toBe(0);
+    expect(await entry(page, "Email Address").inputValue()).toBe(email);
+    expect(page.url()).toMatch(/#login$/);
+    expect(simulator.complaints).toEqual([]);
+  },
+);
+
+test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub", async (who) => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  const traces = collectTraces(page);
+  // By keyboard as by touch: two quick taps.
+  if (who === "guard") {
+    await button(page, "Welcome Home").press("Enter");
+    await button(page, "Welcome Home").press("Enter");
+  } else await button(page, "Welcome Home").dblclick();
+
+  await entry(page, "Account Id").fill("4711");
+  await logIn(page, `${who}@provider.example`);
+  await dialog(page, "No Response").getByText("Please enter a valid Account id").waitFor();
+  await button(page, "Close").tap();
+  await entry(page, "Account Id").fill("1001");
+  await page.keyboard.press("Enter");
+  await page.waitForURL(/#dashboard$/);
+
+  expect(simulator.sent("ValidateUser").at(-1)).toEqual({
+    Email: `${who}@provider.example`,
+    Password: password,
+    PanelId: "1001",
+    MobileGroupToken: "quorval",
+  });
+  expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
+  expect(await readStorage(page)).not.toContain(password);
+  expect(traces.join("\n")).not.toContain(password);
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("staff with a wrong password are told, and find the way back", async () => {
+  const { page } = await openApp({ address: "#login" });
+  await button(page, "Welcome Home").dblclick();
+  await entry(page, "Account Id").fill("1001");
+  await logIn(page, "nobody@provider.example");
+  await page.getByRole("alert").getByText("Your login information is incorrect").waitFor();
+  await button(page, "Back").tap();
+  await entry(page, "Account Id").waitFor({ state: "detached" });
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+});
+
+test("staff reset a hub after a question", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  await allowHubReset(page);
+  await button(page, "Welcome Home").dblclick();
+  await button(page, "Reset To Factory").tap();
+  await entry(page, "Email Address").fill("installer@provider.example");
+  await entry(page, "Password").fill(password);
+  await entry(page, "Hub Serial Number").fill("RESET00");
+  await page.keyboard.press("Enter");
+  await page.getByRole("alert").getByText("Serial Number Should Be 8 Charters").waitFor();
+
+  await entry(page, "Hub Serial Number").fill("RESET004");
+  await page.keyboard.press("Enter");
+  expect(simulator.sent("ResetPanelToFactory")).toEqual([]);
+  await dialog(page, "Hub RESET004").getByRole("button", { name: "OK" }).tap();
+  await page.getByText("Hub has been reset successfully").waitFor();
+  expect(simulator.cloud.freeSerials).toContain("RESET004");
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("a forgotten password is reset by mail", async () => {
+  const { page, simulator, server } = await openApp({ address: "#login" });
+  await button(page, "Forgot Password").tap();
+  await page.getByText("Enter your email address and tap Forgot Password again.").waitFor();
+  await button(page, "OK").tap();
+  await entry(page, "Email Address").fill(accounts.demo.email);
+  await button(page, "Forgot Password").tap();
+  await dialog(page, "Reset Password").getByRole("button", { name: "OK" }).tap();
+  await page.getByText("A message with a reset password link has been sent").waitFor();
+
+  const [mail] = simulator.cloud.mails;
+  const link = `${server.url}orx.api/users/resetpassword?domain=${server.url}&lang=en-US&`;
+  expect(mail?.to).toBe(accounts.demo.email);
+  expect(mail?.subject).toBe("Lumivar Home Security App Password Reset");
+  expect(mail?.body).toContain(`<a href=${link}simulated-reset>Reset Password</a>`);
+
+  await button(page, "OK").tap();
+  await entry(page, "Email Address").fill("stranger@example.com");
+  await button(page, "Forgot Password").tap();
+  await dialog(page, "Reset Password").getByRole("button", { name: "OK" }).tap();
+  await page.getByText("Error sending password email.").waitFor();
+});
+
+test("who has forgotten the PIN gets the default one once the login is accepted", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  await page.evaluate(
+    (record) => localStorage.setItem("resetPincodeUserData", record),
+    btoa(JSON.stringify({ username: accounts.demo.email })),
+  );
+  await entry(page, "Email Address").fill(accounts.demo.email);
+  await entry(page, "Password").fill("Wrong1234");
+  await page.keyboard.press("Enter");
+  await page.getByRole("alert").waitFor();
+  expect(simulator.sent("SaveData")).toEqual([]);
+
+  await logIn(page);
+  await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
+  const pincode = createHash("sha256").update("kiwi@plank5860").digest("hex");
+  expect(simulator.sent("SaveData")[0]).toMatchObject({
+    userName: accounts.demo.email,
+    password,
+    value: JSON.stringify({ pincode }),
+  });
+});
+
+test("another server is chosen on a page of its own, where the address allows it", async () => {
+  const { page } = await openApp({ address: "?showChangeDnsLink=true#login" });
+  await page.route("https://assets.lumivar.example/**", (route) => route.fulfill({ body: "" }));
+  await button(page, "Change DNS").tap();
+  await page.waitForURL(
+    "https://assets.lumivar.example/Zol-change-dns/1.0.3/index.html?autoRedirect=false&assetsFolderVersion=desktop",
+  );
+});

@@ -1,0 +1,149 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts, password } from "../simulator/world";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { readStorage } from "./support/secrets";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const entry = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
+
+test("a user who hasn't read the terms gets in by accepting them", async () => {
+  const { page, simulator, errors } = await openApp({
+    address: "#login",
+    context: { timezoneId: "America/Los_Angeles" },
+  });
+  await logIn(page, accounts.terms.email);
+  await page.getByRole("heading", { name: "EULA & Privacy Notice" }).waitFor();
+  await page.getByRole("link", { name: "Last update: January 2026" }).waitFor();
+  await page.getByText("Your data", { exact: true }).tap();
+  await page.getByText("Your data: invented for the simulator.").waitFor();
+
+  await button(page, "Email").tap();
+  await page.getByText(`Email sent to ${accounts.terms.email}`).waitFor();
+
+  await button(page, "Cancel").tap();
+  await dialog(page, "Attention").getByRole("button", { name: "Log Out" }).tap();
+  await page.waitForURL(/#login$/);
+
+  await logIn(page, accounts.terms.email);
+  await button(page, "Cancel").tap();
+  await page.keyboard.press("Escape");
+  await button(page, "Accept License").press("Enter");
+  await page.waitForURL(/#dashboard$/);
+  expect(simulator.sent("AcceptEula")).toMatchObject([
+    { userName: accounts.terms.email, password },
+  ]);
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("the full texts open without access to the app's window", async () => {
+  const { page } = await openApp({ address: "#login" });
+  await page.context().route("https://provider.example/**", (route) => route.fulfill({ body: "" }));
+  await logIn(page, accounts.terms.email);
+  const opened = page.context().waitForEvent("page");
+  await page.getByRole("link", { name: "Read more" }).first().tap();
+  const other = await opened;
+  await other.waitForURL("https://provider.example/legal/0");
+  expect(await other.evaluate(() => window.opener)).toBeNull();
+});
+
+test("a user with an unconfirmed address is told, and gets in once it is confirmed", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  const { email } = accounts.unconfirmed;
+  await logIn(page, email);
+  await page.getByText("Your email is not verified, first confirm your email:").waitFor();
+  await page.getByText(email).waitFor();
+  await button(page, "request a new email").tap();
+  await page.getByText(`Email sent to ${email}`).waitFor();
+  expect(simulator.cloud.mails).toMatchObject([{ to: email }]);
+
+  await button(page, "OK").tap();
+  await page.waitForURL(/#login$/);
+  simulator.account(email).emailConfirmation = 0;
+  await logIn(page, email);
+  await page.waitForURL(/#dashboard$/);
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("a wrong address can be changed before it is confirmed", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  await logIn(page, accounts.unconfirmed.email);
+  await button(page, "Change").tap();
+  const change = dialog(page, "Change email address");
+  await change.getByRole("textbox").fill("una@");
+  await page.keyboard.press("Enter");
+  expect(simulator.sent("ModifyUser")).toEqual([]);
+  await change.getByRole("textbox").fill("Una@example.com");
+  await page.keyboard.press("Enter");
+  await page.waitForURL(/#login$/);
+  expect(simulator.account("una@example.com").name).toBe(accounts.unconfirmed.name);
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("an address that needs no confirmation lets the user in", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  simulator.account(accounts.unconfirmed.email).emailConfirmation = 2;
+  await logIn(page, accounts.unconfirmed.email);
+  await page.getByRole("heading", { name: "Email confirmation required" }).waitFor();
+  await button(page, "OK").tap();
+  await page.waitForURL(/#dashboard$/);
+});
+
+test("a reload in the middle of a login begins it again", async () => {
+  for (const email of [accounts.terms.email, accounts.unconfirmed.email]) {
+    const { page } = await openApp({ address: "#login" });
+    await logIn(page, email);
+    await page.waitForURL(/Generic$/);
+    await page.reload();
+    await button(page, "Log in").waitFor();
+  }
+});
+
+test("an expired password is changed and opens the app again", async () => {
+  const { page, simulator, errors } = await openApp({ address: "#login" });
+  const { email } = accounts.expired;
+  await logIn(page, email);
+  await page.getByText("Your password is expired.").waitFor();
+  await button(page, "Reset").tap();
+  await page.waitForURL(/#changePasswordExpired$/);
+  expect(await entry(page, "Email Address").inputValue()).toBe(email);
+
+  const submit = async (old: string, chosen: string, repeated = chosen) => {
+    await entry(page, "Old password").fill(old);
+    await entry(page, "New password").fill(chosen);
+    await entry(page, "Confirm password").fill(repeated);
+    await page.keyboard.press("Enter");
+  };
+  const told = async (title: string, text: string) => {
+    await dialog(page, title).getByText(text).waitFor();
+    await dialog(page, title).getByRole("button").tap();
+  };
+  await submit("", "Better1234");
+  await told("Old Password", "Please write your old password");
+  await submit(password, "short1A");
+  await told("Password Policy validation", "between 8 chars and 20 chars");
+  await submit(password, "Better1234", "Better12345");
+  await told("Error", "Confirmation password is incorrect");
+  expect(simulator.sent("ChangePassword")).toEqual([]);
+
+  await submit("Wrong1234", "Better1234");
+  await told("Error", "Email or password is incorrect");
+  await submit(password, password);
+  await told("Password Error", "was used in the past");
+  await submit(password, "Better1234");
+  await told("Change Passowrd", "Password changed successfully");
+
+  await page.waitForURL(/#login$/);
+  await entry(page, "Email Address").fill(email);
+  await entry(page, "Password").fill("Better1234");
+  await page.keyboard.press("Enter");
+  await page.waitForURL(/#dashboard$/);
+  expect(await readStorage(page)).not.toContain("Better1234");
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
