@@ -57,7 +57,11 @@ type StateReply = PollingReply & { apiMethod: string };
 const { errors, emailConfirmationStatus, userRole } = codes;
 
 /** The hub is offline, or the address isn't confirmed yet: the user may come in all the same. */
-export const welcomeCodes: number[] = [errors.OK, errors.PanelNotConnected, errors.EmailNotConfirmed];
+export const welcomeCodes: number[] = [
+  errors.OK,
+  errors.PanelNotConnected,
+  errors.EmailNotConfirmed,
+];
 
 /** The session state ends the session, or says how it can go on. */
 const endingCodes: number[] = [
