@@ -8,7 +8,9 @@ import { codes } from "./codes";
 import { getDeviceTypeString } from "./codes/lookups/devices";
 import { dataHandler } from "./data_handler";
 import { dataModel } from "./data_model";
+import { addToAdditionalData } from "./device_update_additional_data";
 import type { Device } from "./devices/device";
+import type { RepeaterDevice } from "./devices/repeater_device";
 import { devicesManager } from "./devices_manager";
 import { devicesParser } from "./devices_parser";
 import { hubsService } from "./hubs_service";
@@ -144,6 +146,18 @@ test("a repeater gets its slot once, and takes its devices along when it goes", 
   await poll();
   expect(heard).toContainEqual(["DevicesManager:SmartRepeaterDeleted", repeater.PkId]);
   expect(devicesManager.findWhere({ Name: "Hayloft" })).toBeUndefined();
+});
+
+test("notes on a device join those that are there", async () => {
+  const garage = find("Garage") as RepeaterDevice;
+  garage.setRsuStatus(true);
+  addToAdditionalData(garage, "dashboardPosition", 1);
+  expect(simulator.sent("Panels/UpdateDeviceAdditionalData")).toMatchObject([
+    { panelId: hubs.Home, additionalData: '{"dashboardPosition":0,"inRSU":true}' },
+    { panelId: hubs.Home, additionalData: '{"dashboardPosition":1,"inRSU":true}' },
+  ]);
+  await poll();
+  expectAgreement();
 });
 
 describe("Z-Wave", () => {
