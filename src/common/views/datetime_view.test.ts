@@ -1,0 +1,79 @@
+import { html } from "lit-html";
+import { afterEach, expect, test, vi } from "vitest";
+import { PubSubService } from "../../base/bus";
+import { type PretendPhone, pretendPhone } from "../../platform/pretend_phone";
+import { DatetimeView, weekdaysText } from "./datetime_view";
+
+class ScheduleView extends DatetimeView {
+  override emptyDateIds() {
+    return ["until"];
+  }
+  override template() {
+    return html`<input type="date" id="from" class="wide js-from" value="2026-03-09" />
+      <input type="date" id="until" />
+      <input type="time" id="at" value="07:05" />`;
+  }
+}
+
+let phone: PretendPhone | undefined;
+afterEach(() => phone?.remove());
+
+const input = (view: ScheduleView, id: string) => view.find<HTMLInputElement>(`#${id}`);
+const field = (view: ScheduleView, id: string) =>
+  input(view, id)?.previousElementSibling as HTMLInputElement | null;
+
+test("a browser keeps its own inputs", () => {
+  const view = new ScheduleView().render();
+  expect(view.el.querySelectorAll("input")).toHaveLength(3);
+});
+
+test("a phone shows the user's format and keeps the machine's for the screen", async () => {
+  phone = pretendPhone({
+    answers: { "DatePicker.present": { value: "2027-11-30T18:40:00" } },
+  });
+  const view = new ScheduleView().render().render();
+  expect(view.el.querySelectorAll("input")).toHaveLength(6);
+  expect(field(view, "from")?.className).toBe("wide type-date");
+  expect(field(view, "from")?.value).toBe("03/09/2026");
+  expect(field(view, "until")?.value).toBe("");
+
+  field(view, "from")?.click();
+  field(view, "at")?.click();
+  await vi.waitFor(() => expect(input(view, "at")?.value).toBe("18:40"));
+  expect(input(view, "from")?.value).toBe("2027-11-30");
+  expect(field(view, "from")?.value).toBe("11/30/2027");
+});
+
+test("a field that its screen has switched off opens nothing", () => {
+  phone = pretendPhone();
+  const view = new ScheduleView().render();
+  const from = input(view, "from");
+  from?.classList.add("customized-datetime-input");
+  if (from) from.disabled = true;
+  field(view, "from")?.click();
+  expect(phone.calls.filter(({ call }) => call.startsWith("DatePicker"))).toEqual([]);
+});
+
+test("a schedule lies at most ten years ahead", () => {
+  const messages: string[] = [];
+  PubSubService.subscribe("openPopup", ({ options }) => {
+    messages.push(options?.modelParams.message);
+  });
+  const view = new ScheduleView();
+  const year = new Date().getFullYear();
+  const inYear = (ahead: number) => new Date(year + ahead, 5, 1);
+  expect(view.notValidYear({ date: inYear(10) })).toBe(false);
+  expect(view.notValidYear({ date: inYear(0), endDate: inYear(11) })).toBe(true);
+  expect(view.notValidYear({ date: "no date" })).toBe(true);
+  expect(view.notValidYear({})).toBe(true);
+  expect(messages).toEqual([
+    `Date exceeds year ${year + 10}. Select another date`,
+    "Select a valid, future date and time.",
+    "Select a valid, future date and time.",
+  ]);
+});
+
+test("names the chosen weekdays", () => {
+  expect(weekdaysText({ IsCyclic: "1", Monday: "1", Tuesday: "0", Sunday: 1 })).toBe("Mon, Sun");
+  expect(weekdaysText()).toBe("Tap to select");
+});
