@@ -89,7 +89,7 @@ describe("polls", () => {
   it("bring everything first, then what changed and went", () => {
     const full = login();
     expect(full).toMatchObject({ hasUpdate: true, panelInfo: { PanelId: home, Name: "Home" } });
-    expect(full.users?.find((user) => user.email === demo)?.userStorages).toHaveLength(1);
+    expect(full.users?.find((user) => user.email === demo)?.userStorages).toHaveLength(2);
     expect(poll(full.lastUpdateTime).hasUpdate).toBe(false);
 
     const house = simulator.house();

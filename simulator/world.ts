@@ -5,12 +5,11 @@ import { addDevice, addModule, addRepeater, addZwave } from "./devices";
 
 /** Digest of the PIN 1234, as the app keeps it on the server. */
 const pin = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
-const withPin = [
-  {
-    appLicationId: "lumivar.homesecurity",
-    isPanelLevel: false,
-    value: JSON.stringify({ pincode: pin }),
-  },
+const appLicationId = "lumivar.homesecurity";
+const withPin = [{ appLicationId, isPanelLevel: false, value: JSON.stringify({ pincode: pin }) }];
+/** The user has been told of the tags' code. */
+const withKnownCode = [
+  { appLicationId, isPanelLevel: true, value: JSON.stringify({ lastAccessCodeLength: 4 }) },
 ];
 
 /** Everybody's password, so that nobody has to look it up. */
@@ -47,7 +46,7 @@ export function buildWorld(clock: Clock) {
   ) as Record<keyof typeof accounts, ReturnType<Cloud["addAccount"]>>;
 
   const home = cloud.addHub({ name: "Home", serialNumber: "HOME1001" });
-  cloud.addMember(home, people.demo, "master");
+  cloud.addMember(home, people.demo, "master", { storages: withKnownCode });
   cloud.addMember(home, people.partner, "standard");
   cloud.addMember(home, people.installer, "installer");
   cloud.addMember(home, people.guard, "guard", { accessCode: "123456" });
@@ -81,7 +80,8 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
   addDevice(home, "contact", "Front door", { securityMode: 16, chime: true });
   addDevice(home, "contact", "Back door");
   addDevice(home, "contact", "Kitchen window");
-  addDevice(home, "motion", "Living room");
+  const { PkId, Id, Type, Name } = addDevice(home, "motion", "Living room");
+  home.settings.DefaultTemperatureDevice = { PkId, Id, Type, Name };
   addDevice(home, "camera", "Hall camera");
   addDevice(home, "smoke", "Kitchen smoke detector", { temperatureLevel: 23 });
   addDevice(home, "water", "Bathroom flood detector");

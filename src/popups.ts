@@ -42,7 +42,6 @@ const pendingPopups = [
   "AddIpCameraManagerPopup",
   "installationToolDashboard",
   "replaceZwavePopup",
-  "dashboardTutorial",
 ] as const;
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
@@ -54,6 +53,7 @@ export const popups = {
   spinner: show(SpinnerPopup),
   loading: show(LoadingPopup),
   loadingZwaveIR120Learning: show(LoadingPopup),
+  dashboardTutorial: fetchAndShow(() => import("./modules/main/views/dashboard_tutorial")),
   panelOffline: fetchAndShow(() => import("./common/views/panel_offline_popup")),
   changeHub: fetchAndShow(() => import("./common/views/change_hub_popup")),
   messageWithLink: fetchAndShow(() => import("./modules/main/views/message_popup_with_link")),

@@ -303,6 +303,14 @@ class PincodeService extends Vent implements Lock {
     location.hash = "#logout";
   }
 
+  /** Whether this user's PIN was reset before the login. It is told once. */
+  takeResetMarker(): boolean {
+    const marker = load("resetPincodeUserData") as { username?: string } | undefined;
+    const isOwn = Boolean(marker) && marker?.username === dataModel.session.get("username");
+    if (isOwn) storage.remove("resetPincodeUserData");
+    return isOwn;
+  }
+
   #forget(): void {
     clearTimeout(this.#idleTimer);
     this.#shownOnDeviceReady = false;

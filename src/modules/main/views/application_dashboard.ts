@@ -1,20 +1,24 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "../../../base/bus";
+import { openPopup } from "../../../base/vent";
 import { View } from "../../../base/view";
-import { armControls, armState, banner, button } from "../../../common/templates";
+import { armControls, armState, banner, button, icon } from "../../../common/templates";
 import { getText } from "../../../i18n/manager";
 import { getFormattedDateTimeByPattern } from "../../../lib/date_patterns";
 import { armingService } from "../../../services/arming_service";
 import { codes } from "../../../services/codes";
 import { devicesManager } from "../../../services/devices_manager";
+import { loginService } from "../../../services/login_service";
 import { panelServicePackage } from "../../../services/panel_service_package";
 import { panelSettings } from "../../../services/panel_settings";
 import { hubState } from "../../../services/panel_state";
 import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
+import { popupManager } from "../../../services/popup_manager";
 import { generalService } from "../../../services/settings/general_service";
 import { describeControl, requestFastResponse } from "./dashboard/controls";
 import { describeHome, type HomeState } from "./dashboard/home_state";
 import { repeatersStrip } from "./dashboard/repeaters_strip";
+import { handlePasswordPolicy, showPopupsOnStartup } from "./dashboard/start_up_popups";
 import { temperatureButton } from "./dashboard/temperature_button";
 
 /** The home screen: the state of the house, and what can be done about it. */
@@ -34,7 +38,24 @@ export default class ApplicationDashboard extends View {
     this.subscribe("PanelState:FastResponseCalled", () =>
       PubSubService.publish("openToast", getText(["fastResponse", "toasts", "requestSent"])),
     );
+    this.listenTo(popupManager, "unsetDashboardTutorialShown", () => {
+      popupManager.setDashboardTutorialShown(false, false);
+      this.renderSoon();
+    });
+    this.listenTo(popupManager, "dashboardTutorialClosed", showPopupsOnStartup);
+    this.listenTo(loginService, "validateCredentialsCompleted", handlePasswordPolicy);
     this.whenRemoved(() => this.#clearFrame(false));
+  }
+
+  override onShow(): void {
+    const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
+    if (showTutorial || generalService.isSettingsDashboardTutorialShown()) {
+      // The hints stand beside what they explain, so that has to be in its place.
+      this.after(100, () =>
+        openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true }),
+      );
+    } else showPopupsOnStartup();
+    handlePasswordPolicy();
   }
 
   override className(): string {
@@ -55,7 +76,7 @@ export default class ApplicationDashboard extends View {
     this.#clearFrame(Boolean(state.isCounting));
     const isInService = generalService.viewModel.get("panelServiceModeInfo")?.isServiceMode;
     return html`<div class="centred">
-      ${repeatersStrip(repeaters)}
+      ${repeatersStrip(repeaters, popupManager.isDashboardTutorialShown().isRepeater)}
       ${armState({
         state: state.figure,
         icon: state.icon,
@@ -76,7 +97,9 @@ export default class ApplicationDashboard extends View {
     if (alarm) {
       const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
       return html`<div>${alarm.device}</div>
-        ${alarm.time ? getFormattedDateTimeByPattern(alarm.time, dateAndTimeWithHyphen) : nothing}
+        <div>
+          ${alarm.time ? getFormattedDateTimeByPattern(alarm.time, dateAndTimeWithHyphen) : nothing}
+        </div>
         ${fastResponse ? describeFastResponse(fastResponse) : nothing}`;
     }
     if (isHubLost) return getText("panelOfflineText");
@@ -108,6 +131,12 @@ const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i>
 
 function describeFastResponse(state: "offered" | "requested") {
   return state === "offered"
-    ? button(getText(["fastResponse", "fastResponseButtonText"]), { onTap: requestFastResponse })
-    : html`<strong>${getText(["fastResponse", "unitRequestedMessage"])}</strong>`;
+    ? button(getText(["fastResponse", "fastResponseButtonText"]), {
+        class: "fast-response",
+        kind: "secondary",
+        onTap: requestFastResponse,
+      })
+    : html`<strong class="fast-response">
+        ${icon("check")}${getText(["fastResponse", "unitRequestedMessage"])}
+      </strong>`;
 }

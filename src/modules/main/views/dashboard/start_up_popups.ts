@@ -1,0 +1,100 @@
+import { openPopup } from "../../../../base/vent";
+import { texts } from "../../../../i18n/manager";
+import { markup } from "../../../../i18n/markup";
+import { setPasswordPolicy } from "../../../../lib/input_validation";
+import { appState } from "../../../../services/app_state";
+import { devicesManager } from "../../../../services/devices_manager";
+import { loginService } from "../../../../services/login_service";
+import { panelConfigurationsService } from "../../../../services/panel_configurations_service";
+import { panelServicePackage } from "../../../../services/panel_service_package";
+import { panelCapabilitiesService } from "../../../../services/panelCapabilities_service";
+import { pincodeService } from "../../../../services/pincode_service";
+import { runtimeService } from "../../../../services/runtime_service";
+import { generalService } from "../../../../services/settings/general_service";
+import { userStorage } from "../../../../services/storageserver_savedata";
+import { updateAgent } from "../../../../services/update_agent";
+import { userManager } from "../../../../services/user_managment/user_manager";
+
+/** News of the tags' code, then the state of the PIN. Who asked for the tutorial wants neither. */
+export function showPopupsOnStartup(): void {
+  if (!generalService.isSettingsDashboardTutorialShown()) {
+    const isAnnounced = announceAccessCode();
+    if (!isAnnounced) openPincodeInfoDialog();
+    if (
+      panelConfigurationsService.getAccessCodeLength() === updateAgent.getLastAccessCodeLength()
+    ) {
+      userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
+    }
+  }
+  generalService.setSettingsDashboardTutorialShown(false);
+}
+
+/** Somebody else has changed the code of the user's tag. */
+function announceAccessCode(): boolean {
+  const length = panelConfigurationsService.getAccessCodeLength();
+  const tags = devicesManager.getTags();
+  const isNews =
+    panelCapabilitiesService.isQB7AccessCodeSupport() &&
+    panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings") &&
+    length !== updateAgent.getLastAccessCodeLength() &&
+    !userStorage.getIgnoreTagAccessCodePopupOnSameClient();
+  if (!isNews || !length || !tags.length) return false;
+  userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
+  const user = userManager.getUserByEmail(loginService.get("dataUserName") ?? "");
+  if (!user || !tags.some((tag) => tag.get("owner") === user.id)) return false;
+  userStorage.setLastAccessCodeLength(length);
+  const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
+  openPopup("message", undefined, openPincodeInfoDialog, {
+    modelParams: { title, message, button: done },
+  });
+  return true;
+}
+
+/** The account has the default PIN, or one that an older version kept for this phone alone. */
+function openPincodeInfoDialog(): void {
+  const wasReset = pincodeService.takeResetMarker();
+  if (!pincodeService.isPincodeEnabled) return;
+  const defaultPinCode = runtimeService.get("defaultPinCode") ?? "";
+  const ask = (
+    section: "popupPincodeInit" | "popupPincodeUpdateResetAndLoggedOut",
+    reset: (next: () => void) => unknown,
+  ) => {
+    const leadTo = (address: string) => () =>
+      reset(() => {
+        location.hash = address;
+      });
+    openPopup("dialog", leadTo("#settings/pincode"), leadTo("#dashboard"), {
+      modelParams: {
+        ...texts[section],
+        message: markup([section, "message"], { defaultPinCode }),
+      },
+    });
+  };
+  if (pincodeService.getOldPincode()) {
+    ask("popupPincodeUpdateResetAndLoggedOut", (next) =>
+      pincodeService.continuePincodeInitAfterAssetsUpdate(next),
+    );
+  } else if (wasReset || !pincodeService.storedPincode) {
+    ask("popupPincodeInit", (next) => pincodeService.continuePincodeInit(next));
+  }
+}
+
+/** Once a login, and once each time the user comes back. */
+export function handlePasswordPolicy(): void {
+  if (appState.get("passwordPolicyAlreadyHandled")) return;
+  appState.set({ passwordPolicyAlreadyHandled: true });
+  const days = userManager.getPasswordExpirationDays() ?? 0;
+  const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
+  if (days <= 0 || !window || days > window) return;
+  const { message1, message2 } = texts.popupChangeExpiredPassword;
+  openPopup("changePassword", () => void changePassword(), undefined, {
+    modelParams: { message: `${message1} ${days} ${message2}` },
+  });
+}
+
+async function changePassword(): Promise<void> {
+  const outcome = await userManager.getPasswordPolicy();
+  if (outcome.kind !== "reply") return;
+  if (outcome.reply.Policy) setPasswordPolicy(outcome.reply.Policy);
+  location.hash = "#changeExpiredPassword";
+}
