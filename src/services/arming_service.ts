@@ -4,7 +4,7 @@ import { texts } from "../i18n/manager";
 import { stopMediaPlayer } from "../lib/plugins_util";
 import { onPause } from "../platform/app_life";
 import type { ArmReply } from "../wire/arming";
-import { tellArmFailure } from "./arming/arm_failures";
+import { offerForcedArm, tellFailure } from "./arming/arm_failures";
 import { arming, disarming, HubCommand, type Phase, readReport } from "./arming/hub_command";
 import { codes } from "./codes";
 import { dataModel } from "./data_model";
@@ -58,7 +58,7 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
-    this.#judge(command, outcome, (reply) => tellArmFailure(reply, armByForce));
+    this.#judge(command, outcome, (reply) => offerForcedArm(reply, armByForce));
   }
 
   /** Asks for the PIN first where it protects disarming. */
@@ -109,7 +109,7 @@ class ArmingService extends Vent {
   #judge(
     command: HubCommand,
     outcome: Outcome<ArmReply>,
-    tellFailure?: (reply: ArmReply) => boolean,
+    offerForce?: (reply: ArmReply) => boolean,
   ): void {
     if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
       command.take("accepted");
@@ -123,7 +123,8 @@ class ArmingService extends Vent {
     if (outcome.kind !== "reply") return;
     const { Response: code, url, apiMethod } = outcome.reply;
     // The hub counts down already, as the next poll shows.
-    if (code === errors.PanelInCountDownProgress || tellFailure?.(outcome.reply)) return;
+    if (code === errors.PanelInCountDownProgress || offerForce?.(outcome.reply)) return;
+    if (!errorManager.isHandled(code)) tellFailure(code);
     errorManager.triggerError(code, url, apiMethod);
   }
 

@@ -125,6 +125,12 @@ class ErrorManager extends Vent {
     listener.listenTo(this, `error:${code}`, handler);
   }
 
+  /** Whether somebody tells the user, or does what is to be done. */
+  isHandled(code: number): boolean {
+    const { _events = {} } = this as { _events?: object };
+    return `error:${code}` in _events;
+  }
+
   triggerError(code: number, ...details: unknown[]): void {
     this.trigger("error:allErrors", code, ...details);
     this.trigger(`error:${code}`, code, ...details);

@@ -20,17 +20,9 @@ const faults: number[] = [
   errors.ArmFailedDeviceTamper,
 ];
 
-/** Tells why the hub doesn't arm and offers to force it. False for failures of any other kind. */
-export function tellArmFailure(reply: ArmReply, armByForce: () => void): boolean {
+/** Tells of faults and offers to arm all the same. False where force doesn't help. */
+export function offerForcedArm(reply: ArmReply, armByForce: () => void): boolean {
   const { Response: code, FaultDevices } = reply;
-  const title = getText("popupArmFailedTitle");
-  const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
-  if (code === errors.ArmFailedNoDevicesToArm) {
-    openPopup("message", undefined, undefined, {
-      modelParams: { title, message, button: getText("popupClose") },
-    });
-    return true;
-  }
   if (!faults.includes(code)) return false;
   if (FaultDevices) {
     openPopup("arming", armByForce, undefined, { modelParams: sortFaults(FaultDevices) });
@@ -38,13 +30,25 @@ export function tellArmFailure(reply: ArmReply, armByForce: () => void): boolean
   }
   openPopup("dialog", armByForce, undefined, {
     modelParams: {
-      title,
-      message,
+      title: getText("popupArmFailedTitle"),
+      message: findText(["errors", getErrorStringByCode(code) ?? ""]),
       buttonCancel: getText("popupCancel"),
       buttonOk: getText("popupArmContinue"),
     },
   });
   return true;
+}
+
+/** For failures that nobody else tells of. */
+export function tellFailure(code: number): void {
+  const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
+  openPopup("message", undefined, undefined, {
+    modelParams: {
+      title: getText("popupArmFailedTitle"),
+      message: message ?? getText(["errors", "Unknown"]),
+      button: getText("popupClose"),
+    },
+  });
 }
 
 /** Each device under the worst of its faults. */

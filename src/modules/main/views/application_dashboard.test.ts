@@ -1,0 +1,265 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import type { Fault } from "../../../../simulator/faults";
+import { createSimulator, type Simulator } from "../../../../simulator/simulator";
+import { accounts, password } from "../../../../simulator/world";
+import { openPage } from "../../../app";
+import { blockingPopups } from "../../../blocking_popups";
+import { popups } from "../../../popups";
+import { armingService } from "../../../services/arming_service";
+import { blockingLayerPopupManager } from "../../../services/blocking_layer_popup_manager";
+import { dataModel } from "../../../services/data_model";
+import { pincodeService } from "../../../services/pincode_service";
+import { popupManager } from "../../../services/popup_manager";
+import { sessionState } from "../../../services/session_state";
+import { startServices } from "../../../services/start";
+import { startHouseServices } from "../../../services/start_house";
+import { updateAgent } from "../../../services/update_agent";
+import type { SystemState } from "../../../wire/hubs";
+import ApplicationDashboard from "./application_dashboard";
+
+let simulator: Simulator;
+let screen: ApplicationDashboard;
+let now = Date.parse("2026-05-04T08:00:00Z");
+
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const home = () => simulator.house("Home");
+const word = () => screen.find(".arm-word")?.textContent;
+const count = () => screen.find("[role=timer]")?.firstChild?.nextSibling?.textContent;
+const dialogs = () =>
+  popupManager.popupStack.map(({ name, view }) =>
+    name === "spinner" ? name : view?.el.textContent?.replace(/\s+/g, " ").trim(),
+  );
+
+async function tap(label: string) {
+  const buttons = [...document.querySelectorAll<HTMLElement>("button")];
+  const button = buttons.findLast((each) => each.textContent?.trim() === label);
+  expect(button, label).toBeDefined();
+  button?.click();
+  await wait(400);
+}
+
+/** The browser's own takes turns of the event loop that fake timers know nothing of. */
+class PlainResponse {
+  readonly ok: boolean;
+  readonly status: number;
+  constructor(
+    readonly body: string,
+    { status = 200 }: ResponseInit,
+  ) {
+    this.status = status;
+    this.ok = status < 300;
+  }
+  text = async () => this.body;
+}
+
+beforeAll(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  openPage();
+  popupManager.start(popups);
+  blockingLayerPopupManager.start(blockingPopups);
+  await dataModel.start();
+  startServices();
+  startHouseServices();
+});
+
+beforeEach(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  // The same request a moment after the last test's wouldn't be sent.
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  vi.stubGlobal("Response", PlainResponse);
+  vi.stubGlobal("appProperties", { ...appProperties, domain: "https://cloud.home.example/" });
+  location.hash = "#dashboard";
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001, logged: true });
+  updateAgent.agentModel.set({ polling: true });
+  void updateAgent.requestUpdate();
+  await wait(10);
+  screen = new ApplicationDashboard().render();
+  document.querySelector(".views-container")?.append(screen.el);
+});
+
+afterEach(() => {
+  screen.remove();
+  sessionState.logout();
+  expect(popupManager.isPopupOpen("spinner")).toBe(false);
+  for (const popup of popupManager.popupStack) popup.close();
+  expect(simulator.complaints).toEqual([]);
+  vi.useRealTimers();
+});
+
+test("an away arm is counted down until the hub is armed, and disarmed again", async () => {
+  expect(word()).toBe("Disarmed");
+  await tap("Arm Away");
+  expect(simulator.sent("Arm")).toEqual([
+    {
+      methodToInvoke: "Arm",
+      partition: 0,
+      isForced: 0,
+      email: accounts.demo.email,
+      password,
+      panelId: 1001,
+      phoneType: "0",
+    },
+  ]);
+  expect([word(), count(), dialogs()]).toEqual(["Arming...", "30", []]);
+  await wait(10_000);
+  expect(count()).toBe("20");
+  await wait(23_000);
+  expect([word(), count()]).toEqual(["Armed Away", undefined]);
+  await tap("Disarm");
+  expect([word(), simulator.sent("Disarm")]).toMatchObject(["Disarming...", [{ panelId: 1001 }]]);
+  await wait(3000);
+  expect(word()).toBe("Disarmed");
+});
+
+const failures: [why: string, fault: Fault | undefined, message: RegExp, force?: string][] = [
+  ["an open door", undefined, /^Arm Arming prevented by: Open Zones: Kitchen window/, "Force Arm"],
+  ["a fault of no device", { refuse: 18 }, /^No Response .+ Different partition/, "Continue"],
+  ["nothing to arm", { refuse: 23 }, /^No Response No device was associated/],
+  ["a time-out of the hub", { refuse: 3 }, /^No Response Connection timeout/],
+  ["a code that nobody knows", { refuse: 999 }, /^No Response .+/],
+];
+
+test.each(failures)(
+  "a hub that doesn't arm for %s says so",
+  async (_why, fault, message, force) => {
+    if (fault) simulator.faults.add(fault, { on: "Arm" });
+    else home().open("Kitchen window");
+    await tap("Night Arm");
+    expect(dialogs()).toEqual([expect.stringMatching(message)]);
+    expect(word()).toBe("Disarmed");
+    if (force) {
+      await tap(force);
+      expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }, { isForced: 1, partition: 2 }]);
+      await wait(5000);
+      expect([word(), dialogs()]).toEqual(["Night Arm", []]);
+    } else expect(document.querySelectorAll(".dialog button")).toHaveLength(1);
+  },
+);
+
+test("a failed disarming never offers to arm", async () => {
+  home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ refuse: 13 }, { on: "Disarm" });
+  await tap("Disarm");
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Response .+ Close$/)]);
+  expect(word()).toBe("Day Arm");
+});
+
+test("who can't be reached hasn't armed, and the user hears of it", async () => {
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    if (String(init.body).includes('"Arm"')) throw new TypeError("Failed to fetch");
+    return simulator.fetch(url, init);
+  });
+  await tap("Arm Away");
+  expect([word(), dialogs()]).toEqual(["Disarmed", [expect.stringMatching(/^No Connection/)]]);
+});
+
+test("a lost reply doesn't matter once the hub reports", async () => {
+  simulator.faults.add({ drop: true }, { on: "Arm" });
+  await tap("Arm Away");
+  expect([word(), dialogs()]).toEqual(["Disarmed", ["spinner"]]);
+  await wait(3000);
+  expect([word(), count(), dialogs()]).toEqual(["Arming...", "27", []]);
+  await wait(60_000);
+  expect([word(), dialogs()]).toEqual(["Armed Away", []]);
+});
+
+test("an accepted command that the hub doesn't follow is given up", async () => {
+  simulator.faults.add({ refuse: 0 }, { on: "Arm" });
+  await tap("Day Arm");
+  await wait(49_000);
+  expect(dialogs()).toEqual(["spinner"]);
+  await wait(1000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test("without the PIN the hub goes on counting", async () => {
+  pincodeService.setProtectionLevel("disarm");
+  await tap("Arm Away");
+  armingService.disarm();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+  blockingLayerPopupManager.closePincodePopup();
+  await wait(10_000);
+  expect([word(), count(), simulator.sent("Disarm")]).toEqual(["Arming...", "20", []]);
+  pincodeService.setProtectionLevel("application");
+});
+
+test("sirens are stopped, those of an alarm in another way than all sirens", async () => {
+  home().alarm("intrusion", "Kitchen window");
+  await wait(3000);
+  expect(screen.find(".arm-state")?.textContent).toMatch(
+    /Intrusion\s+Kitchen window\s+05\/04\/2026 - 8:\d\d AM/,
+  );
+  await tap("Dismiss");
+  expect([word(), simulator.sent("StopSirens").length]).toEqual(["Disarmed", 1]);
+  Object.assign(home().hub.state, { AlarmState: 254 });
+  await wait(3000);
+  await tap("Dismiss");
+  expect([word(), simulator.sent("Panels/StartStopSirens")]).toMatchObject([
+    "Disarmed",
+    [{ username: accounts.demo.email, isStart: false }],
+  ]);
+});
+
+describe("on a bad line the screen says what the last reply told", () => {
+  const words = ["Armed Away", "Day Arm", "Night Arm"];
+  const expectedWord = (state: SystemState) => {
+    if (state.IsPanelOffline) return "Can't connect to your hub";
+    if (state.AlarmState) return state.AlarmState === 1 ? "Intrusion" : "Smoke";
+    if (state.ArmType === 3) return "Disarmed";
+    return state.ArmDelayedState ? "Arming..." : words[state.Partition];
+  };
+
+  test.each([1, 2, 3])("seed %i", async (seed) => {
+    let random = seed * 7919;
+    const below = (limit: number) => {
+      random = (random * 48_271) % 2_147_483_647;
+      return random % limit;
+    };
+    const pick = <T>(items: readonly T[]) => items[below(items.length)] as T;
+    const troubles: Fault[] = [
+      { delay: below(20_000) },
+      { drop: true },
+      { garble: true },
+      { status: 502 },
+      { refuse: 1 },
+    ];
+    // Its answers would come later than the hub's own.
+    home().remove("Garage");
+    let told = [expectedWord(home().hub.state)];
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      const fault = below(3) ? undefined : pick(troubles);
+      if (fault) simulator.faults.add(fault);
+      const answer = simulator.fetch(url, init);
+      const state = expectedWord(home().hub.state);
+      const response = await answer;
+      const isGood = !fault || "delay" in fault;
+      if (url.endsWith("getState") && isGood) told = [state, ...told.slice(0, 1)];
+      return response;
+    });
+
+    for (let step = 0; step < 300; step++) {
+      pick([
+        () => home().arm(below(3), true),
+        () => home().disarm(),
+        () => home().alarm(pick(["intrusion", "fire"]), "Kitchen window"),
+        () => home().setOnline(below(4) > 0),
+        ...[...document.querySelectorAll<HTMLElement>(".arm-control")].map(
+          (el) => () => el.click(),
+        ),
+        () => document.querySelector<HTMLElement>(".dialog button:last-child")?.click(),
+      ])();
+      await wait(below(4000));
+      await wait(20);
+      expect(told).toContain(word());
+    }
+    vi.stubGlobal("fetch", simulator.fetch);
+    home().setOnline(true);
+    await wait(80_000);
+    expect(word()).toBe(expectedWord(home().hub.state));
+    expect(popupManager.isPopupOpen("spinner")).toBe(false);
+  });
+});
