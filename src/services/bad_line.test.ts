@@ -32,7 +32,7 @@ import { userStorageLevels } from "./user_storage_levels";
 /** `SEED=17 npx vitest run bad_line` repeats one run. */
 const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2, 3, 4, 5];
 const chapters = 6;
-const stepsInChapter = 120;
+const stepsInChapter = 150;
 
 /** The rules that polls have told of, as their collection keeps them. */
 const rules = new Map<number, RuleRecord>();
@@ -73,10 +73,20 @@ const troubles = [
 ];
 
 function send(url: string, init: RequestInit) {
-  if (url.endsWith("getState") && String(init.body).includes("phoneType")) polls += 1;
+  let body = JSON.parse(String(init.body));
+  const isPoll = url.endsWith("getState") && body.phoneType;
+  if (isPoll) polls += 1;
   simulator.faults.clear();
   if (isLineBad && chance(0.35)) simulator.faults.add(pick(troubles)());
-  return simulator.fetch(url, init);
+  if (isLineBad && isPoll && body.username === accounts.demo.email && chance(0.05)) {
+    // Answered for the account's other hub.
+    body = {
+      ...body,
+      panelId: sameId(body.panelId, 1001) ? 1002 : 1001,
+      lastUpdateTime: undefined,
+    };
+  }
+  return simulator.fetch(url, { ...init, body: JSON.stringify(body) });
 }
 
 const hubOf = (id: unknown) => simulator.cloud.hubs.find((hub) => sameId(hub.id, String(id)));
@@ -152,6 +162,8 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
+  isLineBad = false;
+  openRequests = 0;
   vi.useFakeTimers({ now: new Date("2026-05-04T08:00:00Z") });
   vi.spyOn(console, "log").mockImplementation(() => {});
   setInterval(() => Backbone.history.checkUrl(), 100);
@@ -172,6 +184,7 @@ afterEach(() => {
 function logIn() {
   const { email } = accounts[pick(["demo", "partner", "neighbour"] as const)];
   location.hash = "#login";
+  Backbone.history.checkUrl();
   loginService.tryLogin(email, password);
 }
 
@@ -227,25 +240,27 @@ function takeStep() {
     if (chance(0.3)) logIn();
   } else if (chance(0.4)) {
     void sendCommand();
-  } else if (chance(0.1)) {
+  } else if (chance(0.15)) {
     switchHub();
-  } else if (chance(0.04)) {
+  } else if (chance(0.12)) {
     sessionState.logout();
   }
 }
 
-/** Nothing on show may belong to another hub than the one in use, or to nobody's session. */
+/** Only the hub in use is on show, and only the user's own hubs are known. */
 function expectNothingForeign() {
-  const hubs = simulator.cloud.hubs;
-  const owners = new Set(
-    devicesManager.map(
-      ({ id: key }) => hubs.find((hub) => hub.devices.some(({ PkId }) => PkId === key))?.id,
-    ),
+  const { hubs } = simulator.cloud;
+  const user = sessionState.alreadyLoggedIn() && dataModel.session.get("username");
+  const allowed = user ? panelSettings.getCurrentPanelId() : "none";
+  const owners = devicesManager.map(
+    ({ id }) => hubs.find(({ devices }) => devices.some(({ PkId }) => PkId === id))?.id,
   );
-  owners.delete(undefined); // removed meanwhile
   const shown = [...owners, updateAgent.getPanelInfo()?.PanelId].filter((id) => id !== undefined);
-  const allowed = sessionState.alreadyLoggedIn() ? panelSettings.getCurrentPanelId() : "none";
   expect(shown.filter((id) => !sameId(id, allowed))).toEqual([]);
+
+  const own = user ? simulator.cloud.hubsOf(simulator.account(user)).map(({ id }) => id) : [];
+  const known = hubsService.getCollectionData().map(({ PanelId }) => Number(PanelId));
+  expect(known.filter((id) => !own.includes(id))).toEqual([]);
 }
 
 const listeners = () =>
@@ -300,7 +315,7 @@ test.each(seeds)(
       isLineBad = true;
       for (let step = 0; step < stepsInChapter; step++) {
         takeStep();
-        await wait(between(0, 8000));
+        await wait(between(0, pick([500, 8000])));
         expectNothingForeign();
       }
       await expectRecovery();
