@@ -19,6 +19,12 @@ test.each<[Partial<SystemState>, string | undefined, string?, string?]>([
   [{ ...armed, Partition: armPartitions.Day }, "icon-ic_dayarm", "armed", "Armed (Day)"],
   [{ ...armed, Partition: armPartitions.Night }, "icon-ic_nightarm", "armed", "Armed (Night)"],
   [{ ...armed, Partition: armPartitions.InArming }, undefined],
+  [
+    { ...armed, Partition: armPartitions.Full, ArmDelayedState: 1 },
+    "icon-ic_armaway",
+    "disarmed",
+    "In Arming Process",
+  ],
   [{ ArmType: armTypes.Disarmed }, "icon-ic_disarm", "disarmed", "Disarmed"],
   [{ AlarmState: alarms.AlarmOn }, "icon-intrusion_alert", "alarm", "Alert: Intrusion"],
   [{ AlarmState: alarms.GlassBreakAlarm }, "icon-intrusion_alert", "alarm"],
@@ -66,10 +72,10 @@ function tap(label: string): void {
 test("leads to the favorites from the dashboard, from elsewhere back, and tells the state there", () => {
   panelsSynchronizationService.set({ ArmType: armTypes.Disarmed });
   expect(show("dashboard")).toEqual(["Smart Home", "Favorites", "Video"]);
-  expect(show("controls")).toEqual(["Smart Home", "Main, Disarmed", "Video"]);
+  expect(show("controls")).toEqual(["Smart Home", "Main Disarmed", "Video"]);
   panelsSynchronizationService.set({ ArmType: 0, Partition: armPartitions.Night });
   vi.runAllTimers();
-  expect(items()[1]).toBe("Main, Armed (Night)");
+  expect(items()[1]).toBe("Main Armed (Night)");
   expect(show("favorites")).toEqual(["Close"]);
 });
 

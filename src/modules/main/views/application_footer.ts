@@ -91,7 +91,7 @@ function describeHouse(): Omit<Tab, "href"> {
   const label = getText("mainFooter");
   if (!mark) return { label, icon: "home", middle: "disarmed" };
   return {
-    label: html`${label}<span class="visually-hidden">, ${mark.word}</span>`,
+    label: html`${label} <span class="visually-hidden">${mark.word}</span>`,
     icon: mark.icon,
     middle: mark.shape,
   };

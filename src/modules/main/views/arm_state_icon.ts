@@ -32,7 +32,7 @@ const armMarks: Partial<Record<number, [IconName, "away" | "day" | "night"]>> = 
 
 /** An alarm comes before the arm state. Nothing where the hub's state has no mark. */
 export function findArmMark(system: Partial<SystemState>): ArmMark | undefined {
-  const { AlarmState, ArmType, Partition = -1 } = system;
+  const { AlarmState, ArmType, ArmDelayedState, Partition = -1 } = system;
   if (AlarmState) {
     const [icon, key] = alarmMarks[AlarmState] ?? [];
     const word = `${getText(["alarms", "ALERT"])}: ${findText([key ?? ""])}`;
@@ -43,5 +43,9 @@ export function findArmMark(system: Partial<SystemState>): ArmMark | undefined {
     return { icon: "icon-ic_disarm", shape: "disarmed", word: getText("standby") };
   }
   const [icon, key] = armMarks[Partition] ?? [];
-  return icon && key && { icon, shape: "armed", word: getText(key) };
+  if (!icon || !key) return undefined;
+  // The hub names the mode at once, but guards the house only after the exit delay.
+  return ArmDelayedState
+    ? { icon, shape: "disarmed", word: getText("delayArmed") }
+    : { icon, shape: "armed", word: getText(key) };
 }

@@ -1,0 +1,94 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const title = (page: Page) => page.getByRole("heading", { level: 1 });
+const menu = (page: Page) => page.getByRole("complementary").getByRole("navigation");
+const footer = (page: Page) => page.getByRole("contentinfo");
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const pathsOf = ({ simulator }: App) => simulator.requests.map(({ path }) => path);
+
+test("a tap on the title opens the choice of a hub when the list is there", async () => {
+  const app = await openApp({ loggedIn: true });
+  const { page, simulator, errors } = app;
+  await title(page).getByRole("button", { name: "Home" }).waitFor();
+  const chooser = page.getByRole("dialog", { name: "Select Place" });
+
+  simulator.faults.add({ delay: 600 }, { on: "GetUserPanels" });
+  await title(page).getByRole("button").click();
+  expect(await chooser.count()).toBe(0);
+  await chooser.getByText("Cottage").click();
+  await title(page).getByText("Cottage").waitFor();
+  const { id } = simulator.house("Cottage").hub;
+  await expect.poll(() => simulator.sent("getState").at(-1)?.panelId).toBe(String(id));
+  expect(errors).toEqual([]);
+});
+
+test("the menu leads through the app, by keyboard too, and keeps the focus while it is open", async () => {
+  const { page } = await openApp({ loggedIn: true });
+  await title(page).getByText("Home").waitFor();
+  await button(page, "Menu").press("Enter");
+  await menu(page).waitFor();
+  const isInMenu = () =>
+    page.evaluate(() => Boolean(document.activeElement?.closest("aside, body > :not(div)")));
+  const count = await menu(page).locator("a, button").count();
+  for (let step = 1; step < count; step += 1) {
+    expect(await isInMenu()).toBe(true);
+    await page.keyboard.press("Tab");
+  }
+  await page.keyboard.press("Escape");
+  await menu(page).waitFor({ state: "hidden" });
+
+  for (const [entry, screen] of [
+    ["Devices", "Devices"],
+    ["Smart Rules", "Smart Rules"],
+    ["Emergency Contacts", "Emergency Contacts"],
+  ] as const) {
+    await button(page, "Menu").press("Enter");
+    await menu(page).getByRole("link", { name: entry }).press("Enter");
+    await title(page).getByText(screen).waitFor();
+    await menu(page).waitFor({ state: "hidden" });
+  }
+});
+
+test("a logout asks first, tells the server, and leaves nothing behind", async () => {
+  const app = await openApp({ loggedIn: true });
+  const { page, simulator, errors } = app;
+  await title(page).getByText("Home").waitFor();
+  const openQuestion = async () => {
+    await button(page, "Menu").click();
+    await menu(page).getByRole("button", { name: "Logout" }).click();
+  };
+  await openQuestion();
+  await button(page, "Cancel").click();
+  await title(page).getByText("Home").waitFor();
+
+  await openQuestion();
+  await button(page, "OK").click();
+  await page.waitForURL(/#login$/);
+  await page.getByRole("textbox", { name: "Password" }).waitFor();
+  expect(simulator.sent("SetPushToken").at(-1)).toMatchObject({
+    userName: "demo@example.com",
+    pushToken: "",
+  });
+  const polls = pathsOf(app).filter((path) => path === "systemstatus/getState").length;
+  await page.waitForTimeout(3500);
+  expect(pathsOf(app).filter((path) => path === "systemstatus/getState")).toHaveLength(polls);
+  expect(await page.getByRole("dialog").count()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
+test("the footer tells the state of the house away from the dashboard", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  await footer(page).getByRole("link", { name: "Favorites" }).click();
+  await footer(page).getByRole("link", { name: "Close" }).click();
+  await footer(page).getByRole("link", { name: "Video" }).click();
+  await footer(page).getByRole("link", { name: "Main Disarmed" }).waitFor();
+  expect(await footer(page).locator("[aria-current]").textContent()).toBe("Video");
+
+  simulator.house().alarm("fire");
+  await footer(page).getByRole("link", { name: "Main Alert: Smoke" }).waitFor();
+});
