@@ -1,4 +1,4 @@
-import { reportError } from "./report_error";
+import { attempt } from "./attempt";
 
 /**
  * The payload of each topic. Whoever publishes a topic adds it here from its own module:
@@ -36,11 +36,7 @@ class Bus {
     const slots = this.#listeners.get(topic);
     for (const slot of [...(slots ?? [])]) {
       if (!slots?.has(slot)) continue;
-      try {
-        slot.call((payload ?? {}) as never);
-      } catch (error) {
-        reportError(error);
-      }
+      attempt(() => slot.call((payload ?? {}) as never));
     }
   }
 }

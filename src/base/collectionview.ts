@@ -1,4 +1,3 @@
-import type Backbone from "backbone";
 import { Vent } from "./vent";
 import { type AnyModel, type AnyView, View, type ViewClass, type ViewOptions } from "./view";
 
@@ -11,10 +10,6 @@ export abstract class CollectionView<
   readonly childVent = new Vent();
   #container: HTMLElement | undefined;
   #emptyView: AnyView | undefined;
-
-  constructor(options?: Options) {
-    super({ ...options, noBinding: true } as Options);
-  }
 
   abstract itemView(record: AnyModel): ViewClass;
 
@@ -74,7 +69,6 @@ export abstract class CollectionView<
   }
 
   override render(): this {
-    if (!this.#container && this.collection) this.#listenToCollection(this.collection);
     super.render();
     this.#container = this.#place(this.itemContainer());
     this.#removeChildren();
@@ -90,10 +84,12 @@ export abstract class CollectionView<
     this.childVent.stopListening();
   }
 
-  #listenToCollection(collection: Backbone.Collection<AnyModel>): void {
-    this.listenTo(collection, "add", this.addChildView);
-    this.listenTo(collection, "remove", this.removeChildView);
-    this.listenTo(collection, "sort reset", this.render);
+  /** A list follows its records, not its own model. */
+  protected override followData(): void {
+    if (!this.collection) return;
+    this.listenTo(this.collection, "add", this.addChildView);
+    this.listenTo(this.collection, "remove", this.removeChildView);
+    this.listenTo(this.collection, "sort reset", this.render);
   }
 
   #place(selector: string | undefined): HTMLElement {

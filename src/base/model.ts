@@ -2,20 +2,6 @@ import Backbone from "backbone";
 import { createResetList } from "./resettable";
 import { closeCurrentPopup, closePopup, openPopup, triggerMethod } from "./vent";
 
-export interface Credentials {
-  username?: string;
-  password?: string;
-  panelId?: string | number;
-  old_username?: string;
-}
-
-let readSession: () => Credentials = () => ({});
-
-/** Start-up hands over where the credentials of request bodies come from. */
-export function useSession(read: () => Credentials): void {
-  readSession = read;
-}
-
 const registerForReset = createResetList<Model>("resetModelData", (model) =>
   model.resetModelData(),
 );
@@ -31,16 +17,6 @@ export class Model<Fields extends object = any> extends Backbone.Model<Fields> {
   constructor(attributes?: Partial<Fields>, options?: any) {
     super(attributes as Fields, options);
     registerForReset(this);
-  }
-
-  defaultArgs(): Pick<Credentials, "password" | "username"> {
-    const { password, username } = readSession();
-    return { password, username };
-  }
-
-  defaultArgsWithPanelId(): Credentials {
-    const { username, password, panelId, old_username } = readSession();
-    return { username, password, panelId, old_username };
   }
 
   resetModelData(): void {

@@ -23,9 +23,8 @@ export class Region {
     if (el === this.el) return;
     this.el = el ?? undefined;
     if (!el) return;
-    if (this.currentView) {
-      el.replaceChildren(this.currentView.el);
-    } else if (this.#pending) {
+    if (this.currentView) el.replaceChildren(this.currentView.el);
+    if (this.#pending) {
       const { view, options } = this.#pending;
       this.#pending = undefined;
       this.show(view, options);
@@ -34,6 +33,7 @@ export class Region {
 
   show(view: AnyView, options: ShowOptions = {}): AnyView | undefined {
     if (!this.el) {
+      this.#pending?.view.remove();
       this.#pending = { view, options };
       return undefined;
     }

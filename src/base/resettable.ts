@@ -1,3 +1,4 @@
+import { attempt } from "./attempt";
 import { PubSubService } from "./bus";
 
 declare module "./bus" {
@@ -20,7 +21,7 @@ export function createResetList<T extends object>(
   PubSubService.subscribe(topic, () => {
     for (const ref of [...instances]) {
       const instance = ref.deref();
-      if (instance) reset(instance);
+      if (instance) attempt(() => reset(instance));
     }
   });
   return (instance) => {

@@ -1,4 +1,5 @@
 import Backbone from "backbone";
+import { attempt } from "./attempt";
 import { PubSubService } from "./bus";
 
 // biome-ignore lint/suspicious/noExplicitAny: a popup's options belong to the popup that is opened
@@ -50,6 +51,42 @@ export function triggerMethod(target: Backbone.Events, name: string, ...args: un
 // Backbone offers its events as a mixin; this gives them the shape of a class.
 export const EventBase = function EventBase() {} as unknown as new () => Backbone.EventsMixin;
 Object.assign(EventBase.prototype, Backbone.Events);
+
+interface Listener {
+  callback: (...args: unknown[]) => void;
+  ctx: unknown;
+}
+
+/**
+ * Raises an event as the bus delivers a message: a listener that throws is reported and keeps it
+ * from nobody. Backbone's own way lets the error through, and a model that it leaves in the middle
+ * of a change never tells of another.
+ */
+function trigger(
+  this: { _events?: Record<string, Listener[]> },
+  name: string,
+  ...args: unknown[]
+): unknown {
+  const { [name]: own = [], all = [] } = this._events ?? {};
+  const calls = [
+    ...own.map(
+      ({ callback, ctx }) =>
+        () =>
+          callback.apply(ctx, args),
+    ),
+    ...all.map(
+      ({ callback, ctx }) =>
+        () =>
+          callback.call(ctx, name, ...args),
+    ),
+  ];
+  calls.forEach(attempt);
+  return this;
+}
+
+for (const { prototype } of [EventBase, Backbone.Model, Backbone.Collection]) {
+  Object.assign(prototype, { trigger });
+}
 
 /** An object that raises events and opens popups. */
 export class Vent extends EventBase {

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "./bus";
 import { CollectionView } from "./collectionview";
 import { Layout } from "./layout";
+import { Region } from "./region";
 import { type AnyModel, View } from "./view";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -117,4 +118,18 @@ test("a region keeps its view through a new drawing of the layout", () => {
   const last = content.currentView;
   page.remove();
   expect(last?.isRemoved).toBe(true);
+});
+
+test("a region without a place shows the view that came last once it has one", () => {
+  const region = new Region({ el: document.createElement("main") });
+  const views = ["Hall", "Attic", "Cellar"].map(
+    (name) => new Row({ model: new Backbone.Model({ name }) }),
+  );
+  const [first, ...others] = views;
+  if (first) region.show(first);
+  region.setElement(null);
+  for (const view of others) region.show(view);
+  region.setElement(document.createElement("main"));
+  expect(region.el?.textContent).toBe("Cellar");
+  expect(views.map(({ isRemoved }) => isRemoved)).toEqual([true, true, false]);
 });

@@ -65,8 +65,6 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
   /** The markup, from the view itself or from the data below. */
   // biome-ignore lint/suspicious/noExplicitAny: a template names the fields it expects
   template?(data: any): Markup;
-  /** Puts the markup of a popup into its frame. */
-  popupBGWrapper?(content: Markup): Markup;
 
   onRender?(): void;
   onShow?(...args: unknown[]): void;
@@ -121,8 +119,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     if (!this.template) return this;
     // Copying the records is left out for templates that read the view directly.
     const data = this.template.length > 0 ? this.serializeData() : undefined;
-    const content = this.template(data);
-    render(this.popupBGWrapper ? this.popupBGWrapper(content) : content, this.el);
+    render(this.template(data), this.el);
     this.triggerMethod("render", this);
     return this;
   }
@@ -184,6 +181,11 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     if (this.#isBound) return;
     this.#isBound = true;
     this.#delegate();
+    this.followData();
+  }
+
+  /** Makes the view draw again when its data changes. */
+  protected followData(): void {
     if (this.options.noBinding) return;
     if (this.model) this.listenTo(this.model, "change", this.render);
     if (this.viewModel && !this.ignoreViewModel()) {
@@ -202,8 +204,8 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
       this.el.addEventListener(
         type,
         (event) => {
-          const target = event.target as Element;
-          if (!selector || target.closest(selector)) handler.call(this, event);
+          const match = selector ? (event.target as Element).closest(selector) : this.el;
+          if (this.el.contains(match)) handler.call(this, event);
         },
         { signal: this.removal },
       );

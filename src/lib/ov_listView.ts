@@ -2,6 +2,7 @@ import { type AnyModel, type AnyView, View, type ViewClass, type ViewOptions } f
 
 interface ListOptions extends ViewOptions {
   itemView: ViewClass;
+  className?: string;
 }
 
 /** A plain list that draws itself whole when records are added or replaced. */
@@ -13,12 +14,16 @@ export class OvListView extends View<ListOptions> {
     return "ul";
   }
 
+  override className(): string {
+    return this.options.className ?? "";
+  }
+
+  protected override followData(): void {
+    if (this.collection) this.listenTo(this.collection, "add reset", this.render);
+  }
+
   override render(): this {
     super.render();
-    if (this.#items.length === 0 && this.collection) {
-      this.stopListening(this.collection);
-      this.listenTo(this.collection, "add reset", this.render);
-    }
     this.#removeItems();
     this.collection?.each((model: AnyModel) => {
       const item = new this.#itemView({ model, collection: this.collection });

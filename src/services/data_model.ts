@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { PubSubService } from "../base/bus";
-import { useSession } from "../base/model";
 import { reportError } from "../base/report_error";
 import { onPause, onResume } from "../platform/app_life";
 import { loadSecret, removeSecret, saveSecret } from "../platform/secrets";
@@ -63,15 +62,6 @@ class Session extends Backbone.Model<Partial<SessionRecord>> {
 class DataModel {
   readonly session = new Session({ logged: false });
   readonly general = new Backbone.Model<Partial<GeneralRecord>>();
-
-  constructor() {
-    useSession(() => ({
-      username: this.session.get("username"),
-      password: this.session.get("password"),
-      panelId: this.session.get("panelId"),
-      old_username: this.session.get("old_username"),
-    }));
-  }
 
   /** Takes up the session that the last run left, and keeps it from here on. */
   async start(): Promise<void> {

@@ -1,0 +1,48 @@
+import Backbone from "backbone";
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "./bus";
+import { Collection } from "./collection";
+import { Model } from "./model";
+
+const reported = vi.hoisted(() => vi.fn());
+vi.mock("./report_error", () => ({ reportError: reported }));
+
+const fail = () => {
+  throw new Error("a screen failed");
+};
+
+beforeEach(() => reported.mockClear());
+
+test("a listener that fails leaves the others their news, then and later", () => {
+  const model = new Backbone.Model({ armed: false });
+  const heard = vi.fn();
+  model.on("change", fail);
+  model.on("change", (_model, _options) => heard(model.get("armed")));
+  model.set("armed", true);
+  model.set("armed", false);
+  expect(heard.mock.calls).toEqual([[true], [false]]);
+  expect(reported).toHaveBeenCalledTimes(2);
+});
+
+test("the end of a session empties everything, whatever fails on the way", () => {
+  const [first, second] = [new Model({ name: "Ann" }), new Model({ name: "Bob" })];
+  const rules = new Collection([{ name: "Night" }]);
+  first.clearData = fail;
+  second.clearData = vi.fn();
+  PubSubService.publish("resetCollectionData");
+  PubSubService.publish("resetModelData");
+  expect([first.attributes, second.attributes, rules.toJSON()]).toEqual([{}, {}, []]);
+  expect(second.clearData).toHaveBeenCalled();
+});
+
+test("a list knows whether the user changed it", () => {
+  const contacts = new Collection([{ name: "Ann" }, { name: "Bob" }]);
+  expect(contacts.isStateChanged()).toBe(true);
+  contacts.setInitialState();
+  const [first] = contacts.models;
+  contacts.remove(first ?? []);
+  contacts.add(first ?? []);
+  expect(contacts.isStateChanged()).toBe(true);
+  contacts.add(contacts.remove(contacts.at(0)));
+  expect(contacts.isStateChanged()).toBe(false);
+});
