@@ -38,9 +38,10 @@ async function readBody(request: IncomingMessage) {
 }
 
 /** Serves the built app with this simulator on a free port, for the browser tests. */
-export async function startServer(simulator: Simulator) {
+export async function startServer(simulator: Simulator, folder = "dist") {
   const server = await preview({
     configFile: false,
+    build: { outDir: folder },
     logLevel: "error",
     preview: { port: 0, host: "127.0.0.1" },
     plugins: [

@@ -11,10 +11,6 @@ const isLasting = (file) => file.startsWith("assets/");
 self.addEventListener("install", (event) => event.waitUntil(download()));
 self.addEventListener("activate", (event) => event.waitUntil(takeOver()));
 
-self.addEventListener("message", ({ data }) => {
-  if (data === "activate") self.skipWaiting();
-});
-
 self.addEventListener("fetch", (event) => {
   const { method, url } = event.request;
   const { scope } = self.registration;
@@ -41,6 +37,8 @@ async function download() {
     }
   };
   await Promise.all(files.map(fetchFile));
+  // Open pages stay what they are until the user lets them load anew.
+  self.skipWaiting();
 }
 
 async function takeOver() {

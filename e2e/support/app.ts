@@ -18,6 +18,8 @@ interface Options {
   /** Opens it in a phone's shell instead of a plain browser. */
   phone?: PretendPhoneOptions;
   context?: BrowserContextOptions;
+  /** Where the built app is, if not in its usual place. */
+  folder?: string;
 }
 
 let browser: Browser | undefined;
@@ -26,7 +28,7 @@ const toClose: (() => Promise<unknown>)[] = [];
 /** Opens the built app in a page of a phone's size, with a simulated cloud of its own. */
 export async function openApp(options: Options = {}) {
   const simulator = createSimulator();
-  const server = await startServer(simulator);
+  const server = await startServer(simulator, options.folder);
   toClose.push(server.close);
   browser ??= await chromium.launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
@@ -45,7 +47,7 @@ export async function openApp(options: Options = {}) {
   if (options.loggedIn) await page.addInitScript(keepSession, session(simulator));
   await page.goto(server.url + (options.address ?? ""));
   if (options.loggedIn && !options.locked) await enterPin(page);
-  return { page, simulator, errors, url: server.url };
+  return { page, simulator, errors, server };
 }
 
 export type App = Awaited<ReturnType<typeof openApp>>;

@@ -71,9 +71,10 @@ export function displayAppcacheApplicationUpdateMessage(): void {
   closePopup("appCacheUpdateSeeProgressDialog");
   const update = () => {
     foundUpdate = false;
-    location.hash = "#dashboard";
+    // The new version opens it, the old one no more.
+    history.replaceState(null, "", "#dashboard");
     PubSubService.publish("applicationUpdateClicked");
-    appCache.reload();
+    location.reload();
   };
   const putOff = () => {
     foundUpdate = true;

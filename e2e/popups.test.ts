@@ -1,0 +1,98 @@
+import { appendFile, cp, mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { codes } from "../src/services/codes";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name, exact: true });
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent?.trim());
+
+test("the keyboard stays in the popup on top, and goes back when it closes", async () => {
+  const { page, errors } = await openApp({ address: "#login" });
+  await page.getByRole("textbox", { name: "Email Address" }).fill("anna@example.com");
+  await button(page, "Forgot Password").press("Enter");
+  await dialog(page, "Reset Password").waitFor();
+  expect(await dialog(page, "Reset Password").ariaSnapshot()).toContain("anna@example.com");
+
+  const visited = new Set<string | undefined>();
+  for (let i = 0; i < 6; i++) {
+    await page.keyboard.press("Tab");
+    visited.add(await focused(page));
+  }
+  expect([...visited].filter((name) => name === "Cancel" || name === "OK")).toHaveLength(2);
+  expect(visited).not.toContain("Log in");
+
+  await page.keyboard.press("Escape");
+  await dialog(page, "Reset Password").waitFor({ state: "detached" });
+  expect(await focused(page)).toBe("Forgot Password");
+  expect(errors).toEqual([]);
+});
+
+test("a message comes above the open dialog and shows what others typed as text", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
+  await button(page, "Menu").click();
+  await page.getByRole("button", { name: "Logout" }).click();
+  await dialog(page, "Logout").waitFor();
+
+  const body = "<img src=x onerror=document.title='hacked'> opened the <b>door</b>";
+  await page.evaluate((data) => window.pretendPhone.push({ body: data.body, data }), {
+    body,
+    panelId: simulator.cloud.hubs[0]?.id,
+    eventCode: codes.historyEvents.UserVerification,
+  });
+  const message = page.getByRole("alertdialog").filter({ hasText: "opened the" });
+  await message.getByText(body, { exact: true }).waitFor();
+  expect(await message.locator("img, b").count()).toBe(0);
+  const isReachable = () => dialog(page, "Logout").evaluate((el) => !el.closest("[inert]"));
+  expect(await isReachable()).toBe(false);
+
+  await page.keyboard.press("Escape");
+  await message.waitFor({ state: "detached" });
+  expect(await isReachable()).toBe(true);
+  await dialog(page, "Logout").getByRole("button", { name: "Cancel" }).tap();
+  await dialog(page, "Logout").waitFor({ state: "detached" });
+  await page.getByRole("heading", { name: "Home" }).waitFor();
+  expect(errors).toEqual([]);
+});
+
+test("the app starts without a network, and asks before it runs a new version", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "app-"));
+  await cp("dist", folder, { recursive: true });
+  const { page, server, errors } = await openApp({ address: "#login", folder });
+  const isKept = () => page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
+  expect(await isKept()).toBe(true);
+
+  await appendFile(join(folder, "service_worker.js"), "// A new version\n");
+  await page.reload();
+  await dialog(page, "App Update").waitFor();
+  await page.waitForLoadState("networkidle");
+  await page.evaluate(() => Object.assign(window, { isOldPage: true }));
+  await Promise.all([page.waitForEvent("load"), button(page, "OK").click()]);
+  await button(page, "Log in").waitFor();
+  expect(await page.evaluate(() => "isOldPage" in window)).toBe(false);
+  expect(await dialog(page, "App Update").count()).toBe(0);
+
+  await server.close();
+  await page.reload();
+  await button(page, "Log in").waitFor();
+  expect(errors).toEqual([]);
+  await rm(folder, { recursive: true });
+});
+
+test("the page for a lost connection opens the app once that answers", async () => {
+  const { page, server } = await openApp();
+  await page.goto(`${server.url}connection_lost.html`);
+  await page.getByRole("alert").getByText("Connection lost").waitFor();
+  await page.route("**/5.2.40/app/index.html", (route) => route.abort());
+  await button(page, "Retry").click();
+  await page.waitForEvent("requestfailed");
+  await page.unroute("**/5.2.40/app/index.html");
+  await button(page, "Retry").click();
+  await button(page, "Log in").waitFor();
+});
