@@ -112,6 +112,16 @@ test.each([false, true])(
   },
 );
 
+test("a secret whose key is lost counts as none", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const device = usePhone();
+  await saveSecret("password", "pässword");
+  device.answer("SecureStorage.internalGetItem", () => {
+    throw new Error("key lost");
+  });
+  expect(await loadSecret("password")).toBeUndefined();
+});
+
 test("a device plugin may answer again", async () => {
   const device = usePhone({ answers: { "ProvisionPlugin.playLiveVideo": { state: "started" } } });
   const answered = vi.fn();

@@ -36,8 +36,12 @@ export function saveSecret(name: string, text: string): Promise<void> {
   return inTurn((vault) => vault.setItem(name, text));
 }
 
+/** One that can't be read counts as none: a phone that was restored has lost its key. */
 export function loadSecret(name: string): Promise<string | undefined> {
-  return inTurn(async (vault) => (await vault.getItem(name)) ?? undefined);
+  return inTurn(async (vault) => (await vault.getItem(name)) ?? undefined).catch((error) => {
+    console.warn("A secret can't be read", error);
+    return undefined;
+  });
 }
 
 export function removeSecret(name: string): Promise<void> {

@@ -71,7 +71,7 @@ class DataModel {
     ) as Partial<SessionRecord>;
     if (oldPassword) {
       // Older versions wrote the password into the record.
-      await saveSecret(passwordName, oldPassword);
+      await saveSecret(passwordName, oldPassword).catch(reportError);
       persistence.persist(sessionKey, record);
     }
     const password = oldPassword ?? (record.logged ? await loadSecret(passwordName) : undefined);
@@ -91,9 +91,8 @@ class DataModel {
 
   /** Takes the fields that have a value; nothing can be cleared this way. */
   setCredentials(fields: Partial<SessionRecord>): void {
-    for (const field of credentialFields) {
-      if (fields[field]) this.session.set({ [field]: fields[field] });
-    }
+    const given = credentialFields.filter((field) => fields[field]);
+    this.session.set(Object.fromEntries(given.map((field) => [field, fields[field]])));
   }
 
   setOldUsername(name: string): void {
@@ -112,23 +111,11 @@ class DataModel {
     persistence.erase();
     this.#persistSession();
     this.resetGeneralData();
-    this.removePersistenceData("fingerprint_auth_enabled");
+    storage.remove("fingerprint_auth_enabled");
   }
 
   resetGeneralData(): void {
     this.general.clear();
-  }
-
-  savePersistenceData(key: string, value: string | number | boolean): void {
-    storage.set(key, String(value));
-  }
-
-  loadPersistenceData(key: string): string | undefined {
-    return storage.get(key);
-  }
-
-  removePersistenceData(key: string): void {
-    storage.remove(key);
   }
 
   #persistSession(): void {

@@ -2,6 +2,7 @@ import type Backbone from "backbone";
 import { PubSubService } from "../base/bus";
 import { Model } from "../base/model";
 import { sameId } from "../lib/ids";
+import { storage } from "../platform/storage";
 import type { DeviceRecord } from "../wire/devices";
 import type { PanelState, SystemState } from "../wire/hubs";
 import type { Id, Reply } from "../wire/reply";
@@ -173,7 +174,7 @@ class HubState extends Model<PanelState> {
     const { filters } = this.#neighbours;
     if (!filters || this.#isFilterInitialized || !dataModel.session.get("username")) return;
     this.#isFilterInitialized = true;
-    const saved = dataModel.loadPersistenceData(filterKey());
+    const saved = storage.get(filterKey());
     const chosen = saved
       ?.split(",")
       .map((code) => Number.parseInt(code, 10))
@@ -183,13 +184,13 @@ class HubState extends Model<PanelState> {
   }
 
   saveFilter(): void {
-    dataModel.savePersistenceData(filterKey(), this.#serializeFilter() || "-");
+    storage.set(filterKey(), this.#serializeFilter() || "-");
   }
 
-  isFilterSaved = () => Boolean(dataModel.loadPersistenceData(filterKey()));
+  isFilterSaved = () => Boolean(storage.get(filterKey()));
 
   eraseDefaultFilterValuesOnLogout(): void {
-    dataModel.removePersistenceData(filterKey());
+    storage.remove(filterKey());
   }
 
   resetFilterInitFlag(): void {

@@ -1,18 +1,10 @@
+import { B64decode, B64encode } from "../lib/texts";
 import { storage } from "../platform/storage";
 
 const entry = "persistent:data";
 
 /** Records by their persistence key, as Base64 of JSON. */
 let stored: Record<string, string> = {};
-
-const encode = (record: object) =>
-  btoa(String.fromCharCode(...new TextEncoder().encode(JSON.stringify(record))));
-
-function decode(text: string): unknown {
-  return JSON.parse(
-    new TextDecoder().decode(Uint8Array.from(atob(text), (char) => char.charCodeAt(0))),
-  );
-}
 
 function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
@@ -32,7 +24,7 @@ export const persistence = {
 
   load(key: string): Record<string, unknown> {
     try {
-      const record = decode(stored[key] ?? "");
+      const record: unknown = JSON.parse(B64decode(stored[key] ?? ""));
       return isRecord(record) ? record : {};
     } catch {
       return {};
@@ -40,7 +32,7 @@ export const persistence = {
   },
 
   persist(key: string, record: object): void {
-    stored[key] = encode(record);
+    stored[key] = B64encode(JSON.stringify(record));
     persistence.write();
   },
 

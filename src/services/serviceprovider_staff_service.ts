@@ -1,5 +1,6 @@
 import { PubSubService } from "../base/bus";
 import { reportError } from "../base/report_error";
+import { B64decode } from "../lib/texts";
 import { loadSecret, removeSecret, saveSecret } from "../platform/secrets";
 import { storage } from "../platform/storage";
 import type { StaffReply } from "../wire/account";
@@ -107,7 +108,7 @@ class StaffService extends RequestService {
     const old = storage.get(recordName);
     if (old === undefined) return;
     try {
-      const { staffMode, username, password } = JSON.parse(atob(old));
+      const { staffMode, username, password } = JSON.parse(B64decode(old));
       if (staffMode) await saveSecret(recordName, JSON.stringify({ username, password }));
     } catch {
       // What can't be read is no login.

@@ -1,13 +1,13 @@
 import { reportError } from "../../base/report_error";
 import { digestPincode } from "../../lib/pincode_digest";
 import { B64decode } from "../../lib/texts";
-import { dataModel } from "../../services/data_model";
+import { storage } from "../../platform/storage";
 import { runtimeService } from "../../services/runtime_service";
 import { userStorage } from "../../services/storageserver_savedata";
 
 /** Who has forgotten the PIN gets the default one with the next login. */
 export async function resetForgottenPincode(userName: string): Promise<void> {
-  const record = dataModel.loadPersistenceData("resetPincodeUserData");
+  const record = storage.get("resetPincodeUserData");
   if (!record) return;
   try {
     if (JSON.parse(B64decode(record)).username !== userName) return;
