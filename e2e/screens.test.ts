@@ -1,0 +1,44 @@
+import { mkdir } from "node:fs/promises";
+import axe from "axe-core";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+import { screens } from "./support/screens";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+/** `npm run screens` names a folder for the pictures. */
+const folder = process.env.SCREENS;
+
+async function settle(page: Page): Promise<void> {
+  await page.waitForTimeout(600);
+  await page.evaluate(() => document.fonts.ready);
+}
+
+/** What keeps somebody from reading or reaching a thing on the page. */
+async function findBarriers(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source);
+  const { violations } = await page.evaluate(() =>
+    (window as unknown as { axe: typeof axe }).axe.run(),
+  );
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`),
+  );
+}
+
+test.each(screens)("$name can be used by everybody", async ({ name, open, show }) => {
+  const app = await openApp(open);
+  await show?.(app);
+  for (const colorScheme of ["light", "dark"] as const) {
+    await app.page.emulateMedia({ colorScheme });
+    await settle(app.page);
+    if (folder) {
+      await mkdir(folder, { recursive: true });
+      await app.page.screenshot({ path: `${folder}/${name}-${colorScheme}.png` });
+    }
+    expect(await findBarriers(app.page)).toEqual([]);
+  }
+  expect(app.errors).toEqual([]);
+  expect(app.simulator.complaints).toEqual([]);
+});
