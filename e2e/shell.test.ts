@@ -62,7 +62,7 @@ test("the back arrow leads up, and without a place of its own to where one came 
   await title(page).getByText("Settings").waitFor();
   await goTo(page, "settings/delayed-arming");
   await button(page, "Back").click();
-  await page.waitForURL(/#settings$/);
+  await title(page).getByText("Settings").waitFor();
   await goTo(page, "controlerrors");
   await title(page).getByText("Info Center").waitFor();
   await button(page, "Back").click();
