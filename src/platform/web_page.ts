@@ -17,7 +17,7 @@ export function openInSystemBrowser(url: string): void {
 
 /** Settings and servers give addresses, and not every address is a page. */
 export function isWebAddress(url: string): boolean {
-  return URL.canParse(url) && ["http:", "https:"].includes(new URL(url).protocol);
+  return /^https?:\/\//i.test(url);
 }
 
 export function closeWebPage(): void {

@@ -1,5 +1,4 @@
 import Backbone from "backbone";
-import { attempt } from "../base/attempt";
 import { PubSubService } from "../base/bus";
 import { closePopup, type OpenPopupMessage, openPopup } from "../base/vent";
 import { refreshAppCache } from "../platform/app_cache";
@@ -75,7 +74,7 @@ class AppState extends NavigationState {
     );
     PubSubService.subscribe("dataHandler:updatedDevices:completed", () => {
       const devices = updateAgent.getUpdatedDevices();
-      attempt(() => this.trigger("updatedDevices:completed", devices));
+      this.trigger("updatedDevices:completed", devices);
       PubSubService.publish("updatedDevices:completed", devices);
     });
     PubSubService.subscribe("onlineService:change", ({ offline }) =>
@@ -207,8 +206,8 @@ class AppState extends NavigationState {
     const plan = updateAgent.getPanelService();
     const [message] = updateAgent.pollingModel.get("userMessages") ?? [];
     const progress = updateAgent.getProcessProgress();
-    if (plan) attempt(() => this.trigger("updatePanelService:completed", plan));
-    attempt(() => this.trigger("userMessageGuid:completed", message));
+    if (plan) this.trigger("updatePanelService:completed", plan);
+    this.trigger("userMessageGuid:completed", message);
     if (!progress || progress.processPercentage < 0) return;
     // Only the hub's own message ends a process.
     if (progress.processPercentage === 100) progress.processPercentage = 99;

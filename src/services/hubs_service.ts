@@ -1,5 +1,4 @@
 import type Backbone from "backbone";
-import { attempt } from "../base/attempt";
 import { PubSubService } from "../base/bus";
 import { Collection } from "../base/collection";
 import { sameId } from "../lib/ids";
@@ -53,7 +52,7 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
   /** The hub settings name the new hub already; here everything of the old one ends. */
   switchHub(showSpinner?: boolean): void {
     endSession();
-    attempt(() => this.trigger("hubSwitched", { showSpinner }));
+    this.trigger("hubSwitched", { showSpinner });
     PubSubService.publish("hubSwitched", { showSpinner });
   }
 

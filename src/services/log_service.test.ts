@@ -1,10 +1,13 @@
 import { expect, test, vi } from "vitest";
+import { PubSubService } from "../base/bus";
+import type { OpenPopupMessage } from "../base/vent";
 import { logService, masked } from "./log_service";
 
 test("hides secrets and personal data wherever they stand, and leaves the record as it is", () => {
   const record = {
     userName: "ann.lee@home.example",
-    userData: { password: "pw", NewPassword: "pw2" },
+    userData: { password: "pw", NewPassword: "pw2", MobileGroupToken: "t0k" },
+    Contacts: [{ workPhone: "0123", mobile: null }],
     toEmailAddress: "bob@work.example",
     pushToken: "abcdefgh",
     panelConfigurations: [
@@ -19,7 +22,8 @@ test("hides secrets and personal data wherever they stand, and leaves the record
   const before = structuredClone(record);
   expect(masked(record)).toEqual({
     userName: "ann.lee@h******",
-    userData: { password: "******", NewPassword: "******" },
+    userData: { password: "******", NewPassword: "******", MobileGroupToken: "******" },
+    Contacts: [{ workPhone: "******", mobile: null }],
     toEmailAddress: "bob@w******",
     pushToken: "abcd******",
     panelConfigurations: [
@@ -49,4 +53,16 @@ test("writes one line a request, none for a poll without changes, and no failed 
     },
     { type: "error", requestTimestamp: 5, payload: { status: 500, responseLength: 11 } },
   ]);
+});
+
+test("offers more time when the period of logging has ended", () => {
+  const opened = vi.fn<(popup: OpenPopupMessage) => void>();
+  PubSubService.subscribe("openPopup", opened);
+  logService.start();
+  PubSubService.publish("logs:timeEnded");
+  const [popup] = opened.mock.lastCall ?? [];
+  expect(popup?.popupName).toBe("dialog");
+  expect(popup?.options?.modelParams).toMatchObject({ buttonCancel: "No", buttonOk: "Yes" });
+  popup?.acceptCb?.();
+  expect(location.hash).toBe("#settings/logs/timeSelect");
 });

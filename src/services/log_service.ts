@@ -2,12 +2,6 @@ import { PubSubService } from "../base/bus";
 import { openPopup } from "../base/vent";
 import { getText } from "../i18n/manager";
 
-declare module "../base/bus" {
-  interface Topics {
-    "logs:timeEnded": undefined;
-  }
-}
-
 type Mask = (value: string) => string;
 
 const stars = "******";
@@ -20,40 +14,18 @@ const maskUrl: Mask = (url) => url.slice(0, url.indexOf(".") + 3) + stars;
 const maskHalf: Mask = (text) => text.slice(0, Math.floor(text.length / 2)) + stars;
 const maskTail: Mask = (id) => stars + id.slice(Math.floor(id.length - id.length / 3));
 
-/** What is hidden wherever it stands in a body or a reply. Names in lower case. */
-const masks: Record<string, Mask> = {
-  ...Object.fromEntries(
-    [
-      "password",
-      "newpassword",
-      "zolpassword",
-      "apnpassword",
-      "apn_password",
-      "pincode",
-      "accesscode",
-      "access_token",
-      "accesstoken",
-      "token",
-      "clientsecret",
-      "sessionid",
-      "phonenumber",
-      "serialnumber",
-      // The hub's own logins at the cameras and their service.
-      "account",
-      "camerausername",
-      "camerapassword",
-      // Holds the PIN's digest among other things.
-      "userstorages",
-    ].map((name) => [name, hide]),
-  ),
-  username: maskEmail,
-  email: maskEmail,
-  useremail: maskEmail,
-  toemailaddress: maskEmail,
-  pushtoken: maskHalf,
-  deviceidentifier: maskHalf,
-  uid: maskTail,
-};
+/**
+ * How fields are written wherever they stand in a body or a reply, by their names in lower case.
+ * The first row that fits counts.
+ * `Account` holds the hub's own logins at the cameras, `userStorages` the PIN's digest.
+ */
+const masks: readonly [names: RegExp, mask: Mask][] = [
+  [/^(pushtoken|deviceidentifier)$/, maskHalf],
+  [/^uid$/, maskTail],
+  [/(username|usernametoremove|email|emailaddress)$/, maskEmail],
+  [/(password|token|secret|pincode|accesscode)$/, hide],
+  [/(phone|phonenumber|^mobile|serial|serialnumber|sessionid|^account|^userstorages)$/, hide],
+];
 
 /** The keypad code is one of the hub's configurations. */
 const accessCodeConfiguration = 3;
@@ -65,7 +37,8 @@ export function masked(value: unknown, inUsers = false): unknown {
   return Object.fromEntries(
     Object.entries(value).map(([name, field]) => {
       const key = name.toLowerCase();
-      const mask = inUsers && key === "name" ? maskName : masks[key];
+      const mask =
+        inUsers && key === "name" ? maskName : masks.find(([names]) => names.test(key))?.[1];
       if (mask && field !== undefined && field !== null) {
         return [name, mask(typeof field === "object" ? "" : String(field))];
       }
@@ -96,8 +69,8 @@ export const logService = {
         modelParams: {
           title: getText(["settings", "logsPopupTitle"]),
           message: getText(["settings", "logsAutoDisableMessage"]),
-          cancelButton: getText("popupNo"),
-          okButton: getText("popupYes"),
+          buttonCancel: getText("popupNo"),
+          buttonOk: getText("popupYes"),
         },
       });
     });

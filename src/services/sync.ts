@@ -1,4 +1,3 @@
-import type Backbone from "backbone";
 import { closePopup, openPopup } from "../base/vent";
 import { getDevice } from "../platform/device";
 import type { Body, Path, ReplyTo } from "../wire/requests";
@@ -23,8 +22,6 @@ export interface PostOptions {
   /** Codes that are not reported; `undefined` stands for replies without a code and lost ones. */
   doNotThrowErrorIn?: readonly (number | undefined)[];
   timeout?: number;
-  /** Hears the event "error". */
-  model?: Backbone.Events;
   /** The path after the server's address, where it isn't the ordinary one. */
   api?: string;
   /** For the requests that clear up behind a session: the answer counts after its end, too. */
@@ -97,12 +94,12 @@ async function send(
   text: string,
   timeout = 0,
 ): Promise<{ reply: object } | { failure: TransportFailure }> {
-  if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
   const abort = new AbortController();
   const limit = timeout || Number(runtimeService.get("requestsTimeout")) || defaultTimeout;
   const timer = setTimeout(() => abort.abort(), limit);
   let answer: { status: number; statusText: string; responseText: string } | undefined;
   try {
+    if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
     const response = await fetch(url, {
       method: "POST",
       headers: headers(),
@@ -157,13 +154,12 @@ function hideSpinner(): void {
 
 function reportCode(
   reply: { Response?: number; url: string; apiMethod: string },
-  { doNotThrowError, doNotThrowErrorIn, model }: PostOptions,
+  { doNotThrowError, doNotThrowErrorIn }: PostOptions,
 ): void {
   const { Response: code, url, apiMethod } = reply;
   // An answer without a body is a reply without fields: nothing went wrong that could be named.
   const isEmpty = Object.keys(reply).length === 2;
   if (doNotThrowError || code === 0 || isEmpty || doNotThrowErrorIn?.includes(code)) return;
-  model?.trigger("error", model, reply);
   if (code) errorManager.triggerError(code, url, apiMethod);
   else errorManager.triggerGeneralError({});
 }
@@ -172,9 +168,8 @@ function reportFailure(
   failure: TransportFailure,
   url: string,
   apiMethod: string,
-  { doNotThrowError, doNotThrowErrorIn, model }: PostOptions,
+  { doNotThrowError, doNotThrowErrorIn }: PostOptions,
 ): void {
   if (doNotThrowError || doNotThrowErrorIn?.includes(undefined)) return;
-  model?.trigger("error", model, failure);
   errorManager.triggerGeneralError(failure, url, apiMethod);
 }
