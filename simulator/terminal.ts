@@ -1,4 +1,5 @@
 import type { House } from "./house";
+import type { PlanKind } from "./plans";
 import type { Simulator } from "./simulator";
 
 interface Key {
@@ -17,6 +18,11 @@ function toggleDoor(home: House, name: string) {
 function arm(home: House, partition: number) {
   const result = home.arm(partition);
   return typeof result === "object" && "Value" in result ? "arming" : "can't be armed";
+}
+
+function plan(home: House, kind: PlanKind) {
+  home.changePlan(kind);
+  return `the service plan is "${home.hub.plan.name}"`;
 }
 
 const keys: Key[] = [
@@ -93,6 +99,13 @@ const keys: Key[] = [
       return `repeater ${panelState?.IsPanelOffline ? "offline" : "online"}`;
     },
   },
+  { key: "1", description: "change to the full service plan", run: (home) => plan(home, "full") },
+  {
+    key: "2",
+    description: "change to a plan without most extras",
+    run: (home) => plan(home, "restricted"),
+  },
+  { key: "3", description: "change to a plan that ends soon", run: (home) => plan(home, "ending") },
   {
     key: "k",
     description: "switch on the device that the app is adding",

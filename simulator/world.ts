@@ -1,3 +1,4 @@
+import type { RuleRecord } from "../src/wire/rules";
 import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
 import { builders as samples } from "./debug_data_devices";
@@ -151,15 +152,9 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
   addDevice(home, "contact", "Garage side door", inGarage);
   addDevice(home, "motion", "Workbench", inGarage);
 
-  home.rules.push({
-    Id: 1,
-    Name: "Good night",
-    Status: 1,
-    Triggers: [{ TypeId: 5 }],
-    Actions: [{ TypeId: 0, PartitionId: 0, SystemState: 4 }],
-    LastExecuted: null,
-    LastExecutionStopped: null,
-    LastPanelStatusResponse: null,
+  home.rules.push(armingRule(1, "Good night", 4), {
+    ...armingRule(2, "Leave home", 1),
+    Status: 2,
   });
   home.contacts.push({
     firstName: "Nell",
@@ -172,4 +167,18 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
     panelId: home.id,
     callBeforeEmergencyServices: true,
   });
+}
+
+/** Arms the house when its name is tapped: 1 away, 2 day, 4 night. */
+function armingRule(Id: number, Name: string, SystemState: number): RuleRecord {
+  return {
+    Id,
+    Name,
+    Status: 1,
+    Triggers: [{ TypeId: 5 }],
+    Actions: [{ TypeId: 0, PartitionId: 0, SystemState }],
+    LastExecuted: null,
+    LastExecutionStopped: null,
+    LastPanelStatusResponse: null,
+  };
 }

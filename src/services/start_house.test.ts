@@ -1,0 +1,75 @@
+import { expect, test, vi } from "vitest";
+import { createSimulator } from "../../simulator/simulator";
+import { accounts, password } from "../../simulator/world";
+import { codes } from "./codes";
+import { dataModel } from "./data_model";
+import { devicesManager } from "./devices_manager";
+import { hubsService } from "./hubs_service";
+import { type PermissionName, panelServicePackage } from "./panel_service_package";
+import { startServices } from "./start";
+import { startHouseServices } from "./start_house";
+import { updateAgent } from "./update_agent";
+import { userManager } from "./user_managment/user_manager";
+
+const permissions = Object.keys(codes.userRestrictedActions) as PermissionName[];
+
+test("devices, users and permissions follow the polls of a house and then of another", async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  const simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  startServices();
+  startHouseServices();
+
+  const shown = () => ({
+    devices: devicesManager.map((device) => `${device.id} ${device.get("Name")}`).sort(),
+    users: userManager.getUsers().map(({ id, name }) => `${id} ${name}`),
+    restricted: permissions.filter((name) => !panelServicePackage.isActionAllowed(name)).sort(),
+  });
+  const inHouse = (name: string) => {
+    const { devices, members, plan } = simulator.house(name).hub;
+    return {
+      devices: devices.map(({ PkId, Name }) => `${PkId} ${Name}`).sort(),
+      users: members.map(({ id, account }) => `${id} ${account.name}`),
+      restricted: Object.keys(plan.userRestrictedActions).sort(),
+    };
+  };
+  const enter = (panelId: number) => {
+    dataModel.session.set({ username: accounts.demo.email, password, panelId });
+    updateAgent.agentModel.set({ polling: true });
+  };
+  const expectAgreement = async (after: string, name = "Home") => {
+    await updateAgent.requestUpdate();
+    expect(shown(), after).toEqual(inHouse(name));
+  };
+
+  const home = simulator.house("Home");
+  enter(1001);
+  await expectAgreement("the first poll");
+
+  home.add("contact", "Attic window");
+  home.addUser("kim@example.com", "Kim Demo");
+  await expectAgreement("additions");
+
+  home.change("Attic window", { Name: "Skylight" });
+  simulator.account("kim@example.com").name = "Kim Next";
+  home.changePlan("restricted");
+  await expectAgreement("changes");
+
+  home.remove("Skylight");
+  home.removeUser("kim@example.com");
+  await expectAgreement("removals");
+
+  home.remove("Siren");
+  home.removeUser(accounts.partner.email);
+  home.changePlan("full");
+  updateAgent.syncFromBackground();
+  await expectAgreement("a full poll");
+
+  hubsService.switchHub();
+  expect(shown()).toEqual({ devices: [], users: [], restricted: [] });
+  enter(1002);
+  await expectAgreement("the hub switch", "Cottage");
+
+  updateAgent.stopPolling();
+  expect(simulator.complaints).toEqual([]);
+});
