@@ -123,10 +123,19 @@ test("the devices follow the hub through changes, additions, removals and a hub 
   expect(held()).toEqual([]);
 });
 
-test("a repeater gets its slot once, and takes its devices along when it goes", async () => {
+test("fields that a record doesn't have stay as they were", () => {
+  const { id, attributes } = find("Front door");
+  const { Type } = attributes;
+  const record = { PkId: id, Type, isOpen: true } as DeviceRecord;
+  devicesManager.updateData([record], [], { overwrite: false });
+  expect(find("Front door").attributes).toEqual({ ...attributes, isOpen: true });
+});
+
+test("repeaters get different slots once, and take their devices along when they go", async () => {
   const house = simulator.house("Home");
   const repeater = addRepeater(house.hub, "Barn", 10_000_560);
   repeater.additionalData = null;
+  house.change("Garage", { additionalData: null });
   house.add("motion", "Hayloft", { PanelId: 10_000_560 });
   await poll();
   await poll();
@@ -134,11 +143,9 @@ test("a repeater gets its slot once, and takes its devices along when it goes", 
   await poll();
   updateAgent.syncFromBackground();
   await poll();
-  expect(simulator.sent("Panels/UpdateDeviceAdditionalData")).toEqual([
-    expect.objectContaining({
-      devicePkId: repeater.PkId,
-      additionalData: '{"dashboardPosition":1}',
-    }),
+  expect(simulator.sent("Panels/UpdateDeviceAdditionalData")).toMatchObject([
+    { devicePkId: find("Garage").id, additionalData: '{"dashboardPosition":1}' },
+    { devicePkId: repeater.PkId, additionalData: '{"dashboardPosition":0}' },
   ]);
   expect(simulator.complaints).toEqual([]);
 

@@ -8,7 +8,6 @@ import { Device } from "./devices/device";
 import { DeviceQueries } from "./devices/device_queries";
 import { repeaterKinds, securityKinds, zwaveKinds } from "./devices/kind_names";
 import { type Change, tellDeviceNews, tellZwaveNews } from "./devices/poll_news";
-import { RepeaterDevice } from "./devices/repeater_device";
 import { SingleZwaveDevice } from "./devices/single_zwave_device";
 import { devicesParser } from "./devices_parser";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
@@ -45,7 +44,7 @@ class DevicesManager extends DeviceQueries {
 
     PubSubService.publish("DevicesManager:updated");
     if (overwrite || deleted.length || changes.some(({ held }) => !held)) {
-      this.#hasRepeaters = this.some((device) => device instanceof RepeaterDevice);
+      this.#hasRepeaters = this.getRepeaters().length > 0;
     }
     dataModel.setGeneralData({ hasRepeaters: this.#hasRepeaters });
     PubSubService.publish("repeaters:update", this.#hasRepeaters);
@@ -102,15 +101,14 @@ class DevicesManager extends DeviceQueries {
   }
 
   #doSideWork(changes: Change[]): void {
-    for (const { record, held } of changes) {
-      this.getDeviceByPkId(record.PkId)?.doSideWork(!held, this.models);
+    for (const { device, held } of changes) {
+      const isNew = held?.constructor !== device.constructor;
+      this.getDeviceByPkId(device.id)?.doSideWork(isNew, this.models);
     }
   }
 
   #removeDeleted(records: DeviceRecord[]): void {
-    for (const device of devicesParser.parseDevices(records)) {
-      for (const record of records) if (record.PkId === device.id) correct(record, device);
-    }
+    for (const record of records) correct(record, devicesParser.parseDeviceType(record));
     const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
     PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
     const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
@@ -144,7 +142,7 @@ class DevicesManager extends DeviceQueries {
   haveRemovableDevices(): boolean {
     return (
       this.some((device) => !isMainZWaveController(device)) ||
-      externalPartyAccountsService.getExternalParties()?.Nest?.Home !== undefined
+      Boolean(externalPartyAccountsService.getExternalParties()?.Nest?.Home)
     );
   }
 

@@ -111,6 +111,8 @@ describe("what a device tells of itself", () => {
     ["a switch that said nothing yet", false, binary],
     ["a switch", true, { ...binary, SWITCH_BINARY_Value: "255" }],
     ["a dimmer", true, { ...multilevel, SWITCH_MULTILEVEL_Value: "1" }],
+    ["a bulb with colours", true, { ...colored, SWITCH_MULTILEVEL_Value: "60" }],
+    ["the same bulb, dark", false, { ...colored, SWITCH_MULTILEVEL_Value: "0" }],
     ["a locked door", false, { DOOR_LOCK_DoorLockMode: "255" }, 64],
     ["a door that said nothing yet", true, {}, 64],
     ["a heating that is off", false, { THERMOSTAT_MODE_Mode: "0" }, 8],

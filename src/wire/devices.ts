@@ -31,7 +31,15 @@ export interface AdditionalData {
   isNormallyOpen?: boolean;
   isPulseDevice?: boolean;
   utDeviceType?: number;
+  /** Of a module: its inputs and outputs work a smoke cannon, each role by one endpoint's `Id`. */
   isSmokeCannon?: boolean;
+  smokeCannonEndpointsConfigurations?: Record<"liquid" | "error" | "arm" | "fire", number>;
+  /** By input, then by the setting's place; thresholds may be text as the user typed them. */
+  inputsConfigurationsValues?: Record<string, Record<string, boolean | number | string>>;
+  /** A module's outputs have got their first settings. */
+  isFirstTimeSetOutputConfigurationsValues?: boolean;
+  /** Of a module's output: it may be switched from the app. */
+  controlEnabled?: boolean;
   /** Of an infrared extender: whether it was set up, how (0 by code, 1 by learning), and with what. */
   isConfigured?: boolean;
   method?: number;

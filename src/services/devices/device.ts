@@ -38,14 +38,16 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
   }
 
   isNotCalibrated(): boolean {
-    const level = this.get("temperatureLevel") ?? null;
-    return level === null || (level === uncalibrated && this.hasTemperature());
+    return this.get("temperatureLevel") === uncalibrated && this.hasTemperature();
   }
 
   /** What the record means beside the one that came before it. */
   follow(_previous: Device): void {}
 
-  /** Called once after each poll that told of the device: only here a kind may send something. */
+  /**
+   * Called once after each poll that told of the device: only here a kind may send something.
+   * `isNew` also when it was known as another kind.
+   */
   doSideWork(_isNew: boolean, _devices: Device[]): void {}
 
   hasErrors(): boolean {

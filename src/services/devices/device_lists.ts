@@ -7,8 +7,7 @@ import { dataModel } from "../data_model";
 import type { Device } from "./device";
 import { RepeaterDevice } from "./repeater_device";
 
-const { NestThermostat, PhotoPir, SmartRepeater, Tag, TagReader, TagReaderKeypad, ZWave } =
-  codes.deviceTypes;
+const { NestThermostat, PhotoPir, Tag, TagReader, TagReaderKeypad, ZWave } = codes.deviceTypes;
 
 function sortedBy(devices: Device[], order: (device: Device) => number): Device[] {
   return devices.toSorted((a, b) => order(a) - order(b));
@@ -96,14 +95,14 @@ export class DeviceLists extends Collection<Device> {
 
   /** The devices of a repeater, itself first, or those of the hub that is logged in. */
   getDevicesOfPanel(panelId?: Id): Device[] {
-    if (panelId && this.some((device) => device.get("Type") === SmartRepeater)) {
+    if (panelId && this.getRepeaters().length) {
       const devices = this.#getByPanel(panelId);
       const repeater = this.getRepeaterByPanelId(panelId);
       return repeater ? [repeater, ...devices] : devices;
     }
     const hubId = dataModel.session.get("panelId") ?? "";
     const devices = this.removeTagFromPanelWithoutTagReader(this.#getByPanel(hubId), hubId);
-    return devices.filter((device) => device.get("Type") !== SmartRepeater);
+    return devices.filter((device) => !(device instanceof RepeaterDevice));
   }
 
   #getByPanel(panelId: Id): Device[] {
@@ -111,9 +110,10 @@ export class DeviceLists extends Collection<Device> {
   }
 
   removeTagFromPanelWithoutTagReader(devices: Device[], panelId: Id): Device[] {
-    const hasReader = devices.some((device) =>
-      ([TagReader, TagReaderKeypad] as (number | undefined)[]).includes(device.get("Type")),
-    );
+    const hasReader = devices.some((device) => {
+      const type = device.get("Type");
+      return type === TagReader || type === TagReaderKeypad;
+    });
     const hasTag = this.getTags().some((tag) => sameId(tag.get("PanelId"), panelId));
     return hasTag && !hasReader ? devices.filter((device) => device.get("Type") !== Tag) : devices;
   }
