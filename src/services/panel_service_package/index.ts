@@ -183,8 +183,8 @@ class PanelServicePackage extends Permissions {
     this.setAvailableServicePackages(outcome.reply);
   }
 
-  setAvailableServicePackages({ ServicePackagesData = [] }: Partial<OffersReply>): void {
-    this.#offers = listOffers(ServicePackagesData, this.attributes);
+  setAvailableServicePackages({ ServicePackagesData }: Partial<OffersReply>): void {
+    this.#offers = listOffers(ServicePackagesData ?? [], this.attributes);
     PubSubService.publish("panelServicePackage:availableServicePackageRetrieved", this.#offers);
   }
 

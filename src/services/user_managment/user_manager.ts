@@ -62,6 +62,7 @@ class UserManager extends UserEditing {
     this.deleteCandidate = undefined;
     this.setIfChangeNotificationOption(false);
     this.clearTmpUserData();
+    this.clearLanguage();
     this.trigger("change");
   }
 
