@@ -101,13 +101,19 @@ test("a QR code is read with the camera showing through the page", async () => {
   document.body.innerHTML = '<div class="body-container" style="background: red"></div>';
   const page = document.querySelector<HTMLElement>(".body-container");
   const device = await usePhone();
-  const read = vi.fn();
+  const [readEarlier, read] = [vi.fn(), vi.fn()];
+  const scansStarted = (count: number) =>
+    vi.waitFor(() => expect(callsOf(device, "BarcodeScanner.startScan")).toHaveLength(count));
+  void plugins.scanQRCode(readEarlier);
+  await scansStarted(1);
+  await plugins.stopScanQRCode("red");
   const scan = plugins.scanQRCode(read);
-  await vi.waitFor(() => expect(callsOf(device, "BarcodeScanner.startScan")).toHaveLength(1));
+  await scansStarted(2);
   expect(page?.style.background).toBe("rgba(0, 0, 0, 0)");
   device.emit("BarcodeScanner", "barcodesScanned", { barcodes: [{ rawValue: "hub-17" }] });
   await scan;
   expect(read.mock.calls).toEqual([["hub-17"]]);
+  expect(readEarlier).not.toHaveBeenCalled();
   await plugins.stopScanQRCode("red");
   expect(page?.style.background).toBe("red");
 });

@@ -12,28 +12,32 @@ export function hasQrScanner(): boolean {
   return hasPlugin(name);
 }
 
-/** Shows the camera behind the page until a code is read; answers its text. */
-export async function scanQrCode(): Promise<string> {
+let endScan = () => {};
+
+/** Shows the camera behind the page until a code is read; answers its text, or never if stopped. */
+export function scanQrCode(): Promise<string> {
+  endScan();
   const listeners: Subscription[] = [];
-  try {
-    return await new Promise((resolve, reject) => {
-      listeners.push(
-        listenToPlugin<BarcodesScannedEvent>(name, "barcodesScanned", ({ barcodes }) => {
-          if (barcodes[0]) resolve(barcodes[0].rawValue);
-        }),
-        listenToPlugin<{ message: string }>(name, "scanError", ({ message }) =>
-          reject(new Error(message)),
-        ),
-      );
-      plugin()
-        .startScan({ formats: ["QR_CODE" as BarcodeFormat] })
-        .catch(reject);
-    });
-  } finally {
-    for (const listener of listeners) listener.remove();
-  }
+  const end = () => {
+    for (const listener of listeners.splice(0)) listener.remove();
+  };
+  endScan = end;
+  return new Promise<string>((resolve, reject) => {
+    listeners.push(
+      listenToPlugin<BarcodesScannedEvent>(name, "barcodesScanned", ({ barcodes }) => {
+        if (barcodes[0]) resolve(barcodes[0].rawValue);
+      }),
+      listenToPlugin<{ message: string }>(name, "scanError", ({ message }) =>
+        reject(new Error(message)),
+      ),
+    );
+    plugin()
+      .startScan({ formats: ["QR_CODE" as BarcodeFormat] })
+      .catch(reject);
+  }).finally(end);
 }
 
 export async function stopQrScan(): Promise<void> {
+  endScan();
   if (hasPlugin(name)) await plugin().stopScan();
 }

@@ -223,13 +223,10 @@ class DataHandler extends Vent {
     const systemState = updateAgent.getSystemState();
     if (hasUpdate) {
       this.#handOver(firstWithChanges, undefined);
-      const panelState = updateAgent.getPanelState();
-      Object.assign(this, {
-        systemState: { ...systemState },
-        panelState,
-        stateDevices,
-        deleteDevices,
-      });
+      this.systemState = { ...systemState };
+      this.panelState = updateAgent.getPanelState();
+      this.stateDevices = stateDevices;
+      this.deleteDevices = deleteDevices;
       PubSubService.publish("DataHandler:pollingUpdated:SystemState", { stateDevices });
     }
     this.#handOver(withEveryReply, this.#receivers);
@@ -254,7 +251,10 @@ class DataHandler extends Vent {
   /** The logout and the hub switch: nothing of the account or the hub stays. */
   resetAllData(cause: ResetCause): void {
     this.#handOver(resets, cause);
-    Object.assign(this, { systemState: {}, panelState: {}, stateDevices: [], deleteDevices: [] });
+    this.systemState = {};
+    this.panelState = {};
+    this.stateDevices = [];
+    this.deleteDevices = [];
     PubSubService.publish("resetCollectionData");
     PubSubService.publish("resetModelData");
   }

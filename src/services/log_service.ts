@@ -15,16 +15,15 @@ const maskHalf: Mask = (text) => text.slice(0, Math.floor(text.length / 2)) + st
 const maskTail: Mask = (id) => stars + id.slice(Math.floor(id.length - id.length / 3));
 
 /**
- * How fields are written wherever they stand in a body or a reply, by their names in lower case.
- * The first row that fits counts.
- * `Account` holds the hub's own logins at the cameras, `userStorages` the PIN's digest.
+ * How fields are written wherever they stand, by their names in lower case; the first row that fits
+ * counts. `Account` holds the hub's own logins at the cameras, `userStorages` the PIN's digest.
  */
 const masks: readonly [names: RegExp, mask: Mask][] = [
   [/^(pushtoken|deviceidentifier)$/, maskHalf],
   [/^uid$/, maskTail],
-  [/(username|usernametoremove|email|emailaddress)$/, maskEmail],
+  [/(username|usernametoremove|email(address)?)$/, maskEmail],
   [/(password|token|secret|pincode|accesscode)$/, hide],
-  [/(phone|phonenumber|^mobile|serial|serialnumber|sessionid|^account|^userstorages)$/, hide],
+  [/(phone(number)?|^mobile|serial(number)?|sessionid|^account|^userstorages)$/, hide],
 ];
 
 /** The keypad code is one of the hub's configurations. */

@@ -42,6 +42,25 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
   await vi.waitFor(() => expect(input(view, "at")?.value).toBe("18:40"));
   expect(input(view, "from")?.value).toBe("2027-11-30");
   expect(field(view, "from")?.value).toBe("11/30/2027");
+
+  const from = input(view, "from");
+  if (from) from.value = "2028-01-02";
+  view.render();
+  expect(field(view, "from")?.value).toBe("01/02/2028");
+  expect(field(view, "until")?.value).toBe("");
+});
+
+test("a screen's own handler hears what was picked, and nothing of a cancelled picker", async () => {
+  phone = pretendPhone({ answers: { "DatePicker.present": {} } });
+  const view = new ScheduleView().render();
+  const picked = vi.fn();
+  const tap = { target: field(view, "from"), preventDefault() {} } as unknown as Event;
+  await view.showDatepicker(tap, picked);
+  expect(picked).not.toHaveBeenCalled();
+  phone.answer("DatePicker.present", { value: "2027-11-30T00:00:00" });
+  await view.showDatepicker(tap, picked);
+  expect(picked).toHaveBeenCalledExactlyOnceWith(tap, new Date(2027, 10, 30));
+  expect(input(view, "from")?.value).toBe("2026-03-09");
 });
 
 test("a field that its screen has switched off opens nothing", () => {

@@ -19,7 +19,7 @@ export interface Schedule {
   endDate?: Date | string;
 }
 
-type PickHandler = (tap: Event, picked: Date | undefined) => void;
+type PickHandler = (tap: Event, picked: Date) => void;
 
 /** How many years ahead a schedule may lie. */
 const yearsAhead = 10;
@@ -91,7 +91,7 @@ export abstract class DatetimeView<
     ];
     for (const type of types) {
       for (const input of this.el.querySelectorAll<HTMLInputElement>(`input[type=${type}]`)) {
-        this.#showField(input);
+        this.#fill(input);
       }
     }
     if (types.length) this.customInputMaskRender?.();
@@ -120,17 +120,18 @@ export abstract class DatetimeView<
   /** A handler of its own takes every pick, also an invalid one, and may hand it to `setDate`. */
   async showDatepicker(tap: Event, onPick?: PickHandler): Promise<void> {
     const picked = await this.#pick(tap, "date", ({ value }) => createDateObject(value));
+    if (!picked) return;
     if (onPick) onPick(tap, picked);
     else this.setDate(tap, picked);
   }
 
-  setDate(tap: Event, date: Date | undefined): void {
+  setDate(tap: Event, date: Date): void {
     this.#write(tap, date, dateOnly, getDateInput);
   }
 
   async showTimepicker(tap: Event): Promise<void> {
     const picked = await this.#pick(tap, "time", ({ value }) => atTime(value));
-    this.#write(tap, picked, timeOnly, timeInput);
+    if (picked) this.#write(tap, picked, timeOnly, timeInput);
   }
 
   async #pick(
@@ -153,32 +154,38 @@ export abstract class DatetimeView<
 
   #write(
     tap: Event,
-    date: Date | undefined,
+    date: Date,
     pattern: typeof dateOnly | typeof timeOnly,
     format: (date: Date) => string,
   ): void {
     const input = inputOf(tap);
-    if (!input || !date || Number.isNaN(date.getTime())) return;
+    if (!input || Number.isNaN(date.getTime())) return;
     (tap.target as HTMLInputElement).value = getFormattedDateTimeByPattern(date, pattern);
     input.value = format(date);
   }
 
-  #showField(input: HTMLInputElement): void {
-    if (input.hidden) return;
-    const isDate = input.type === "date";
-    const field = document.createElement("input");
-    // The screen's own hooks ("js-…") stay with the hidden input.
-    field.className = `${input.className.replace(/\s*js-.*/, "")} type-${input.type}`.trim();
-    field.readOnly = true;
-    field.setAttribute("aria-label", input.labels?.[0]?.textContent ?? "");
-    if (!this.emptyDateIds().includes(input.id)) {
-      field.value = isDate
+  /** Shows an input's value in its field. One that has none yet gets it. */
+  #fill(input: HTMLInputElement): void {
+    const isNew = !input.hidden;
+    const field = isNew ? addField(input) : (input.previousElementSibling as HTMLInputElement);
+    if (isNew ? this.emptyDateIds().includes(input.id) : !field.value) return;
+    field.value =
+      input.type === "date"
         ? getFormattedDateTimeUTCByPattern(input.value || undefined, dateOnly)
         : getFormattedDateTimeByPattern(atTime(input.value), timeOnly);
-    }
-    input.hidden = true;
-    input.before(field);
   }
+}
+
+/** Puts a field for the user in the place of an input. */
+function addField(input: HTMLInputElement): HTMLInputElement {
+  const field = document.createElement("input");
+  // The screen's own hooks ("js-…") stay with the hidden input.
+  field.className = `${input.className.replace(/\s*js-.*/, "")} type-${input.type}`.trim();
+  field.readOnly = true;
+  field.setAttribute("aria-label", input.labels?.[0]?.textContent ?? "");
+  input.hidden = true;
+  input.before(field);
+  return field;
 }
 
 /** The hidden input behind a tapped field. */
