@@ -17,6 +17,7 @@ class Device extends View {
 let region: TransitionRegion;
 beforeEach(() => {
   vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
   region = new TransitionRegion({ el: document.createElement("main") });
 });
 afterEach(() => void vi.useRealTimers());
@@ -50,6 +51,14 @@ test("screens that arrive during a transition follow in turn, each for its own t
   expect(region.currentView).not.toBe(second);
   await endTransitions();
   expect(region.currentView).toBe(second);
+});
+
+test("a swap without animation is over at once", () => {
+  const home = region.showInstance(Home);
+  region.showInstance(Device, { data: 1 }, { skipAnimation: true });
+  expect(region.el?.textContent).toBe("device 1");
+  expect(region.currentView?.el.className).toBe("");
+  expect([home?.isRemoved, region.inProgress]).toEqual([true, false]);
 });
 
 test("a transition whose end is never signalled doesn't hold up the next screen", async () => {

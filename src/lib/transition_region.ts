@@ -48,7 +48,9 @@ export class TransitionRegion extends Region {
       return view;
     }
     this.#options = options;
-    return super.show(view, options);
+    const shown = super.show(view, options);
+    console.log(`end of render page:${location.hash.slice(1)}`);
+    return shown;
   }
 
   /** The old screen goes when its part of the transition has ended. */

@@ -105,7 +105,7 @@ test("an error is reported and followed by a full poll, a fatal one ends polling
   answers.push({ Response: 1 }, {}, { Response: 11, hasUpdate: true });
   updateAgent.initPolling(full);
   await wait();
-  expect(reportCode).toHaveBeenLastCalledWith(1, expect.stringContaining("getState"), "getState");
+  expect(reportCode).toHaveBeenLastCalledWith(1);
   await wait();
   expect(sent[1]).not.toHaveProperty("lastUpdateTime");
   raised.length = 0;

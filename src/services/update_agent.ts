@@ -67,8 +67,6 @@ interface Neighbours {
   cloudCamera: { login(options: { phase: string }): unknown; stopPinging(): void };
 }
 
-type ReceivedReply = PollingReply & { url?: string; apiMethod?: string };
-
 /** These belong to one reply; of every other section the last one received holds. */
 const sectionsOfOneReply = (): Partial<PollingReply> => ({
   hasUpdate: false,
@@ -122,7 +120,7 @@ class UpdateAgent extends Vent {
   }
 
   /** Starts polling from a reply that the caller has just received. */
-  initPolling(reply: ReceivedReply): void {
+  initPolling(reply: PollingReply): void {
     console.log("update_agent: initPolling");
     const turn = this.#beginTurn();
     this.agentModel.set({ polling: true });
@@ -185,7 +183,7 @@ class UpdateAgent extends Vent {
     this.#inTurn(turn, [() => this.#scheduleNext()]);
   }
 
-  #receive(reply: ReceivedReply, turn: number, isFullPollDue = false): void {
+  #receive(reply: PollingReply, turn: number, isFullPollDue = false): void {
     const requested = this.pollingModel.get("requestPanelId");
     const hub = reply.panelInfo?.PanelId;
     if (hub && requested && !sameId(hub, requested)) {
@@ -193,7 +191,7 @@ class UpdateAgent extends Vent {
       this.#scheduleNext();
       return;
     }
-    const { Response: code, url, apiMethod, hasUpdate = false } = reply;
+    const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
     this.pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
     if (code > 0 || isFullPollDue) this.#forgetUpdateTime();
@@ -206,7 +204,7 @@ class UpdateAgent extends Vent {
         }
       },
       () => {
-        if (code > 0) errorManager.triggerError(code, url, apiMethod);
+        if (code > 0) errorManager.triggerError(code);
       },
       () => this.agentModel.set({ firstPolling: true }),
       () => pollingPolicy.pollingSuccess(),
