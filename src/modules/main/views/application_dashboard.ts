@@ -84,12 +84,12 @@ export default class ApplicationDashboard extends View {
         detail: this.#describeDetail(state),
         countdown: state.isCounting && countdown && this.#count(countdown),
       })}
-      ${armControls(state.buttons.map(describeControl))}
       ${
         isInService && !state.isCounting
           ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
           : nothing
       }
+      ${armControls(state.buttons.map(describeControl))}
     </div>`;
   }
 

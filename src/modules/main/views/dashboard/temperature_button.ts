@@ -32,6 +32,6 @@ export function temperatureButton() {
   }
   const reading = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
   return html`<a class="temperature ${rate(celsius)}" href="#temperature"
-    >${label}${reading}<sup>${panelSettings.getScaleString()}</sup></a
+    >${label}<span>${reading}<sup>${panelSettings.getScaleString()}</sup></span></a
   >`;
 }

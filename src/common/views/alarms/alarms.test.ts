@@ -1,0 +1,69 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "../../../base/bus";
+import { alarmService } from "../../../services/alarm_service";
+import { appState } from "../../../services/app_state";
+import { popupManager } from "../../../services/popup_manager";
+import type { SystemState } from "../../../wire/hubs";
+import { AlarmPopup } from "./base_alarm";
+
+const intrusion = {
+  AlarmState: 1,
+  DeviceName: "<b>Door</b>",
+  AlarmStateTime: "2018-01-17T15:14:31Z",
+};
+
+const popup = () =>
+  popupManager.popupStack.map(({ view }) => view?.el.textContent?.replace(/\s+/g, " ").trim());
+
+/** As a poll brings it. */
+function report(systemState: Partial<SystemState>) {
+  const topic = systemState.AlarmState ? "SystemAlarmed" : "UpdateAlarm";
+  PubSubService.publish(`PanelsSynchronizationService:${topic}`, { systemState });
+}
+
+beforeAll(() => {
+  popupManager.start({ alarm: (options) => new AlarmPopup(options) });
+  appState.connect({ alarmService });
+  appState.start();
+  alarmService.start();
+});
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+});
+afterEach(() => PubSubService.publish("resetModelData"));
+
+test.each([
+  [intrusion, "Alert 3:14 PM Detection <b>Door</b> CloseView"],
+  [{ ...intrusion, AlarmState: 4 }, "Alert 3:14 PM Smoke <b>Door</b> CloseView"],
+  [{ AlarmState: 6, DeviceName: null }, "Alert Broken glass detected CloseView"],
+  [{ ...intrusion, AlarmState: 254 }, "Event 3:14 PM All sirens CloseView"],
+])("an alarm pops up on every page but the dashboard: %j", (state, text) => {
+  appState.set({ page: "dashboard" });
+  report(state);
+  appState.set({ page: "settings" });
+  report(state);
+  expect(popup()).toEqual([]);
+  report({ AlarmState: 0 });
+  report(state);
+  expect(popup()).toEqual([text]);
+});
+
+test("another alarm takes the place of the first, and stays until it is answered", () => {
+  appState.set({ page: "settings" });
+  report(intrusion);
+  report({ ...intrusion, AlarmState: 2 });
+  popupManager.closeCurrentPopup();
+  report({ AlarmState: 0 });
+  expect(popup()).toEqual([expect.stringContaining("Panic")]);
+  popupManager.popupStack[0]?.view?.find(".js-accept")?.click();
+  expect([popup(), location.hash]).toEqual([[], "#dashboard"]);
+});
+
+test("the next hub's alarm is told, however alike the last one's", () => {
+  appState.set({ page: "settings" });
+  report(intrusion);
+  PubSubService.publish("resetModelData");
+  expect(popup()).toEqual([]);
+  report(intrusion);
+  expect(popup()).toHaveLength(1);
+});
