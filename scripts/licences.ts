@@ -55,7 +55,9 @@ ${sections.join("\n")}
 function readLicence(folder: string): string {
   const file = readdirSync(folder).find((name) => /^licen[cs]e/i.test(name));
   if (!file) throw new Error(`${folder} has no licence file`);
-  return readFileSync(`${folder}/${file}`, "utf8").trim();
+  const text = readFileSync(`${folder}/${file}`, "utf8").trim();
+  // Paragraphs follow the screen's width, not the one that they were typed for.
+  return text.replace(/(\S)\r?\n(?=[a-z"(])/g, "$1 ");
 }
 
 function escapeText(text: string): string {

@@ -156,8 +156,8 @@ class PopupManager extends EventBase {
       else this.#answerSpecially(event, entry.name, argument, callbacks);
     });
     view.render();
-    view.triggerMethod("show");
     focusLayer(entry.el);
+    view.triggerMethod("show");
   }
 
   #answer(answer: PopupAnswer, name: string, argument: unknown, callbacks: Callbacks): void {

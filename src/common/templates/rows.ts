@@ -16,6 +16,8 @@ export interface RowOptions extends Tappable {
   still?: boolean;
   disabled?: boolean;
   danger?: boolean;
+  /** The present one of several to choose from. */
+  current?: boolean;
   /** Shown by default on rows that lead somewhere. */
   chevron?: boolean;
 }
@@ -25,7 +27,7 @@ export function listRow(options: RowOptions): TemplateResult {
   const { href, still, disabled = false, key } = options;
   const content = html`${rowContent(options)}${
     (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
-  }`;
+  }${options.current ? icon("check") : nothing}`;
   const className = rowClasses(options);
   const dataKey = key ?? nothing;
   if (still) return html`<div class=${className} data-key=${dataKey}>${content}</div>`;
@@ -36,6 +38,7 @@ export function listRow(options: RowOptions): TemplateResult {
     type="button"
     class=${className}
     data-key=${dataKey}
+    aria-current=${options.current ? "true" : nothing}
     ?disabled=${disabled}
     @click=${options.onTap}
   >${content}</button>`;

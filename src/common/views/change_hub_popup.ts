@@ -3,7 +3,7 @@ import { getText } from "../../i18n/manager";
 import { sameId } from "../../lib/ids";
 import { hubsService } from "../../services/hubs_service";
 import { panelSettings } from "../../services/panel_settings";
-import { controlRow, iconButton, list } from "../templates";
+import { iconButton, list, listRow } from "../templates";
 import { Popup } from "./popup";
 
 type Hub = ReturnType<typeof hubsService.getCollectionData>[number];
@@ -25,12 +25,10 @@ export default class ChangeHubPopup extends Popup {
         <div role="dialog" aria-modal="true" aria-label=${title} tabindex="-1">
           ${list(
             hubsService.getCollectionData().map((hub) =>
-              controlRow({
-                control: "radio",
-                name: "hub",
+              listRow({
                 title: hub.HubName,
-                checked: sameId(hub.PanelId, current),
-                onChange: () => this.#choose(hub),
+                current: sameId(hub.PanelId, current),
+                onTap: () => this.#choose(hub),
               }),
             ),
             title,

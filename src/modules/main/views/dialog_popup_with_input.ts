@@ -18,6 +18,10 @@ export default class DialogPopupWithInput extends Popup {
     this.subscribe("RemoveDialogPopupInputStyle", (style) => this.#input?.classList.remove(style));
   }
 
+  override onShow(): void {
+    this.#input?.focus();
+  }
+
   override events() {
     return { ...super.events(), submit: this.accept };
   }

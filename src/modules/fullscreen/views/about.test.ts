@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "../../../base/bus";
+import { appCache } from "../../../services/app_cache";
+import { dataModel } from "../../../services/data_model";
+import { generalService } from "../../../services/settings/general_service";
+import About from "./about";
+
+const popups: string[] = [];
+PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(`+${popupName}`));
+PubSubService.subscribe("closePopup", ({ popupName }) => popups.push(`-${popupName}`));
+
+let about: About;
+const tap = (text: string) =>
+  [...about.el.querySelectorAll("a")].find((link) => link.textContent?.includes(text))?.click();
+
+beforeEach(() => {
+  popups.length = 0;
+  location.hash = "#about";
+  about = new About().render();
+  document.body.append(about.el);
+});
+
+afterEach(() => about.remove());
+
+test("shows how far a download is, until anything else happens", () => {
+  appCache.trigger("progress", { loaded: 1, total: 8 });
+  expect(about.el.textContent).toContain("(13%)");
+  appCache.trigger("cached");
+  expect(about.el.querySelector("progress")).toBeNull();
+});
+
+test("a link opens its page and leaves this one open; a tap beside it goes home", () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  tap("Licenses");
+  expect(open).toHaveBeenCalledWith(`${location.origin}/app/tpn.html`, "_blank", "noopener");
+  expect(location.hash).toBe("#about");
+  about.el.querySelector("h1")?.click();
+  expect(location.hash).toBe("#dashboard");
+});
+
+test("the terms never leave a spinner behind", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  const getEula = vi.spyOn(generalService, "getEula").mockResolvedValue(false);
+  tap("EULA");
+  expect(open.mock.calls[0]?.[0]).toContain("/app/eula.html");
+  expect(popups).toEqual([]);
+
+  dataModel.session.set({ logged: true, username: "anna@example.com", password: "secret" });
+  tap("EULA");
+  await vi.waitFor(() => expect(popups).toEqual(["+spinner", "-spinner"]));
+  expect(getEula).toHaveBeenCalledOnce();
+  expect(location.hash).toBe("#about");
+});
