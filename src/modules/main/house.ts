@@ -27,16 +27,16 @@ class House {
 
   async show(target: Target, visit: Visit): Promise<void> {
     if (target === "dashboard") return this.#showDashboard(visit);
-    if (target in fullPages) return this.#showPage(target as FullPage, visit);
-    // After a reload the app begins here, and needs what it otherwise gets on the dashboard.
+    // After a reload the app begins here: with the PIN and the first poll, as on the dashboard.
     if (!this.#isStarted && !(await this.#startApp(visit))) return;
-    await this.#showScreen(target as ScreenMethodName, visit);
+    if (target in fullPages) await this.#showPage(target as FullPage, visit);
+    else await this.#showScreen(target as ScreenMethodName, visit);
   }
 
   async #showPage(name: FullPage, { params, ended }: Visit): Promise<void> {
     const { screen, options } = fullPages[name];
     const Screen = await loadScreen(screen);
-    if (!ended.aborted) this.#root.showInstance(Screen, options?.(params), { key: name });
+    if (!ended.aborted) this.#root.showInstance(Screen, options?.(params), { key: location.hash });
   }
 
   #showScreen(name: ScreenMethodName, visit: Visit): Promise<void> {

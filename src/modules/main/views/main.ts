@@ -114,18 +114,18 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     const view = this.regions.content.showInstance(
       Screen,
       screen.options?.(visit.params) ?? {},
-      this.#showOptions(name, screen, visit.params),
+      this.#showOptions(screen),
     );
     this.#describe(screen, visit.params);
     if (view) screen.shown?.(view, visit.params);
     if (screen.turns) this.#letTurn(visit.ended);
   }
 
-  #showOptions(name: string, { animation, force }: ScreenMethod, params: Params) {
+  #showOptions({ animation, force }: ScreenMethod) {
     const isFromTop = this.viewModel.get("toplevel");
     return {
       // Another device, clip or plan is another screen.
-      key: [name, ...Object.values(params)].join("/"),
+      key: location.hash,
       force,
       skipAnimation: animation === "none",
       animation: animation === "fade" || (animation === "level" && isFromTop) ? "fade" : "slide",
