@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "../../../base/bus";
 import { dataHandler } from "../../../services/data_handler";
+import { loginService } from "../../../services/login_service";
 import { updateAgent } from "../../../services/update_agent";
 import type { PollingReply } from "../../../wire/polling";
 import DebugScreen from "./debug";
@@ -48,4 +49,14 @@ test("shows each poll's states as text, and repeaters until they are deleted", (
   PubSubService.publish("session:logout", {});
   screen.render();
   expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
+});
+
+test("polling that was paused goes on when the screen is left", () => {
+  const check = vi.spyOn(loginService, "createFetchListener").mockResolvedValue();
+  poll({});
+  screen.el.querySelector<HTMLElement>(".stopPolling")?.click();
+  expect(updateAgent.agentModel.get("polling")).toBe(false);
+  expect(check).not.toHaveBeenCalled();
+  screen.remove();
+  expect(check).toHaveBeenCalledTimes(1);
 });

@@ -35,12 +35,21 @@ export default class DebugScreen extends View {
     return "stack";
   }
 
+  /** Every other screen relies on the polls. */
+  override onRemove(): void {
+    if (this.#isPaused) this.#resumePolling();
+  }
+
   #togglePolling(): void {
     this.#isPaused = !this.#isPaused;
-    const reply = loginService.getResponseData();
     if (this.#isPaused) updateAgent.stopPolling();
-    else if (reply) updateAgent.initPolling(reply);
+    else this.#resumePolling();
     this.render();
+  }
+
+  /** The last reply is as old as the pause, so polling begins with a new one. */
+  #resumePolling(): void {
+    void loginService.createFetchListener();
   }
 
   #rows(): Row[] {
