@@ -105,9 +105,10 @@ class BlockingLayerPopupManager extends EventBase {
     for (const popup of this.#stack) if (popup.name === name) popup.close();
   }
 
-  /** Leaves the PIN prompt on top as its Cancel does. */
+  /** Leaves the PIN prompt as its Cancel does, or first the question that lies above it. */
   closePincodePopup(): void {
-    this.findPrompt()?.view.triggerMethod("popup:cancel");
+    const popup = this.find("dialog") ?? this.findPrompt();
+    popup?.view.triggerMethod("popup:cancel");
   }
 
   /** For a page that has nothing to hide. */

@@ -48,12 +48,12 @@ describe("asks for the PIN", () => {
   const start = () => pincodeService.askForPincodeOnDeviceReady();
   const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
   const events: Record<string, () => void> = {
-    start,
-    "start after a login": () => {
-      pincodeService.setNavigatedFromLogin(true);
+    start: () => {
+      // Nobody has logged in during this run.
+      PubSubService.publish("session:logout", {});
       start();
-      pincodeService.setNavigatedFromLogin(false);
     },
+    "the dashboard's next start after a login": start,
     disarm: () => pincodeService.askForPincodeOnDisarm(() => {}),
     return: () => {
       leave();
@@ -91,7 +91,7 @@ describe("asks for the PIN", () => {
 
   test.each([
     ["start", "application"],
-    ["start after a login", "no level"],
+    ["the dashboard's next start after a login", "no level"],
     ["disarm", "disarm"],
     ["return", "application"],
     ["return from a permission dialog", "no level"],

@@ -130,7 +130,9 @@ class PincodeService extends Vent implements Lock {
 
   setNavigatedFromLogin(flag: boolean): void {
     this.navigatedFromLogin = flag;
-    if (flag) this.#reloadLevel();
+    if (!flag) return;
+    this.#shownOnDeviceReady = true;
+    this.#reloadLevel();
   }
 
   /** Runs `complete` after the right PIN. */
@@ -153,13 +155,12 @@ class PincodeService extends Vent implements Lock {
     else disarm();
   }
 
-  /** Once a run, when the app starts with the session of an earlier one. */
+  /** Once a session, when the app starts with that of an earlier run. */
   askForPincodeOnDeviceReady(): void {
     if (this.#shownOnDeviceReady) return;
     this.#shownOnDeviceReady = true;
     this._reload();
-    if (this.navigatedFromLogin || this.protectionLevel !== "application") return;
-    this.askForPincode(() => {}, true);
+    if (this.protectionLevel === "application") this.askForPincode(() => {}, true);
   }
 
   /** On return from the background, and on an idle desktop. */

@@ -22,7 +22,6 @@ export interface Place {
 
 /** The phone's back key, after an open menu has had its turn. */
 export function goBackByKey(place: Place): void {
-  if (isBusy()) return;
   if (pincodeService.pincodePopupIsBeingShown()) {
     if (pincodeService.pincodePopupNotShowCancel) exitApp();
     else blockingLayerPopupManager.closePincodePopup();
