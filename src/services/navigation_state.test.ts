@@ -89,6 +89,13 @@ test("accepting saves, cancelling stays or cleans up, and leaving empties the ba
   expect([clean, go].map((call) => call.mock.calls.length)).toEqual([1, 2]);
 });
 
+test("the way back from a page with an idle guard leads to the page before", () => {
+  visit("favorites", "rules/3");
+  state.blockNavigationWithCondition("screen", undefined, undefined, undefined, () => false);
+  state.checkIfCanGoBack(() => state.routeBack());
+  expect(location.hash).toBe("#favorites");
+});
+
 test("a guard without anything to save lets go when accepted; only its owner removes it", () => {
   const go = vi.fn();
   state.blockNavigation("screen");

@@ -127,8 +127,9 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
   #leave(finish: (() => void) | undefined, go: () => void): void {
     this.forceRemoveNavigationBlock();
     finish?.();
-    this.#backStack = ["dashboard"];
+    // Before the stack is emptied: the way back may stand in it.
     go();
+    this.#backStack = ["dashboard"];
   }
 
   addNoBackPages(page: string): void {
