@@ -31,6 +31,7 @@ function connectServices(): void {
     hubSettings: panelSettings,
     userStorage,
     hubs: hubsService,
+    staff: staffService,
   });
   userStorageLevels.connect({ pincode: pincodeService });
   updateAgent.connect({ userStorage: userStorageLevels });
