@@ -2,6 +2,7 @@ import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { codes } from "../../../services/codes";
 import { Device, type DeviceFields } from "../../../services/devices/device";
+import { ZwaveController } from "../../../services/devices/zwave_controller";
 import { devicesManager } from "../../../services/devices_manager";
 import { panelSettings } from "../../../services/panel_settings";
 import { actionsManager, type Rule, rules } from "../neighbours";
@@ -57,6 +58,12 @@ test("each kind of smart-home device opens its own screen", async () => {
     const found = await find("activateZWaveDetail", { id: "7" });
     expect(found?.screen, JSON.stringify(fields)).toBe(screen);
   }
+});
+
+test("a second controller is called what it is", async () => {
+  devicesManager.reset([new ZwaveController({ PkId: 7, Id: 5, Type: deviceTypes.ZWave })]);
+  const { title } = (await find("activateZWaveDetail", { id: "7" })) ?? {};
+  expect(typeof title === "function" && title()).toBe("Z-Wave Controller");
 });
 
 test("an address of a device that has gone leads to its list", async () => {

@@ -3,7 +3,11 @@ import { Collection } from "../../../base/collection";
 import { findText, getText } from "../../../i18n/manager";
 import { sameId } from "../../../lib/ids";
 import type { Params } from "../../../lib/screen_router";
-import { isMainZWaveController, isManufacturerSpecificDevices } from "../../../lib/zwave_util";
+import {
+  infraredExtenders,
+  isMainZWaveController,
+  isManufacturerSpecificDevices,
+} from "../../../lib/zwave_util";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import type { Device } from "../../../services/devices/device";
@@ -29,24 +33,15 @@ const detailScreens: Partial<Record<string, ScreenName>> = {
   ZWaveLockSensor: "zwave_lock_sensor_detail",
 };
 
-const infraredExtenders = ["ZXT120", "ZXT120_US", "ZXT120_AU"] as const;
-
 /** The hub's own controller and repeaters have no screen; other kinds are shown as switches. */
-function detailScreen(device: Device): ScreenName | undefined {
-  const kind = namesService.getSubDeviceTypeString(device.get("subType"));
-  if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
-  return detailScreens[kind] ?? "zwave_switch_detail";
-}
-
 function zwaveDetail(device: Device): ScreenMethod | undefined {
-  const screen = detailScreen(device);
-  if (!screen) return undefined;
-  const kind = namesService.getSubDeviceTypeString(device.get("subType"));
+  const kind = device.getSubTypeName();
+  if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
   const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
   const { enterMimoControlPage, fromPage } = mimoPage;
   return {
     page: "zwaveDetail",
-    screen,
+    screen: detailScreens[kind] ?? "zwave_switch_detail",
     options: () => ({ model: device, noBinding: kind === "ZWaveGarageDoorController" }),
     animation: "level",
     section: "dimmer_detail",
