@@ -73,7 +73,7 @@ test("wrong entries are named and not sent", async () => {
 
   // A password alone must not end in silence either.
   await entry(page, "Password").fill(password);
-  expect(await marked()).toEqual([]);
+  await expect.poll(marked).toEqual([]);
   await page.keyboard.press("Enter");
   await alert.getByText("Email is missing").waitFor();
 
