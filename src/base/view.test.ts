@@ -51,6 +51,9 @@ test("ends everything it started when it is removed", () => {
   view.remove();
   view.el.querySelector("i")?.click();
   model.set("name", "Attic");
+  // Somebody waited for an answer and goes on without looking whether the view is there.
+  view.subscribe("closeCurrentPopup", heard);
+  view.every(5, heard);
   PubSubService.publish("closeCurrentPopup", {});
   vi.advanceTimersByTime(100);
   expect(heard).toHaveBeenCalledTimes(1);

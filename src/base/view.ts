@@ -146,8 +146,12 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
 
   /** Runs once after a time, unless the view is removed before. Gives a way to call it off. */
   after(milliseconds: number, run: () => void): () => void {
-    const timer = setTimeout(run, milliseconds);
-    return this.whenRemoved(() => clearTimeout(timer));
+    const timer = setTimeout(() => {
+      callOff();
+      run();
+    }, milliseconds);
+    const callOff = this.whenRemoved(() => clearTimeout(timer));
+    return callOff;
   }
 
   every(milliseconds: number, run: () => void): () => void {
@@ -155,8 +159,10 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return this.whenRemoved(() => clearInterval(timer));
   }
 
+  /** Ends something with the view, or now if the view has gone already. Gives a way to do it before. */
   whenRemoved(end: () => void): () => void {
-    this.removal.addEventListener("abort", end, { once: true });
+    if (this.isRemoved) end();
+    else this.removal.addEventListener("abort", end, { once: true });
     return () => {
       this.removal.removeEventListener("abort", end);
       end();
