@@ -14,6 +14,7 @@ import type { RepeaterDevice } from "./devices/repeater_device";
 import { devicesManager } from "./devices_manager";
 import { devicesParser } from "./devices_parser";
 import { hubsService } from "./hubs_service";
+import { panelCapabilitiesService } from "./panelCapabilities_service";
 import { updateAgent } from "./update_agent";
 
 const hubs = { Home: 1001, Cottage: 1002 };
@@ -219,6 +220,15 @@ describe("Z-Wave", () => {
     expect(await report("True")).toBe("True");
   });
 
+  test("polls change devices silently while a bulb's colour is being chosen", async () => {
+    devicesManager.setEnterLedBulbPage(true);
+    simulator.house("Home").change("Dining table", { rfLevel: 2 });
+    await poll();
+    devicesManager.setEnterLedBulbPage(false);
+    expect(find("Dining table").get("rfLevel")).toBe(2);
+    expect(heard).not.toContainEqual(["change"]);
+  });
+
   test("a poll tells of a network update, and of a known node that was added again", async () => {
     const house = simulator.house("Home");
     const controller = house.device("Z-Wave controller");
@@ -232,11 +242,13 @@ describe("Z-Wave", () => {
     devicesManager.setOnAddZwaveDeviceFlag(true);
     controller.attributes?.push({ name: "NETWORK_UPDATE_STATUS_FAILED_DEVICES", value: "3,7" });
     house.change("Dining table", { ...added, hasSupervisionFault: true });
+    house.change("Garden lights", { rfLevel: 2 });
     await poll();
     devicesManager.setOnAddZwaveDeviceFlag(false);
     expect(heard).toContainEqual(["ZWaveNetworkUpdatePartialSuccess"]);
     expect(devicesManager.getNetworkUpdateFailedDevices()).toBe("3,7");
-    expect(heard).toContainEqual(["zWaveDevice:tryToAddExistingDevice"]);
+    const addedAgain = heard.filter(([event]) => event === "zWaveDevice:tryToAddExistingDevice");
+    expect(addedAgain).toHaveLength(1);
     expect(heard).toContainEqual(["ZWaveDeviceIsNotResponding"]);
   });
 });
@@ -326,4 +338,32 @@ test("lists of devices for screens and rules", () => {
   expect(devicesManager.isDongleConnected()).toBe(true);
   devicesManager.remove(find("Z-Wave controller"));
   expect(names(devicesManager.getControllableDevices())).toEqual(["Basement (EA96)"]);
+});
+
+test("names and codes that are taken", async () => {
+  const house = simulator.house("Home");
+  const tag = house.add("tag", "Kim's tag", { Id: 9, accessCode: "1234" });
+  house.add("tag", "Kim's tag", { Id: 9, PanelId: 10_000_559, accessCode: "1234" });
+  house.add("tag", "Lee's tag", { accessCode: "" });
+  await poll();
+  const sameName = (Name: string, key: number) =>
+    devicesManager.getDeviceWithTheSameName({ Name }, key);
+  const siren = find("Siren");
+  expect(sameName("Siren", Number(siren.id))).toEqual([]);
+  expect(sameName("Siren", tag.PkId)).toEqual([siren]);
+  expect(sameName("Kim's tag", tag.PkId)).toEqual([]);
+  expect(devicesManager.getTagAccessCodeDuplications()).toEqual(["1234"]);
+});
+
+test("channels and dimmers trigger rules where the hub is able to", async () => {
+  const { ZWaveDimmer, ZWaveMIMOInput } = codes.subdeviceTypes;
+  const triggers = (isAble: boolean) => {
+    const type = codes.panelCapabilities.StartAllSirensDimmerTriggerMIMOPowerStripTapSupport;
+    panelCapabilitiesService.updateData([{ type, value: isAble }]);
+    return devicesManager
+      .getDevicesBySubTypesWithoutTrigger([ZWaveDimmer, ZWaveMIMOInput], [])
+      .map((device) => device.get("Name"));
+  };
+  expect(triggers(true)).toEqual(["Dining table", "MIMO-4-1", "MIMO-4-2"]);
+  expect(triggers(false)).toEqual([]);
 });

@@ -3,9 +3,10 @@ import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { PubSubService } from "../../base/bus";
 import type { OpenPopupMessage } from "../../base/vent";
+import { storage } from "../../platform/storage";
 import type { PlanOffer, PlanRecord } from "../../wire/plan";
 import { dataModel } from "../data_model";
-import { panelServicePackage as plan } from ".";
+import { panelServicePackage as plan, type ToggleSetting } from ".";
 
 const account = { userName: accounts.demo.email, password, panelId: 1001 };
 const now = "2026-05-04T08:00:00Z";
@@ -178,4 +179,23 @@ test("lists the plans on sale and buys one", async () => {
     additionalPassword: null,
     billingInfo: buyer,
   });
+
+  plan.updateData(polled());
+  await plan.getAvailableServicePackages();
+  const offers = plan.getStoredAvailableServicePackages() ?? [];
+  expect(offers.map(({ isDisableSelect }) => isDisableSelect)).toEqual([true, false, false]);
+});
+
+test("the plan's defaults hold, for the info center until the user has chosen", () => {
+  const settings = {
+    HistoryFilters: "disabled",
+    SmartRulesEndDate: "",
+    NotificationsFiltersNoSimInsertedOrSimNotReady: "enabled",
+  };
+  const defaults = () =>
+    (Object.keys(settings) as ToggleSetting[]).map((name) => plan.defaultToggleSetting(name));
+  plan.updateData(polled({ settings }));
+  expect(defaults()).toEqual(["disabled", undefined, "enabled"]);
+  storage.set(`${account.userName}-${account.panelId}`, "{}");
+  expect(defaults()).toEqual(["disabled", undefined, undefined]);
 });
