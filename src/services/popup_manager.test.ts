@@ -39,6 +39,7 @@ test.each<[opened: string, act: () => void, left: string]>([
   ["spinner+", () => popupManager.closePopup("spinner", true), ""],
   ["message dialog message", () => press("cancel"), "dialog"],
   ["message+", () => press("cancel"), ""],
+  ["dialog message+ spinner", () => PubSubService.publish("session:logout", {}), ""],
 ])("opened %s", (names, act, left) => {
   for (const name of names.split(" ")) {
     const options = { singleton: name.endsWith("!"), preventClose: name.endsWith("+") };

@@ -63,6 +63,10 @@ class PopupManager extends EventBase {
     PubSubService.subscribe("closeCurrentPopup", ({ options, forceClose }) =>
       this.closeCurrentPopup(options, forceClose),
     );
+    // What they say is for the user who leaves, and some lie hidden under a PIN prompt.
+    PubSubService.subscribe("session:logout", () => {
+      for (const entry of this.#stack) close(entry, true);
+    });
     PubSubService.subscribe("openToast", showToast);
     PubSubService.subscribe(
       "displayStoreApplicationUpdateMessage",
