@@ -1,0 +1,78 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts } from "../simulator/world";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const state = (page: Page, name: string | RegExp) =>
+  page.getByRole("heading", { level: 2, name }).waitFor();
+
+test("who leaves arms the house, sees it count down, and may call it off", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  await state(page, "Disarmed");
+  await tap(page, "Arm Away");
+  const timer = page.getByRole("timer");
+  await timer.getByText(/^30|29/).waitFor();
+  await timer.getByText(/^28|27/).waitFor();
+  expect(simulator.sent("Arm")).toMatchObject([{ partition: 0, isForced: 0 }]);
+  await page.locator("#main-header [inert]").waitFor({ state: "attached" });
+
+  await tap(page, "Cancel");
+  await state(page, "Disarmed");
+  await page.locator("#main-header [inert]").waitFor({ state: "detached" });
+  expect(simulator.house().hub.state.ArmType).toBe(3);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("an open door keeps the house from arming until it is forced to", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  simulator.house().open("Front door");
+  await tap(page, "Arm Away");
+  const dialog = page.getByRole("alertdialog");
+  await dialog.getByText("Open Zones: Front door").waitFor();
+  expect(simulator.house().hub.state.ArmType).toBe(3);
+  await tap(page, "Force Arm");
+  await page.getByRole("timer").waitFor();
+  expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }, { isForced: 1, partition: 0 }]);
+});
+
+test("a break-in shows on every page, and is answered at home", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  const house = simulator.house();
+  await tap(page, "Night Arm");
+  await state(page, "Night Arm");
+  await page.getByRole("link", { name: "Smart Home" }).click();
+  await page.waitForURL(/#zwaves$/);
+
+  house.alarm("intrusion", "Kitchen window");
+  const alert = page.getByRole("alertdialog", { name: "Alert" });
+  await alert.getByText("Kitchen window").waitFor();
+  await alert.getByRole("button", { name: "View" }).click();
+  await state(page, "Intrusion");
+  await page.getByText("Kitchen window").waitFor();
+
+  await tap(page, "Dismiss");
+  await state(page, "Night Arm");
+  expect(simulator.sent("StopSirens")).toHaveLength(1);
+  await tap(page, "Disarm");
+  await state(page, "Disarmed");
+  expect(house.hub.state).toMatchObject({ ArmType: 3, AlarmState: 0 });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a new user is shown around, and finds the page as it was", async () => {
+  const { page, errors } = await openApp();
+  await logIn(page, accounts.terms.email);
+  await tap(page, "Accept License");
+  await page.getByText("Tap to arm / disarm").waitFor();
+  await tap(page, "Next");
+  await page.getByText("Tap to view open notifications").waitFor();
+  await tap(page, "Next");
+  await tap(page, "Got it");
+  await page.getByRole("alertdialog", { name: "PIN CODE" }).waitFor();
+  expect(await page.locator("[data-dimmed]").count()).toBe(0);
+  expect(errors).toEqual([]);
+});
