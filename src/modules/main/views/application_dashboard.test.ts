@@ -5,15 +5,19 @@ import { accounts, password } from "../../../../simulator/world";
 import { openPage } from "../../../app";
 import { blockingPopups } from "../../../blocking_popups";
 import { popups } from "../../../popups";
+import { appState } from "../../../services/app_state";
 import { armingService } from "../../../services/arming_service";
 import { blockingLayerPopupManager } from "../../../services/blocking_layer_popup_manager";
 import { dataModel } from "../../../services/data_model";
+import { loginService } from "../../../services/login_service";
 import { pincodeService } from "../../../services/pincode_service";
 import { popupManager } from "../../../services/popup_manager";
 import { sessionState } from "../../../services/session_state";
 import { startServices } from "../../../services/start";
 import { startHouseServices } from "../../../services/start_house";
+import { userStorage } from "../../../services/storageserver_savedata";
 import { updateAgent } from "../../../services/update_agent";
+import { userManager } from "../../../services/user_managment/user_manager";
 import type { SystemState } from "../../../wire/hubs";
 import ApplicationDashboard from "./application_dashboard";
 
@@ -202,6 +206,88 @@ test("sirens are stopped, those of an alarm in another way than all sirens", asy
     "Disarmed",
     [{ username: accounts.demo.email, isStart: false }],
   ]);
+});
+
+test("the home screen tells what else there is to know", async () => {
+  const text = (selector: string) =>
+    screen.find(selector)?.textContent?.replace(/\s+/g, " ").trim();
+  const { hub } = home();
+  expect([text(".temperature"), text(".repeaters"), text(".banner")]).toEqual([
+    "Temperature21º",
+    undefined,
+    undefined,
+  ]);
+  expect(screen.find(".status-temp-ok")).not.toBeNull();
+
+  home().change("Living room", { temperatureLevel: 10 });
+  hub.settings = { ...hub.settings, TemperatureUnit: 1 };
+  hub.serviceMode = { isServiceMode: true, serviceModeEndTime: null };
+  home().change("Garage", { Name: "<i>Garage</i>" });
+  home().setRepeaterOnline("<i>Garage</i>", false);
+  await wait(3000);
+  expect([text(".temperature"), text(".repeaters"), text(".banner")]).toEqual([
+    "Temperature50º",
+    "<i>Garage</i>",
+    "Service mode",
+  ]);
+  expect(screen.find(".status-temp-cold")).not.toBeNull();
+});
+
+test("a guard is called after a question, and only from an intrusion", async () => {
+  home().alarm("intrusion", "Kitchen window");
+  await wait(3000);
+  await tap("Fast response");
+  expect(simulator.sent("Panels/FastResponse")).toEqual([]);
+  await tap("Confirm");
+  await wait(3000);
+  expect(simulator.sent("Panels/FastResponse")).toMatchObject([{ panelId: 1001 }]);
+  expect(screen.el.textContent).toContain("Fast response unit requested");
+  home().alarm("fire");
+  await wait(3000);
+  expect(screen.find(".fast-response")).toBeNull();
+});
+
+describe("what the user hears on coming home", () => {
+  const announced = /^Tag Access Code/;
+  const expires = /^Password reminder Your password will expire in 7 days/;
+  const hasDefaultPin = /^PIN CODE The default PIN is \d{4}\./;
+
+  const changeCode = () => {
+    loginService.set({ dataUserName: accounts.demo.email.toUpperCase() });
+    home().hub.configurations = [{ type: 3, value: "123456" }];
+  };
+  const setExpiration = (days: number) => {
+    appState.set({ passwordPolicyAlreadyHandled: false });
+    vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(days);
+  };
+
+  test.each<[string, () => unknown, RegExp[]]>([
+    ["nothing, as a rule", () => {}, []],
+    ["a new code of the own tag", changeCode, [announced]],
+    [
+      "no code that this phone has changed",
+      () => {
+        changeCode();
+        userStorage.setIgnoreTagAccessCodePopupOnSameClient(true);
+      },
+      [],
+    ],
+    ["a password that ends soon", () => setExpiration(7), [expires]],
+    ["no password that holds for long", () => setExpiration(8), []],
+    [
+      "a PIN that was never chosen",
+      () => Object.assign(pincodeService, { storedPincode: undefined }),
+      [hasDefaultPin],
+    ],
+  ])("%s", async (_what, prepare, messages) => {
+    prepare();
+    await wait(3000);
+    for (const expected of [messages, []]) {
+      screen.triggerMethod("show");
+      expect(dialogs()).toEqual(expected.map((message) => expect.stringMatching(message)));
+      if (expected.length) await tap(expected[0] === expires ? "Cancel" : "OK");
+    }
+  });
 });
 
 describe("on a bad line the screen says what the last reply told", () => {

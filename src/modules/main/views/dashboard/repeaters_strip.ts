@@ -1,15 +1,17 @@
 import { html, nothing } from "lit-html";
 import { icon } from "../../../../common/templates";
+import { classes } from "../../../../common/templates/content";
 import { battery } from "../../../../common/views/hub_battery";
 import { getText } from "../../../../i18n/manager";
 import { codes } from "../../../../services/codes";
 import type { RepeatersData } from "../../../../services/panels_synchronization_service";
 import type { RepeaterData } from "../../../../services/synchronization/repeaters";
-import { findArmMark } from "../arm_state_icon";
+import { type ArmMark, findArmMark } from "../arm_state_icon";
+
+const isOnRight = ({ dashboardPosition }: RepeaterData) => dashboardPosition === 1;
 
 /** The repeaters that need a look, one on either side. The tutorial has a sample on the left. */
 export function repeatersStrip(data: RepeatersData, hasSample?: boolean) {
-  const isOnRight = ({ dashboardPosition }: RepeaterData) => dashboardPosition === 1;
   const repeaters = Object.values(data);
   const left = hasSample
     ? describeSample()
@@ -22,13 +24,22 @@ export function repeatersStrip(data: RepeatersData, hasSample?: boolean) {
 }
 
 function describe(repeater: RepeaterData) {
-  const isLost = repeater.IsPanelOffline;
-  const mark = isLost ? undefined : findArmMark(repeater);
-  return html`<li class=${mark?.shape === "armed" ? "is-armed" : ""}>
-    ${mark ? icon(mark.icon, mark.word) : icon("offline", getText("offline"))}
+  const { icon: name, word, shape } = findMark(repeater);
+  const className = classes(undefined, {
+    "is-armed": shape === "armed",
+    "is-right": isOnRight(repeater),
+  });
+  return html`<li class=${className}>
+    ${icon(name, word)}
     <span>${repeater.Name}</span>
-    ${isLost ? nothing : battery(repeater)}
+    ${repeater.IsPanelOffline ? nothing : battery(repeater)}
   </li>`;
+}
+
+function findMark(repeater: RepeaterData): Partial<ArmMark> & Pick<ArmMark, "icon" | "word"> {
+  if (repeater.IsPanelOffline) return { icon: "offline", word: getText("offline") };
+  const word = getText(["serviceMode", "toasts", "startServiceModeArmed"]);
+  return findArmMark(repeater) ?? { icon: "icon-ic_armaway", shape: "armed", word };
 }
 
 function describeSample(): RepeaterData {
