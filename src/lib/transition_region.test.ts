@@ -49,8 +49,10 @@ test("screens that arrive during a transition follow in turn, each for its own t
   const second = region.showInstance(Device, { data: 2 }, { key: 2 });
   expect(region.showInstance(Device, { data: 2 }, { key: 2 })).toBe(second);
   expect(region.currentView).not.toBe(second);
+  const last = region.showInstance(Device, { data: 3 }, { key: 3 });
   await endTransitions();
-  expect(region.currentView).toBe(second);
+  expect(region.currentView).toBe(last);
+  expect(region.el?.textContent).toBe("device 2device 3");
 });
 
 test("a swap without animation is over at once", () => {

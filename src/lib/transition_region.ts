@@ -19,8 +19,7 @@ interface TransitionHooks {
 const transitionLimit = 800;
 
 /**
- * Slides or fades from one screen to the next. A screen that arrives during a transition waits for
- * its end, so that quick changes are seen one after the other.
+ * Slides or fades from one screen to the next. What arrives during a transition waits for its end.
  */
 export class TransitionRegion extends Region {
   defaultAnimationClass = "slide" as const;
@@ -79,6 +78,15 @@ export class TransitionRegion extends Region {
     hooks(view).didShow?.();
   }
 
+  /** In turn, but only the last one moves: who is in a hurry sees no screen that he has left. */
+  #showWaiting(): void {
+    const last = this.#waiting.pop();
+    for (const { view, options } of this.#waiting.splice(0)) {
+      this.show(view, { ...options, skipAnimation: true });
+    }
+    if (last) this.show(last.view, last.options);
+  }
+
   #animate(old: AnyView, view: AnyView): void {
     const { animation = this.defaultAnimationClass, direction } = this.#options;
     const [start, end] = direction ? ["out", "in"] : ["in", "out"];
@@ -102,8 +110,7 @@ export class TransitionRegion extends Region {
       view.el.classList.remove("trans", animation, "center", start);
       hooks(view).didShow?.();
       this.inProgress = false;
-      const next = this.#waiting.shift();
-      if (next) this.show(next.view, next.options);
+      this.#showWaiting();
     });
   }
 }
