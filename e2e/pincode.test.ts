@@ -82,6 +82,15 @@ test("the PIN opens the app at its start and on each return", async () => {
   expect(errors).toEqual([]);
 });
 
+test("no address leads past the PIN", async () => {
+  const { page } = await openApp({ loggedIn: true, locked: true });
+  for (const address of ["#startServiceMode", "#emailConfirmationGeneric"]) {
+    await page.evaluate((hash) => history.replaceState(null, "", hash), address);
+    await page.reload();
+    await prompt(page).waitFor();
+  }
+});
+
 test("a forgotten PIN shows nothing of the house before the login, whose session is locked too", async () => {
   const { page, errors } = await openApp({ loggedIn: true, phone: {} });
   await house(page).waitFor();
