@@ -29,8 +29,10 @@ export function hasPush(): boolean {
   return hasPlugin(name);
 }
 
-export async function hasPushPermission(): Promise<boolean> {
-  return (await plugin().checkPermissions()).receive === "granted";
+/** Nothing while the user has still to be asked. */
+export async function hasPushPermission(): Promise<boolean | undefined> {
+  const { receive } = await plugin().checkPermissions();
+  return receive.startsWith("prompt") ? undefined : receive === "granted";
 }
 
 export async function requestPushPermission(): Promise<boolean> {

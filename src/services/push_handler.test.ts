@@ -87,6 +87,21 @@ test("the token is registered with each session, and cleared at its end", async 
   expect(simulator.complaints).toEqual([]);
 });
 
+test("a user who has refused isn't asked again, and the lock stays as it is", async () => {
+  const isSkipped = vi.fn();
+  const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
+  phone.answer("PushNotifications.checkPermissions", { receive: "denied" });
+  await pushHandler.prepare();
+  expect(isSkipped).not.toHaveBeenCalled();
+  phone.answer("PushNotifications.checkPermissions", { receive: "prompt" });
+  void pushHandler.prepare();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isSkipped).toHaveBeenCalledTimes(1);
+  expect(simulator.sent("SetPushToken")).toHaveLength(1);
+  phone.answer("PushNotifications.checkPermissions", { receive: "granted" });
+  subscription.remove();
+});
+
 test.each([
   ["an alarm", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
   ["the end of the service mode", ServiceModeExpired, [], 1],

@@ -160,7 +160,8 @@ function isAboutHub(message: PushMessage): message is HubMessage {
 }
 
 async function askPermission(): Promise<boolean> {
-  if (await hasPushPermission()) return true;
+  const answer = await hasPushPermission();
+  if (answer !== undefined) return answer;
   // The system's question may send the app to the background; coming back needs no PIN.
   PubSubService.publish("pincodePopup:setSkipOnResume");
   return requestPushPermission();
