@@ -23,6 +23,14 @@ async function allowHubReset(page: Page): Promise<void> {
   await page.reload();
 }
 
+/** Leaves what the PIN lock notes for somebody who has forgotten the PIN. */
+function forgetPin(page: Page, username: string): Promise<void> {
+  return page.evaluate(
+    (record) => localStorage.setItem("resetPincodeUserData", record),
+    btoa(JSON.stringify({ username })),
+  );
+}
+
 test("the keyboard logs in, and the password is left nowhere", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   const traces = collectTraces(page);
@@ -134,6 +142,7 @@ test.each([
 test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub", async (who) => {
   const { page, simulator } = await openApp({ address: "#login" });
   const traces = collectTraces(page);
+  await forgetPin(page, `${who}.hub@example.com`);
   // By keyboard as by touch: two quick taps.
   if (who === "guard") {
     await button(page, "Welcome Home").press("Enter");
@@ -155,6 +164,7 @@ test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub
     MobileGroupToken: "quorval",
   });
   expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
+  await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
   expect(await readStorage(page)).not.toContain(password);
   expect(traces.join("\n")).not.toContain(password);
   expect(simulator.complaints).toEqual([]);
@@ -176,7 +186,9 @@ test("staff reset a hub after a question", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await allowHubReset(page);
   await button(page, "Welcome Home").dblclick();
+  await entry(page, "Account Id").fill("1001");
   await button(page, "Reset To Factory").tap();
+  expect(await entry(page, "Hub Serial Number").inputValue()).toBe("");
   await entry(page, "Email Address").fill("installer@provider.example");
   await entry(page, "Password").fill(password);
   await entry(page, "Hub Serial Number").fill("RESET00");
@@ -217,10 +229,7 @@ test("a forgotten password is reset by mail", async () => {
 
 test("who has forgotten the PIN gets the default one once the login is accepted", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
-  await page.evaluate(
-    (record) => localStorage.setItem("resetPincodeUserData", record),
-    btoa(JSON.stringify({ username: accounts.demo.email })),
-  );
+  await forgetPin(page, accounts.demo.email);
   await entry(page, "Email Address").fill(accounts.demo.email);
   await entry(page, "Password").fill("Wrong1234");
   await page.keyboard.press("Enter");

@@ -104,6 +104,16 @@ test("a reload in the middle of a login begins it again", async () => {
   }
 });
 
+test("the back key leads from the new password to the login", async () => {
+  const { page } = await openApp({ address: "#login", phone: {} });
+  await logIn(page, accounts.expired.email);
+  await button(page, "Reset").tap();
+  await entry(page, "Old password").waitFor();
+  await page.getByRole("status", { name: "Loading" }).waitFor({ state: "detached" });
+  await page.evaluate(() => window.pretendPhone.pressBack());
+  await page.waitForURL(/#login$/);
+});
+
 test("an expired password is changed and opens the app again", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   const { email } = accounts.expired;

@@ -90,7 +90,8 @@ describe("a login", () => {
     if ("code" in rest) expect(popups).toEqual([]);
   });
 
-  test("stores the account and its hub", async () => {
+  test("stores the account and its hub, and ends what an earlier login left open", async () => {
+    dataModel.setGeneralData({ lastPageLogin: true });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
     expect(dataModel.session.attributes).toMatchObject({
@@ -100,6 +101,8 @@ describe("a login", () => {
       panelName: "Home",
     });
     expect(panelSettings.getCurrentPanelId()).toBe("1001");
+    expect(dataModel.general.get("lastPageLogin")).toBe(false);
+    expect(generalService.viewModel.get("loginUserPassword")).toBeUndefined();
     expect(loginService.getResponseData()?.stateDevices?.length).toBeGreaterThan(5);
   });
 

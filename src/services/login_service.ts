@@ -245,6 +245,8 @@ class LoginService extends Model<LoginRecord> {
     this.trigger("user:logged");
     const { email: username, password, panelId, panelName } = this.attributes;
     sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
+    dataModel.setGeneralData({ lastPageLogin: false });
+    generalService.unsetCredentialsFromLogin();
     this.#setInitialHub(false);
     this.unset("doIIgnorePanelIdOverride");
     Backbone.history.navigate("#dashboard", { trigger: true });

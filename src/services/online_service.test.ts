@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { PubSubService } from "../base/bus";
 import { onlineService } from "./online_service";
 
@@ -16,4 +16,13 @@ test("tells each change once, and none at the login screen", () => {
     PubSubService.publish(`pollingPolicy:${topic}`);
   }
   expect(heard).toEqual([false, true, false]);
+});
+
+test("an app that starts without a network waits for it", () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  location.hash = "#about";
+  onlineService.register();
+  expect(onlineService.isOffline()).toBe(true);
+  window.dispatchEvent(new Event("online"));
+  expect(onlineService.isOffline()).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { PubSubService } from "../base/bus";
 import { Vent } from "../base/vent";
-import { isOnline } from "../platform/network";
+import { isOnline, onNetworkChange } from "../platform/network";
 
 /** Whether the phone has a usable connection. */
 class OnlineService extends Vent {
@@ -16,7 +16,17 @@ class OnlineService extends Vent {
     PubSubService.subscribe("pollingPolicy:online", () => this.setOnline());
     PubSubService.subscribe("pollingPolicy:offline", () => this.setOffline());
     if (isOnline()) this.setOnline();
-    else this.setOffline();
+    else this.#waitForNetwork();
+  }
+
+  /** Where nobody polls yet, only the phone can tell that the connection is back. */
+  #waitForNetwork(): void {
+    this.setOffline();
+    const network = onNetworkChange((isBack) => {
+      if (!isBack) return;
+      network.remove();
+      this.setOnline();
+    });
   }
 
   isOffline = () => Boolean(this.#offline);

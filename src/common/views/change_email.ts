@@ -7,7 +7,7 @@ import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
 import { userManager } from "../../services/user_managment/user_manager";
 import type { UserRecord } from "../../wire/users";
-import { showMessage } from "../messages";
+import { explainRefusal, showMessage } from "../messages";
 
 const dialog = "dialogWithInputPopup";
 const wrongStyle = "dialogPopupInputError";
@@ -17,7 +17,10 @@ const markAsWrong = () => PubSubService.publish("AddDialogPopupInputStyle", wron
 /** Lets a user who is logging in mend an address that no mail reaches. */
 export function askForNewAddress(): void {
   const user = loginService.getUser();
-  if (!user) return;
+  if (!user) {
+    explainRefusal();
+    return;
+  }
   openPopup(dialog, (address: string) => void changeAddress(user, address), undefined, {
     modelParams: {
       ...texts.emailConfirmation.popups.changeEmail,

@@ -2,6 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { PubSubService } from "../../base/bus";
 import { appState } from "../../services/app_state";
 import { dataModel } from "../../services/data_model";
+import { loginService } from "../../services/login_service";
 import { userManager } from "../../services/user_managment/user_manager";
 import type { UserRecord } from "../../wire/users";
 import EmailConfirmation from "./email_confirmation";
@@ -63,4 +64,10 @@ test("a poll tells the logged-in user's status, which says nothing of a user jus
   tap("OK");
   expect(wentBack).toEqual(["#emailConfirmation"]);
   remove();
+});
+
+test("a login whose reply names no users shows the address that was typed", () => {
+  loginService.set({ email: "una@example.com" });
+  openFrom("login");
+  expect(view.el.textContent).toContain("una@example.com");
 });

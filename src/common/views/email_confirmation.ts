@@ -28,7 +28,7 @@ export default class EmailConfirmation extends View {
 
   override onShow(): void {
     // After a reload there is no login to go on with.
-    if (!this.#person && !sessionState.alreadyLoggedIn()) location.hash = "#login";
+    if (!this.#address && !sessionState.alreadyLoggedIn()) location.hash = "#login";
     if (!this.#form.followsPolls) return;
     this.subscribe("userManager:emailConfirmationStatusUpdate", (status) =>
       this.viewModel.set({ status: status ?? this.#readStatus() }),

@@ -7,7 +7,6 @@ import { generalService } from "../../services/settings/general_service";
 import { userManager } from "../../services/user_managment/user_manager";
 import type { EmailConfirmationStatus } from "../../wire/account";
 import type { UserRecord } from "../../wire/users";
-import { finishLogin } from "../finish_login";
 import { askForNewAddress } from "./change_email";
 
 type Person = Partial<Pick<UserRecord, "email" | "emailConfirmationStatus">> & {
@@ -68,12 +67,13 @@ const addedUser: SpecialForm = {
 
 const loggingIn: SpecialForm = {
   fits: ({ name }) => name === "login" || Boolean(dataModel.general.get("lastPageLogin")),
-  getPerson: () => loginService.getUser(),
+  // The reply may have left the hub's users out.
+  getPerson: () => loginService.getUser() ?? { email: loginService.get("email") },
   info: (_origin, status) =>
     status === ConfirmationNotRequired ? "ensureSecurityInfo" : "notVerifiedInfo",
   sendMail: () => generalService.sendConfirmationEmail(),
   changeAddress: askForNewAddress,
-  goOn: finishLogin,
+  goOn: () => loginService.setCredentialsAfterLogin(),
   goOnUnconfirmed: () => sessionState.logout(),
 };
 

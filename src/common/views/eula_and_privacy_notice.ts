@@ -9,7 +9,7 @@ import { codes } from "../../services/codes";
 import { dataModel } from "../../services/data_model";
 import type { FurtherSection, TermsBlock } from "../../services/settings/eula_content";
 import { generalService } from "../../services/settings/general_service";
-import { showMessage } from "../messages";
+import { explainRefusal, showMessage } from "../messages";
 import { button, card, classIcon, icon, iconButton, page } from "../templates";
 import { termsForms } from "./terms_forms";
 
@@ -83,7 +83,7 @@ export default class EulaAndPrivacyNotice extends View {
       });
     } else if (Response === codes.errors.EmailNotConfirmed) {
       showMessage(texts.emailConfirmation.popups.confirmNeed);
-    }
+    } else explainRefusal();
   };
 }
 

@@ -5,7 +5,6 @@ import { dataModel } from "../../services/data_model";
 import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
 import { generalService } from "../../services/settings/general_service";
-import { finishLogin } from "../finish_login";
 import { errorText, showMessage } from "../messages";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
@@ -35,7 +34,7 @@ async function acceptTerms(): Promise<void> {
     });
   } else if (!dataModel.general.get("lastPageLogin")) location.hash = "#dashboard";
   else if (loginService.mustConfirmEmail()) location.hash = "#emailConfirmationGeneric";
-  else finishLogin();
+  else loginService.setCredentialsAfterLogin();
 }
 
 function askToLogOut(from: string): void {

@@ -6,7 +6,7 @@ import { runtimeService } from "../../services/runtime_service";
 import { userStorage } from "../../services/storageserver_savedata";
 
 /** Who has forgotten the PIN gets the default one with the next login. */
-export async function resetForgottenPincode(userName: string): Promise<void> {
+export async function resetForgottenPincode(userName?: string): Promise<void> {
   const record = storage.get("resetPincodeUserData");
   if (!record) return;
   try {

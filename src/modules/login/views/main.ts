@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import { PubSubService } from "../../../base/bus";
 import { type Markup, View } from "../../../base/view";
 import { explainRefusal, showMessage } from "../../../common/messages";
@@ -99,7 +100,7 @@ export default class LoginScreen extends View implements Voice {
           enterKey: "go",
           isMarked: isMarked("password"),
         })}
-        ${extra ? field({ ...extra, isMarked: isMarked(extra.name) }) : nothing}
+        ${extra ? keyed(extra.name, field({ ...extra, isMarked: isMarked(extra.name) })) : nothing}
         ${notice ? banner(getText(notice.text), { tone: notice.isGood ? "info" : "alarm" }) : nothing}
         ${button(getText(submitLabel), { submit: true, wide: true })}
         ${button(getText(forgotLabel), { kind: "quiet", onTap: this.#forgotPassword })}
@@ -220,7 +221,7 @@ export default class LoginScreen extends View implements Voice {
   }
 
   #judge({ Response }: Reply): void {
-    if (welcomeCodes.includes(Response)) void resetForgottenPincode(this.#entries.email);
+    if (welcomeCodes.includes(Response)) void resetForgottenPincode(loginService.get("email"));
     else this.explainRefusal();
   }
 }

@@ -11,6 +11,7 @@ import {
 import { button, field, page, passwordField } from "../../../common/templates";
 import { getText, texts } from "../../../i18n/manager";
 import type { PlainTextKey } from "../../../i18n/text_types";
+import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { dataModel } from "../../../services/data_model";
 import { userManager } from "../../../services/user_managment/user_manager";
@@ -39,6 +40,8 @@ export default class ChangePasswordExpired extends View {
   }
 
   override async onShow(): Promise<void> {
+    if (!this.#entry("email")) return toLogin();
+    this.listenTo(appState, "app:backButton", () => history.back());
     this.openPopup("spinner");
     await loadPasswordPolicy();
     this.closePopup("spinner");
