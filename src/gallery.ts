@@ -36,6 +36,7 @@ import "./styles/index.css";
 interface Page {
   header?: Content;
   content: Content;
+  className?: string;
   footer?: Content;
   popup?: Content;
   menu?: boolean;
@@ -91,8 +92,9 @@ function home(state: ArmStateOptions, controls: ArmControl[], notice: Content = 
       start: menuButton,
       end: iconButton("bell", "Alerts", { count: state.state === "alarm" ? 3 : 0 }),
     }),
+    className: "home",
     content: html`<div class="centred">
-      ${armState(state)}${armControls(controls)}${notice}
+      ${armState(state)}${notice}${armControls(controls)}
     </div>`,
     footer: homeTabs,
   };
@@ -331,13 +333,13 @@ const menu = sideMenu({
   ],
 });
 
-function frame({ header, content, footer, menu: isMenuOpen }: Page): TemplateResult {
+function frame({ header, content, className, footer, menu: isMenuOpen }: Page): TemplateResult {
   if (!header) return html`${content}`;
   return html`<div class="page-wrapper ${isMenuOpen ? "menu-animated-in" : ""}">
     <aside class="js-menu"><div>${menu}</div></aside>
     <div class="js-main-container">
       <header class="js-header">${header}</header>
-      <main class="js-content"><div>${content}</div></main>
+      <main class="js-content"><div class=${className ?? ""}>${content}</div></main>
       <footer class="js-footer">${footer}</footer>
     </div>
   </div>`;

@@ -286,6 +286,8 @@ describe("what the user hears on coming home", () => {
       screen.triggerMethod("show");
       expect(dialogs()).toEqual(expected.map((message) => expect.stringMatching(message)));
       if (expected.length) await tap(expected[0] === expires ? "Cancel" : "OK");
+      // The new PIN's digest comes in its own time.
+      await vi.waitFor(() => expect(pincodeService.storedPincode).toBeDefined());
     }
   });
 });

@@ -2,9 +2,10 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "../../../base/bus";
 import { openPopup } from "../../../base/vent";
 import { View } from "../../../base/view";
-import { armControls, armState, banner, button, icon } from "../../../common/templates";
+import { armControls, armState, banner, button, icon, spinner } from "../../../common/templates";
 import { getText } from "../../../i18n/manager";
 import { getFormattedDateTimeByPattern } from "../../../lib/date_patterns";
+import { appState } from "../../../services/app_state";
 import { armingService } from "../../../services/arming_service";
 import { codes } from "../../../services/codes";
 import { devicesManager } from "../../../services/devices_manager";
@@ -15,6 +16,7 @@ import { hubState } from "../../../services/panel_state";
 import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
 import { popupManager } from "../../../services/popup_manager";
 import { generalService } from "../../../services/settings/general_service";
+import { updateAgent } from "../../../services/update_agent";
 import { describeControl, requestFastResponse } from "./dashboard/controls";
 import { describeHome, type HomeState } from "./dashboard/home_state";
 import { repeatersStrip } from "./dashboard/repeaters_strip";
@@ -30,6 +32,7 @@ export default class ApplicationDashboard extends View {
     for (const source of [panelsSynchronizationService, devicesManager, panelSettings]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
+    this.listenTo(updateAgent.agentModel, "change:firstPolling", this.renderSoon);
     this.listenTo(armingService, "change", this.renderSoon);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.subscribe("PanelsSynchronizationService:UpdatedRepeatersData", () => this.renderSoon());
@@ -63,6 +66,12 @@ export default class ApplicationDashboard extends View {
   }
 
   override template() {
+    // What was so before the hub switch, or before the app slept, needn't be so now.
+    if (appState.firstPollingReceived()) return this.#describeHouse();
+    return html`<div class="centred"><div class="home-wait">${spinner(getText("loading"))}</div></div>`;
+  }
+
+  #describeHouse() {
     const countdown = armingService.getCountdown();
     const repeaters = panelsSynchronizationService.getRepeatersData();
     const state = describeHome({
