@@ -45,6 +45,16 @@ test("going back leads to the page before and stops at the first", () => {
   expect(location.hash).toBe("#controls");
 });
 
+test.each([
+  [["zwaves", "zwaves/7", "zwave_ir_zxt120/settings/7"], "zwaves"],
+  [["zwave_ir_zxt120/settings/7"], "dashboard"],
+])("who has gone up from the last of %s comes back to %s", (visited, before) => {
+  visit(...visited);
+  state.goUp("zwaves/7");
+  expect(location.hash).toBe("#zwaves/7");
+  expect(state.getLastPage()).toBe(before);
+});
+
 type Way = "checkIfCanNavigate" | "checkIfCanGoBack";
 type Outcome = "goes" | "stays" | string;
 const idle = { condFn: () => false, popup: "exitRuleConfig" };

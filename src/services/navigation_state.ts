@@ -158,6 +158,14 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
     location.hash = `#${this.#backStack.at(-1)}`;
   }
 
+  /** From a screen to the one above it, from where the way back doesn't lead down again. */
+  goUp(fragment: string): void {
+    const index = this.#backStack.indexOf(fragment);
+    if (index >= 0) this.#backStack.splice(index);
+    else this.#forget(location.hash.slice(1));
+    location.hash = `#${fragment}`;
+  }
+
   popRoute(fragment: string): void {
     this.#forget(fragment);
     this.#logStack();

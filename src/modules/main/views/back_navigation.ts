@@ -59,7 +59,7 @@ export function goBack({ backLink }: Place): void {
 function goTo(backLink: string): void {
   if (appState.get("page") === "forgetPincode") leaveForgottenPin();
   else if (backLink === "installationToolDashboard") openPopup("installationToolDashboard");
-  else location.hash = backLink;
+  else appState.goUp(backLink);
 }
 
 function leaveForgottenPin(): void {
