@@ -83,6 +83,13 @@ describe("asks for the PIN", () => {
       comeBack();
     },
     "return to the tutorial": () => {
+      const isOpen = vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
+      popupManager.setDashboardTutorialShown(true, false);
+      leave();
+      comeBack();
+      isOpen.mockRestore();
+    },
+    "return before the tutorial": () => {
       popupManager.setDashboardTutorialShown(true, false);
       leave();
       comeBack();
@@ -99,6 +106,7 @@ describe("asks for the PIN", () => {
     ["second return after a permission dialog", "application"],
     ["return without a session", "no level"],
     ["return to the tutorial", "no level"],
+    ["return before the tutorial", "application"],
   ])("on %s: %s", (event, askingLevel) => {
     for (const level of ["none", "disarm", "application"] as const) {
       PubSubService.publish("session:logout", {});

@@ -188,7 +188,7 @@ class PincodeService extends Vent implements Lock {
       this.isPincodeEnabled &&
       this.protectionLevel === "application" &&
       Boolean(dataModel.session.get("logged")) &&
-      !popupManager.isDashboardTutorialShown().showTutorial
+      !isInTutorial()
     );
   }
 
@@ -320,6 +320,11 @@ class PincodeService extends Vent implements Lock {
     this.#set({ storedPincode: undefined });
   }
 }
+
+/** A new user's first steps. What is due but not on show leaves the lock as it is. */
+const isInTutorial = () =>
+  popupManager.isDashboardTutorialShown().showTutorial &&
+  popupManager.isPopupOpen("dashboardTutorial");
 
 const defaultPin = () => runtimeService.get("defaultPinCode") ?? "";
 
