@@ -3,7 +3,7 @@ import { PubSubService } from "./base/bus";
 import { isPhoneWithEdges } from "./lib/util";
 import { onBackKey } from "./platform/app_life";
 import { getDevice } from "./platform/device";
-import { hideSplashScreen, lockOrientation, overlayStatusBar } from "./platform/screen";
+import { lockOrientation, overlayStatusBar } from "./platform/screen";
 import { getPlatform, isNative } from "./platform/shell";
 import { appState } from "./services/app_state";
 import { runtimeService } from "./services/runtime_service";
@@ -78,7 +78,6 @@ function reportUncaught(event: Event, message: string, source: string, error: un
 
 /** The app is drawn upright; only players turn with the phone. */
 export async function settleScreen(): Promise<void> {
-  await hideSplashScreen();
   if (getPlatform() !== "ios") return;
   if (getDevice()?.model?.startsWith("iPad")) {
     Object.assign(document.body.style, { position: "fixed", inset: "0" });

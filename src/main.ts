@@ -3,6 +3,7 @@ import { blockingPopups } from "./blocking_popups";
 import { loadTexts } from "./i18n/manager";
 import { initGlobalizationPlugin } from "./lib/util";
 import { loadOutsideScripts } from "./outside_scripts";
+import { hideSplashScreen } from "./platform/screen";
 import { startPlatform } from "./platform/start";
 import { popups } from "./popups";
 import { startRouters } from "./router";
@@ -14,6 +15,8 @@ import { startServices } from "./services/start";
 
 async function start(): Promise<void> {
   openPage();
+  // The page's own splash is there, and so is room for the message of a start that fails.
+  void hideSplashScreen();
   listenToPage();
   popupManager.start(popups);
   blockingLayerPopupManager.start(blockingPopups);
