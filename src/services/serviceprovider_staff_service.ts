@@ -74,8 +74,10 @@ class StaffService extends RequestService {
   /** Ends the login on the server, if there is one. On the phone it has ended in any case. */
   async logout(): Promise<void> {
     const panelId = String(dataModel.session.get("panelId") ?? "");
-    const record = await loadSecret(recordName);
+    // Both in turn, and at once: the record of a login that follows must stay.
+    const kept = loadSecret(recordName);
     this.forgetLogin();
+    const record = await kept;
     if (!record) return;
     await this.send("Logout", "VendorStaff/Logout", staffBody(JSON.parse(record), panelId), {
       outlivesSession: true,
