@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "../../../base/bus";
+import { appState } from "../../../services/app_state";
 import { dataHandler } from "../../../services/data_handler";
 import { loginService } from "../../../services/login_service";
 import { updateAgent } from "../../../services/update_agent";
@@ -53,9 +54,13 @@ test("shows each poll's states as text, and repeaters until they are deleted", (
 
 test("polling that was paused goes on when the screen is left", () => {
   const check = vi.spyOn(loginService, "createFetchListener").mockResolvedValue();
-  poll({});
+  appState.initPolling({ Response: 0, hasUpdate: true } as PollingReply);
   screen.el.querySelector<HTMLElement>(".stopPolling")?.click();
-  expect(updateAgent.agentModel.get("polling")).toBe(false);
+  // Whoever begins to poll asks the app state.
+  expect([appState.isPollingActive(), updateAgent.agentModel.get("polling")]).toEqual([
+    false,
+    false,
+  ]);
   expect(check).not.toHaveBeenCalled();
   screen.remove();
   expect(check).toHaveBeenCalledTimes(1);

@@ -2,6 +2,7 @@ import { html } from "lit-html";
 import { Model } from "../../../base/model";
 import { View, type ViewOptions } from "../../../base/view";
 import { button } from "../../../common/templates";
+import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { dataHandler } from "../../../services/data_handler";
 import { loginService } from "../../../services/login_service";
@@ -37,12 +38,12 @@ export default class DebugScreen extends View {
 
   /** Every other screen relies on the polls. */
   override onRemove(): void {
-    if (this.#isPaused) this.#resumePolling();
+    if (!appState.isPollingActive()) this.#resumePolling();
   }
 
   #togglePolling(): void {
     this.#isPaused = !this.#isPaused;
-    if (this.#isPaused) updateAgent.stopPolling();
+    if (this.#isPaused) appState.stopPolling();
     else this.#resumePolling();
     this.render();
   }
