@@ -13,7 +13,7 @@ import { dataModel } from "./data_model";
 import { popupManager } from "./popup_manager";
 import { runtimeService } from "./runtime_service";
 import { whileSessionLasts } from "./session_number";
-import { userStorage } from "./storageserver_savedata";
+import { userStorage, type WhenReplied } from "./storageserver_savedata";
 
 declare module "../base/bus" {
   interface Topics {
@@ -228,8 +228,8 @@ class PincodeService extends Vent implements Lock {
     this.trigger("pincodeChangedForTheFirstTime");
   }
 
-  /** `whenReplied` runs when the server has answered. */
-  async setPincode(pin: string, isDefault = false, whenReplied?: () => void): Promise<void> {
+  /** `whenReplied` hears whether the server has taken it. */
+  async setPincode(pin: string, isDefault = false, whenReplied?: WhenReplied): Promise<void> {
     if (!isDefault && !this.#hasBeenSet) this.#noteThatPinIsSet();
     const keep = whileSessionLasts((storedPincode: string) => {
       this.#set({ storedPincode });

@@ -12,6 +12,7 @@ interface Levels {
   allPanels: AllPanelsLevel;
 }
 
+export type WhenReplied = (isSaved: boolean) => void;
 type WaitingSaves = Record<keyof Levels, (() => void)[]>;
 
 const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
@@ -42,12 +43,12 @@ class UserStorage {
     }
   }
 
-  /** `whenReplied` runs when the server has answered. */
+  /** `whenReplied` hears whether the server has taken it. */
   sendPinCode(
     digest: string,
     userName?: string,
     password?: string,
-    whenReplied?: () => void,
+    whenReplied?: WhenReplied,
   ): void {
     if (userName && password) this.#pinAccount = { userName, password };
     this.#save("allPanels", { pincode: digest }, whenReplied);
@@ -77,7 +78,7 @@ class UserStorage {
   #save<Name extends keyof Levels>(
     name: Name,
     changes: Levels[Name],
-    whenReplied?: () => void,
+    whenReplied?: WhenReplied,
   ): void {
     const level = this.#levels[name];
     if (!level) {
@@ -88,7 +89,7 @@ class UserStorage {
     void this.#send(name, level, whenReplied);
   }
 
-  async #send(name: keyof Levels, level: object, whenReplied?: () => void): Promise<void> {
+  async #send(name: keyof Levels, level: object, whenReplied?: WhenReplied): Promise<void> {
     const isPanelLevel = name === "panel";
     const shortcuts = shortcutsText(level);
     const outcome = await post("userStorage/SaveData", {
@@ -101,7 +102,7 @@ class UserStorage {
     if (outcome.kind !== "reply") return;
     const isSaved = outcome.reply.Response === codes.errors.OK;
     if (isSaved && isPanelLevel) this.#storedShortcuts = shortcuts;
-    whenReplied?.();
+    whenReplied?.(isSaved);
   }
 
   #forgetHub(): void {

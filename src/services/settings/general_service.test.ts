@@ -6,6 +6,7 @@ import type { PanelSettings } from "../../wire/hubs";
 import { dataModel } from "../data_model";
 import { panelConfigurationsService } from "../panel_configurations_service";
 import { panelSettings } from "../panel_settings";
+import { userStorage } from "../storageserver_savedata";
 import { generalService } from "./general_service";
 
 const account = { userName: "demo@example.com", password };
@@ -98,6 +99,19 @@ describe("a setting of the hub", () => {
     await generalService.changePanelName("House");
     expect(heard.mock.calls.map(([reply]) => reply.Response)).toEqual([88, 0]);
   });
+});
+
+test("a new PIN is told once the server has it", async () => {
+  const toasts: unknown[] = [];
+  const { remove } = PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
+  userStorage.updateData({}, {});
+  simulator.faults.add({ refuse: 3 });
+  for (const pin of ["1111", "2222"]) {
+    await generalService.setPincode(pin);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  remove();
+  expect(toasts).toEqual(["Your PIN has been changed successfully"]);
 });
 
 test("mobile data settings follow the country and the operator", async () => {

@@ -1,10 +1,12 @@
 import { PubSubService } from "../../base/bus";
+import { getText } from "../../i18n/manager";
 import type { ServiceModeInfo, SetPanelDataBody } from "../../wire/hubs";
 import type { Id, Reply } from "../../wire/reply";
 import { codes } from "../codes";
 import { accountFields, hubAccountFields } from "../data_model";
 import { panelConfigurationsService } from "../panel_configurations_service";
 import { panelSettings } from "../panel_settings";
+import { pincodeService } from "../pincode_service";
 import { type Outcome, post } from "../sync";
 import { TermsAndConfirmation } from "./terms_and_confirmation";
 
@@ -147,6 +149,13 @@ class GeneralService extends TermsAndConfirmation {
   ) {
     const { userName: email, password } = accountFields();
     return this.send(event, "zwave/InvokeApi", { panelId, email, password, methodToInvoke });
+  }
+
+  /** A PIN that the user has chosen. */
+  setPincode(pin: string): Promise<void> {
+    return pincodeService.setPincode(pin, false, (isSaved) => {
+      if (isSaved) PubSubService.publish("openToast", getText("pincodeChangedSuccess"));
+    });
   }
 
   isExitDelayEnable = () => panelConfigurationsService.isExitDelayEnable();
