@@ -85,6 +85,7 @@ export async function settleScreen(): Promise<void> {
   if (isPhoneWithEdges()) {
     await overlayStatusBar(true);
     // Only a turn makes the page take up the space beside the notch.
+    console.log("### lock landscape index");
     await lockOrientation("landscape");
     await lockOrientation("portrait");
   } else setTimeout(() => lockOrientation("portrait"), 1000);

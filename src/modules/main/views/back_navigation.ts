@@ -45,6 +45,7 @@ export function isBusy(): boolean {
 
 /** The header's back arrow. */
 export function goBack({ backLink }: Place): void {
+  console.log("tap --> goBack");
   const isDeviceList = location.hash === "#controls" || location.hash.startsWith("#controls&");
   if (isDeviceList && installationToolService.isInInstallationMode()) {
     openPopup("installationToolDashboard");

@@ -194,6 +194,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   }
 
   toggleMenu(): void {
+    console.log("tap --> toggleMenu");
     if (this.#menu.isOpen) this.#menu.close();
     else this.#menu.open();
   }
