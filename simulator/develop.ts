@@ -11,7 +11,8 @@ export function addSimulator(server: ViteDevServer | PreviewServer, publicFolder
     onComplaint: (complaint) => logger.error(`  simulator: ${complaint}`, { timestamp: true }),
   });
   server.middlewares.use(serve(simulator, publicFolder));
-  const keys = shortcuts(simulator, (text) => logger.info(`  Home: ${text}`));
+  // The logger would clear the screen when the same thing happens twice.
+  const keys = shortcuts(simulator, (text) => console.log(`  Home: ${text}`));
   server.bindCLIShortcuts({ customShortcuts: keys });
 
   const printUrls = server.printUrls;

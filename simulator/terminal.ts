@@ -1,3 +1,4 @@
+import { type ResponseCode, responses } from "./codes";
 import type { House } from "./house";
 import type { PlanKind } from "./plans";
 import type { Simulator } from "./simulator";
@@ -17,12 +18,15 @@ function toggleDoor(home: House, name: string) {
 
 function arm(home: House, partition: number) {
   const result = home.arm(partition);
-  return typeof result === "object" && "Value" in result ? "arming" : "can't be armed";
+  if (typeof result === "number") return `can't be armed: ${responses[result as ResponseCode]}`;
+  if ("Value" in result) return "arming";
+  return `can't be armed because of ${result.FaultDevices.map(({ Label }) => Label).join(", ")}`;
 }
 
 function plan(home: House, kind: PlanKind) {
   home.changePlan(kind);
-  return `the service plan is "${home.hub.plan.name}"`;
+  const { name, panelEndDate } = home.hub.plan;
+  return `the service plan is "${name}" until ${panelEndDate.slice(0, 10)}`;
 }
 
 const keys: Key[] = [
@@ -33,8 +37,9 @@ const keys: Key[] = [
   },
   {
     key: "b",
-    description: "break in through the kitchen window",
+    description: "break in through the kitchen window, or close it again",
     run: (home) => {
+      if (home.device("Kitchen window").isOpen) return toggleDoor(home, "Kitchen window");
       home.open("Kitchen window");
       home.alarm("intrusion", "Kitchen window");
       return "someone broke in";
@@ -127,7 +132,7 @@ export function shortcuts(simulator: Simulator, say: (text: string) => void) {
       try {
         say(run(simulator.house()));
       } catch (error) {
-        say(String(error));
+        say((error as Error).message);
       }
     },
   }));
