@@ -131,7 +131,12 @@ test.each([
     PanelId,
     updateTime: `2026-01-0${PkId}T00:00:00Z`,
   });
-  devices.reset([...own.map((key) => controller(key)), controller(9, 5)]);
+  const polled = [...own.map((key) => controller(key)), controller(9, 5)];
+  devices.reset(polled);
   hubState.updateData({ PanelId: 1001, ...state });
+  expect(devices.pluck("id")).toEqual(kept);
+
+  devices.reset(polled);
+  PubSubService.publish("DevicesManager:updated");
   expect(devices.pluck("id")).toEqual(kept);
 });

@@ -59,6 +59,8 @@ class HubState extends Model<PanelState> {
   }
 
   start(): void {
+    // The registry takes a poll's devices after the hub's state.
+    PubSubService.subscribe("DevicesManager:updated", () => this.#tidyZwaveControllers());
     PubSubService.subscribe("session:logout", () => this.resetFilterInitFlag());
     PubSubService.subscribe("hubSwitched", () => this.resetFilterInitFlag());
     PubSubService.subscribe("eraseDefaultFilterValuesOnLogout", () =>
@@ -166,7 +168,9 @@ class HubState extends Model<PanelState> {
   checkBackupChannelStatus = () => describeBackupChannel(this.attributes);
 
   #serializeFilter(): string {
-    return this.#neighbours.filters?.get("controlerrors").serialize().statusFilter ?? "";
+    const { filters } = this.#neighbours;
+    if (!filters) return defaultFilter.join(",");
+    return filters.get("controlerrors").serialize().statusFilter ?? "";
   }
 
   /** Once for each login and hub: the user's choice of troubles, or the default one. */
