@@ -179,7 +179,7 @@ class ArmingService extends Vent {
 function getExitDelay(): number | undefined {
   const isEnabled =
     panelConfigurationsService.isExitDelayEnable() && panelCapabilitiesService.isExitDelayEnable();
-  return isEnabled ? Number(panelConfigurationsService.getExitDelayTime()) || undefined : undefined;
+  return (isEnabled && panelConfigurationsService.getExitDelayTime()) || undefined;
 }
 
 function sender() {

@@ -7,7 +7,8 @@ const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfigu
 
 interface Configurations {
   [exitDelayEnableType]: boolean;
-  [exitDelayTime]: number;
+  /** Digits, as the settings sent them. */
+  [exitDelayTime]: number | string;
   [qb7AccessCode]: string;
 }
 
@@ -24,10 +25,14 @@ class PanelConfigurationsService extends Model<Configurations> {
   }
 
   isExitDelayEnable = () => this.attributes[exitDelayEnableType] ?? false;
-  getExitDelayTime = () => this.attributes[exitDelayTime] ?? undefined;
   getAccessCode = () => this.attributes[qb7AccessCode] ?? undefined;
   getAccessCodeLength = () => this.getAccessCode()?.length;
   getDefaultCode = () => "0".repeat(this.getAccessCodeLength() ?? 0);
+
+  getExitDelayTime(): number | undefined {
+    const seconds = this.attributes[exitDelayTime];
+    return seconds == null ? undefined : Number(seconds);
+  }
 
   setEnableExitDelay(isEnabled: boolean): void {
     this.set({ [exitDelayEnableType]: isEnabled });
