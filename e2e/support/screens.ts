@@ -59,12 +59,64 @@ export const screens: Screen[] = [
   loginAs("login-expired-password", accounts.expired.email, /expired/i),
   loginAs("login-terms", accounts.terms.email, /terms/i),
   loginAs("login-unconfirmed", accounts.unconfirmed.email, /confirm/i),
+  {
+    name: "login-waiting",
+    async show({ page, simulator }) {
+      simulator.faults.add({ drop: true });
+      await logIn(page);
+      await page.getByRole("status", { name: "Loading" }).waitFor();
+    },
+  },
   { name: "about", open: { address: "#about" } },
+  {
+    name: "about-update",
+    open: { address: "#about" },
+    async show({ page }) {
+      await page.waitForFunction(async () => {
+        const { active } = await navigator.serviceWorker.ready;
+        return active?.state === "activated";
+      });
+      await page.evaluate(() => {
+        const data = { loaded: 3, total: 8 };
+        navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data }));
+      });
+      await text(page, /38%/).waitFor();
+    },
+  },
+  {
+    name: "connection-lost",
+    show: ({ page, server }) => page.goto(`${server.url}connection_lost.html`),
+  },
 
   home("disarmed", () => {}, "Disarmed"),
-  home("away", (house) => house.arm(0), /arm/i),
-  home("alarm", (house) => house.alarm("fire"), /smoke|fire/i),
-  home("offline", (house) => house.setOnline(false), /offline|unavailable/i),
+  home("away", (house) => house.arm(0), "Arming"),
+  home("alarm", (house) => house.alarm("intrusion", "Kitchen window"), "Intrusion"),
+  home("offline", (house) => house.setOnline(false), "Can't connect"),
+  home("repeater", (house) => house.setRepeaterOnline("Garage", false), "Garage"),
+  {
+    name: "home-counting",
+    open: atHome,
+    async show({ page }) {
+      await button(page, "Arm Away").tap();
+      await page.getByRole("timer").waitFor();
+    },
+  },
+  {
+    name: "home-tutorial",
+    async show({ page }) {
+      await logIn(page, accounts.terms.email);
+      await button(page, "Accept License").tap();
+      await text(page, "Tap to arm").waitFor();
+    },
+  },
+  {
+    name: "alarm-elsewhere",
+    open: { loggedIn: true, address: "#settings" },
+    async show({ page, simulator }) {
+      simulator.house().alarm("fire", "Kitchen smoke detector");
+      await page.getByRole("alertdialog").waitFor();
+    },
+  },
   {
     name: "home-refused",
     open: atHome,
@@ -83,12 +135,37 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "home-loading",
+    open: atHome,
+    async show({ page, simulator }) {
+      await page.getByRole("heading", { level: 1 }).getByRole("button").tap();
+      await text(page, "Cottage").waitFor();
+      simulator.faults.add({ drop: true }, { times: 9 });
+      await text(page, "Cottage").tap();
+      await page.getByRole("dialog", { name: "Loading" }).waitFor();
+    },
+  },
+  {
+    name: "home-toast",
+    open: atHome,
+    async show({ page, simulator }) {
+      simulator.house().alarm("fire");
+      await button(page, "Call").tap();
+      await text(page, "Use the mobile for this feature").waitFor();
+    },
+  },
+  {
     name: "menu",
     open: atHome,
     async show({ page }) {
       await button(page, "Menu").tap();
       await page.getByRole("complementary").getByRole("navigation").waitFor();
     },
+  },
+  {
+    name: "menu-tablet",
+    open: { ...atHome, context: { viewport: { width: 1024, height: 768 } } },
+    show: ({ page }) => button(page, "Menu").tap(),
   },
   {
     name: "menu-logout",
