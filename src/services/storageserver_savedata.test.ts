@@ -104,9 +104,14 @@ test("shortcuts are sent when they differ from what the server holds", async () 
   }
   expect(saves()).toHaveLength(2);
   expect(stored().shortcuts).toEqual([{ shortcutId: "1" }, { shortcutId: "2" }]);
+
+  userStorage.sendShortcuts(shortcuts("1"));
+  userStorage.sendShortcuts(shortcuts("1", "2"));
+  await settle();
+  expect(stored().shortcuts).toHaveLength(2);
 });
 
-test("a PIN is saved for all hubs, with the credentials it came with until the logout", async () => {
+test("a PIN is saved for all hubs, with the credentials it came with", async () => {
   const whenReplied = vi.fn();
   userStorage.sendPinCode("new digest", email.toUpperCase(), password, whenReplied);
   logIn();
@@ -116,9 +121,6 @@ test("a PIN is saved for all hubs, with the credentials it came with until the l
   ]);
   expect(whenReplied).toHaveBeenCalledTimes(1);
 
-  PubSubService.publish("session:logout", {});
-  dataModel.session.set({ username: email, password, panelId: 1001 });
-  logIn();
   userStorage.sendPinCode("newer digest");
   await settle();
   expect(saves()[1]).toMatchObject({ userName: email });

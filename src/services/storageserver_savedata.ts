@@ -13,6 +13,13 @@ interface Levels {
 }
 
 export type WhenReplied = (isSaved: boolean) => void;
+
+interface SaveOptions {
+  /** Whose level it is, where that was known before the login. */
+  account?: Account;
+  whenReplied?: WhenReplied;
+}
+
 type WaitingSaves = Record<keyof Levels, (() => void)[]>;
 
 const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
@@ -22,22 +29,17 @@ class UserStorage {
   #levels: Partial<Levels> = {};
   /** The server replaces a level as a whole, so a save waits until its level is known. */
   #waiting = noSaves();
-  /** The shortcuts that the server is known to hold. */
-  #storedShortcuts = "";
-  #pinAccount: Account | undefined;
+  /** The shortcuts that the server holds, or will when it has taken the last save. */
+  #storedShortcuts: string | undefined;
   #ignoreTagAccessCodePopup = false;
 
   start(): void {
     PubSubService.subscribe("resetModelData", () => this.#forgetHub());
-    PubSubService.subscribe("session:logout", () => {
-      this.#pinAccount = undefined;
-    });
   }
 
   updateData(panel?: PanelLevel, allPanels?: AllPanelsLevel): void {
     if (panel && panel !== this.#levels.panel) this.#storedShortcuts = shortcutsText(panel);
     this.#levels = { panel, allPanels };
-    if (allPanels) this.#forgetOtherAccount();
     for (const name of ["panel", "allPanels"] as const) {
       if (this.#levels[name]) for (const save of this.#waiting[name].splice(0)) save();
     }
@@ -50,8 +52,8 @@ class UserStorage {
     password?: string,
     whenReplied?: WhenReplied,
   ): void {
-    if (userName && password) this.#pinAccount = { userName, password };
-    this.#save("allPanels", { pincode: digest }, whenReplied);
+    const account = userName && password ? { userName, password } : undefined;
+    this.#save("allPanels", { pincode: digest }, { account, whenReplied });
   }
 
   sendShortcuts(shortcuts: Backbone.Collection): void {
@@ -78,47 +80,47 @@ class UserStorage {
   #save<Name extends keyof Levels>(
     name: Name,
     changes: Levels[Name],
-    whenReplied?: WhenReplied,
+    options: SaveOptions = {},
   ): void {
     const level = this.#levels[name];
     if (!level) {
-      this.#waiting[name].push(() => this.#save(name, changes, whenReplied));
+      this.#waiting[name].push(() => this.#save(name, changes, options));
       return;
     }
+    if (options.account && !isLoggedIn(options.account)) return;
     Object.assign(level, changes);
-    void this.#send(name, level, whenReplied);
+    void this.#send(name, level, options);
   }
 
-  async #send(name: keyof Levels, level: object, whenReplied?: WhenReplied): Promise<void> {
+  async #send(
+    name: keyof Levels,
+    level: object,
+    { account = accountFields(), whenReplied }: SaveOptions,
+  ): Promise<void> {
     const isPanelLevel = name === "panel";
-    const shortcuts = shortcutsText(level);
+    if (isPanelLevel) this.#storedShortcuts = shortcutsText(level);
     const outcome = await post("userStorage/SaveData", {
       applicationId: runtimeService.getApplicationType(),
       value: JSON.stringify(level),
-      ...(isPanelLevel
-        ? { ...accountFields(), panelId: dataModel.session.get("panelId") ?? "" }
-        : (this.#pinAccount ?? accountFields())),
+      ...account,
+      ...(isPanelLevel && { panelId: dataModel.session.get("panelId") ?? "" }),
     });
-    if (outcome.kind !== "reply") return;
-    const isSaved = outcome.reply.Response === codes.errors.OK;
-    if (isSaved && isPanelLevel) this.#storedShortcuts = shortcuts;
-    whenReplied?.(isSaved);
+    if (outcome.kind === "duplicate" || outcome.kind === "outdated") return;
+    const isSaved = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+    if (isPanelLevel && !isSaved) this.#storedShortcuts = undefined;
+    if (outcome.kind === "reply") whenReplied?.(isSaved);
   }
 
   #forgetHub(): void {
     this.#levels = {};
     this.#waiting = noSaves();
-    this.#storedShortcuts = "";
+    this.#storedShortcuts = undefined;
     this.#ignoreTagAccessCodePopup = false;
   }
+}
 
-  /** The PIN may have been sent along with a login that failed, before somebody else's. */
-  #forgetOtherAccount(): void {
-    const user = dataModel.session.get("username")?.toLowerCase();
-    if (!this.#pinAccount || this.#pinAccount.userName.toLowerCase() === user) return;
-    this.#pinAccount = undefined;
-    this.#waiting.allPanels = [];
-  }
+function isLoggedIn({ userName }: Account): boolean {
+  return userName.toLowerCase() === dataModel.session.get("username")?.toLowerCase();
 }
 
 function shortcutsText({ shortcuts = [] }: PanelLevel): string {
