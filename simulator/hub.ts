@@ -10,7 +10,7 @@ import type {
   ServiceModeInfo,
 } from "../src/wire/hubs";
 import type { PlanRecord } from "../src/wire/plan";
-import type { SynchronizationStatus, UserMessage } from "../src/wire/polling";
+import type { ProcessProgress, SynchronizationStatus, UserMessage } from "../src/wire/polling";
 import type { Id } from "../src/wire/reply";
 import type { RuleRecord } from "../src/wire/rules";
 import type { NotificationSetting, PackageOffering, StorageEntry } from "../src/wire/users";
@@ -81,6 +81,8 @@ export class Hub {
   externalParties: ExternalParties = {};
   installation: Installation | undefined;
   synchronization: SynchronizationStatus[] = [];
+  /** Of the Z-Wave network. */
+  progress: ProcessProgress = { processPercentage: -1, processType: 2, processState: 2 };
   /** What the hub made of its commands, until the next poll fetches it. */
   messages: UserMessage[] = [];
   /** Newest first. */

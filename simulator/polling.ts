@@ -87,6 +87,7 @@ function describe(hub: Hub) {
     ["externalParties", hub.externalParties],
     ["panelInstallationInfo", installationInfo(hub)],
     ["synchronizationStatuses", hub.synchronization],
+    ["processProgress", hub.progress],
     ...hub.devices.map((device) => [`device/${device.PkId}`, device] as const),
     ...hub.rules.map((rule) => [`rule/${rule.Id}`, rule] as const),
     ...hub.members.map((member) => [`user/${member.id}`, userRecord(member)] as const),

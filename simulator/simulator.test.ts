@@ -256,6 +256,31 @@ it("learns a device that wakes in time", () => {
   expect(poll(found.lastUpdateTime).userMessages).toMatchObject([{ commandCode: 17 }]);
 });
 
+it("reports how a Z-Wave process ended each time", () => {
+  const start = (methodToInvoke: string) =>
+    simulator.handle("zwave/InvokeApi", { methodToInvoke, email: demo, password, panelId: home });
+  let { lastUpdateTime } = poll();
+  for (const _time of [1, 2]) {
+    expect(start("StartRediscoveryNetwork").ResponseDescription).toBe("OK");
+    const begun = poll(lastUpdateTime);
+    expect(begun).toMatchObject({ processProgress: { processPercentage: 0 }, stateDevices: [] });
+    wait(6);
+    const ended = poll(begun.lastUpdateTime);
+    expect(ended.processProgress?.processPercentage).toBe(-1);
+    expect(ended.stateDevices?.[0]?.attributes).toContainEqual({
+      name: "NETWORK_UPDATE_STATUS",
+      value: "Done",
+    });
+    lastUpdateTime = ended.lastUpdateTime;
+  }
+  start("ResetDongleToFactory");
+  const emptied = poll(lastUpdateTime);
+  expect(emptied.stateDevices).toEqual([]);
+  expect(emptied.deletedDevices?.every((device) => device.Type === 116)).toBe(true);
+  wait(5);
+  expect(poll(emptied.lastUpdateTime).stateDevices).toMatchObject([{ Name: "Z-Wave controller" }]);
+});
+
 it("complains about unknown paths, operations and fields", () => {
   const body = { userName: demo, password };
   expect(simulator.complaints).toEqual([]);

@@ -118,11 +118,11 @@ const unknownPath = "there is no such path";
 /** The endpoint, or why there is none. */
 function findEndpoint(path: string, method: string) {
   const isAsked = (known: string) => known.toLowerCase() === path.toLowerCase();
-  if (notSimulated.some(isAsked)) return "not simulated yet";
   const operations = endpoints.filter((endpoint) => isAsked(endpoint.path));
-  if (!operations.length) return unknownPath;
   const endpoint = operations.find((each) => !each.method || each.method === method);
-  return endpoint ?? "there is no such operation";
+  if (endpoint) return endpoint;
+  if (notSimulated.some(isAsked)) return "not simulated yet";
+  return operations.length ? "there is no such operation" : unknownPath;
 }
 
 type Answer = ReturnType<Endpoint["answer"]>;

@@ -33,12 +33,11 @@ export const endpoints: Endpoint[] = [
   zwave,
 ].flat();
 
-/** Paths that the real server knows and the simulator doesn't serve yet. */
+/** Paths that the real server knows and the simulator doesn't serve yet, or not whole. */
 export const notSimulated = [
   "ifttt/login",
   "Video/StartVideo",
   "Video/GetVideo",
   "zwave/InvokeApi",
-  "zwave/InvoKeAPI",
   "zwavedevices/replacefailingnode",
 ];

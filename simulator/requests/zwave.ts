@@ -1,8 +1,9 @@
 import type { DeviceRecord } from "../../src/wire/devices";
 import type { ZwaveAction, ZwaveActions } from "../../src/wire/zwave";
 import { int, json } from "../checks";
-import { refuse } from "../codes";
-import { hubAccount, request } from "../endpoint";
+import { deviceTypes, refuse } from "../codes";
+import { emailHubAccount, hubAccount, operation, request } from "../endpoint";
+import type { Hub } from "../hub";
 
 const travelTime = 5;
 const barrier = "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT";
@@ -44,7 +45,57 @@ function execute(device: DeviceRecord, { ActionName, ActionValues }: ZwaveAction
   return true;
 }
 
+/** The controller tells how a process ended, also when it ended so before. */
+function report(hub: Hub, controller: DeviceRecord, results: Record<string, string>) {
+  for (const [name, value] of Object.entries(results)) setAttribute(controller, name, value);
+  controller.updateTime = hub.clock.time();
+}
+
+/** Asks the network, then its devices, for the ways between them. */
+function updateNetwork(hub: Hub, controller: DeviceRecord) {
+  const follow = (processPercentage: number, processState: number) => {
+    hub.progress = { processPercentage, processType: 2, processState };
+  };
+  follow(0, 0);
+  hub.after("network update: devices", 3, () => follow(50, 1));
+  hub.after("network update: end", 6, () => {
+    follow(-1, 2);
+    const results = { NETWORK_UPDATE_STATUS: "Done", NETWORK_UPDATE_STATUS_FAILED_DEVICES: "" };
+    report(hub, controller, results);
+  });
+}
+
+/** Forgets the network. */
+function resetController(hub: Hub, controller: DeviceRecord) {
+  hub.devices = hub.devices.filter(
+    ({ Type, PanelId, Id }) =>
+      Type !== deviceTypes.zwave || PanelId !== controller.PanelId || Id === controller.Id,
+  );
+  hub.after("controller reset", 5, () =>
+    report(hub, controller, { RESET_FACTORY_SETTINGS_STATUS: "Ok" }),
+  );
+}
+
+const processes = Object.entries({
+  StartRediscoveryNetwork: updateNetwork,
+  ResetDongleToFactory: resetController,
+} as const).map(([method, start]) =>
+  operation(
+    "zwave/InvokeApi",
+    method as "StartRediscoveryNetwork" | "ResetDongleToFactory",
+    "command",
+    emailHubAccount,
+    ({ panelId }, { hub }) => {
+      const controller = hub.findNumbered(panelId, deviceTypes.zwave, 0);
+      if (!controller) return refuse.NoRecordFound;
+      start(hub, controller);
+      return hub.accept();
+    },
+  ),
+);
+
 export const zwave = [
+  ...processes,
   request(
     "ZWaveDevices/ExecuteActions",
     "command",
