@@ -7,7 +7,7 @@ import type { ArmReply } from "../wire/arming";
 import { offerForcedArm, tellFailure } from "./arming/arm_failures";
 import { arming, disarming, HubCommand, type Phase, readReport } from "./arming/hub_command";
 import { codes } from "./codes";
-import { dataModel } from "./data_model";
+import { hubAccountFields } from "./data_model";
 import { errorManager } from "./error_manager";
 import { panelConfigurationsService } from "./panel_configurations_service";
 import { panelCapabilitiesService } from "./panelCapabilities_service";
@@ -51,10 +51,9 @@ class ArmingService extends Vent {
     this.#arming = command;
     command.take("asked");
     panelsSynchronizationService.isSentArmingRequest(requestKinds.arm);
-    const { account, phoneType } = sender();
     const outcome = await post(
       "Commands/invokeAPI",
-      { methodToInvoke: "Arm", partition, isForced: isForced ? 1 : 0, ...account, phoneType },
+      { methodToInvoke: "Arm", partition, isForced: isForced ? 1 : 0, ...sender() },
       { doNotThrowError: true },
     );
     const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
@@ -73,31 +72,29 @@ class ArmingService extends Vent {
     command.take("asked");
     stopMediaPlayer();
     panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
-    const { account, phoneType } = sender();
     const outcome = await post(
       "Commands/invokeAPI",
-      { methodToInvoke: "Disarm", ...account, phoneType },
+      { methodToInvoke: "Disarm", ...sender() },
       { doNotThrowError: true },
     );
     this.#judge(command, outcome);
   }
 
   /** Silences an alarm. */
-  dismiss(): void {
+  async dismiss(): Promise<void> {
     stopMediaPlayer();
-    const { account, phoneType } = sender();
-    const body = { methodToInvoke: "StopSirens", ...account, phoneType } as const;
-    const sent = post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
-    void sent.then(() => updateAgent.pollNow());
+    const body = { methodToInvoke: "StopSirens", ...sender() } as const;
+    await post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
+    updateAgent.pollNow();
   }
 
   /** Silences the sirens that somebody started without an alarm. */
-  dismissSirens(): void {
+  async dismissSirens(): Promise<void> {
     stopMediaPlayer();
-    const { email: username, password, panelId } = sender().account;
+    const { email: username, password, panelId } = sender();
     const body = { username, password, panelId, isStart: false } as const;
-    const sent = post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
-    void sent.then(() => updateAgent.pollNow());
+    await post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
+    updateAgent.pollNow();
   }
 
   /** While the hub counts down what this app began: its seconds, and when they are over. */
@@ -112,6 +109,7 @@ class ArmingService extends Vent {
     offerForce?: (reply: ArmReply) => boolean,
   ): void {
     if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+      command.id = outcome.reply.Value;
       command.take("accepted");
       updateAgent.pollNow();
       return;
@@ -130,6 +128,10 @@ class ArmingService extends Vent {
 
   #takeReport(): void {
     this.#lastReport = Date.now();
+    for (const { commandId, commandCode } of updateAgent.pollingModel.get("userMessages") ?? []) {
+      // The error manager has told why.
+      if (commandCode) this.#tellBoth("ended", commandId);
+    }
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
     this.#disarming.take(report);
@@ -137,9 +139,10 @@ class ArmingService extends Vent {
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
 
-  #tellBoth(step: "left" | "ended"): void {
-    this.#arming.take(step);
-    this.#disarming.take(step);
+  #tellBoth(step: "left" | "ended", id?: unknown): void {
+    for (const command of [this.#arming, this.#disarming]) {
+      if (id === undefined || command.id === id) command.take(step);
+    }
   }
 
   #followArming(phase: Phase): void {
@@ -183,9 +186,8 @@ function getExitDelay(): number | undefined {
 }
 
 function sender() {
-  const { username: email = "", password = "" } = dataModel.session.attributes;
-  const account = { email, password, panelId: dataModel.session.get("panelId") ?? "" };
-  return { account, phoneType: phoneService.get("phoneType") };
+  const { userName: email, password, panelId } = hubAccountFields();
+  return { email, password, panelId, phoneType: phoneService.get("phoneType") };
 }
 
 export const armingService = new ArmingService();

@@ -51,6 +51,8 @@ const patience = 50_000;
 export class HubCommand {
   phase: Phase = "idle";
   askedAt = 0;
+  /** By which the hub's messages name it. */
+  id: unknown;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
   #limit: ReturnType<typeof setTimeout> | undefined;

@@ -48,7 +48,7 @@ class PlainResponse {
   readonly status: number;
   constructor(
     readonly body: string,
-    { status = 200 }: ResponseInit,
+    { status = 200 }: ResponseInit = {},
   ) {
     this.status = status;
     this.ok = status < 300;
@@ -178,6 +178,19 @@ test("an accepted command that the hub doesn't follow is given up", async () => 
   expect(dialogs()).toEqual(["spinner"]);
   await wait(1000);
   expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test("a command that the hub refuses after all is told of once", async () => {
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) =>
+    String(init.body).includes('"Arm"')
+      ? new Response(JSON.stringify({ Response: 0, Value: 77 }))
+      : simulator.fetch(url, init),
+  );
+  await tap("Day Arm");
+  expect(dialogs()).toEqual(["spinner"]);
+  home().hub.messages.push({ commandId: 77, commandCode: 4 });
+  await wait(60_000);
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
 });
 
 test("without the PIN the hub goes on counting", async () => {

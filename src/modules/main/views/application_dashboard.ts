@@ -2,12 +2,10 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "../../../base/bus";
 import { openPopup } from "../../../base/vent";
 import { View } from "../../../base/view";
-import { armControls, armState, banner, button, icon, spinner } from "../../../common/templates";
+import { armControls, armState, banner, spinner } from "../../../common/templates";
 import { getText } from "../../../i18n/manager";
-import { getFormattedDateTimeByPattern } from "../../../lib/date_patterns";
 import { appState } from "../../../services/app_state";
 import { armingService } from "../../../services/arming_service";
-import { codes } from "../../../services/codes";
 import { devicesManager } from "../../../services/devices_manager";
 import { loginService } from "../../../services/login_service";
 import { panelServicePackage } from "../../../services/panel_service_package";
@@ -17,11 +15,27 @@ import { panelsSynchronizationService } from "../../../services/panels_synchroni
 import { popupManager } from "../../../services/popup_manager";
 import { generalService } from "../../../services/settings/general_service";
 import { updateAgent } from "../../../services/update_agent";
-import { describeControl, requestFastResponse } from "./dashboard/controls";
+import { alarmDetail } from "./dashboard/alarm_detail";
+import { describeControl } from "./dashboard/controls";
 import { describeHome, type HomeState } from "./dashboard/home_state";
 import { repeatersStrip } from "./dashboard/repeaters_strip";
 import { handlePasswordPolicy, showPopupsOnStartup } from "./dashboard/start_up_popups";
 import { temperatureButton } from "./dashboard/temperature_button";
+
+/** Whatever may change what the screen shows. */
+const sources = [
+  panelsSynchronizationService,
+  armingService,
+  devicesManager,
+  panelSettings,
+  panelServicePackage,
+  updateAgent.agentModel,
+];
+const topics = [
+  "PanelsSynchronizationService:UpdatedRepeatersData",
+  "PanelState:FastResponseStateChanged",
+  "general_service:updatePanelServiceMode",
+] as const;
 
 /** The home screen: the state of the house, and what can be done about it. */
 export default class ApplicationDashboard extends View {
@@ -29,15 +43,10 @@ export default class ApplicationDashboard extends View {
 
   constructor() {
     super();
-    for (const source of [panelsSynchronizationService, devicesManager, panelSettings]) {
+    for (const source of sources) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
-    this.listenTo(updateAgent.agentModel, "change:firstPolling", this.renderSoon);
-    this.listenTo(armingService, "change", this.renderSoon);
-    this.listenTo(panelServicePackage, "change", this.renderSoon);
-    this.subscribe("PanelsSynchronizationService:UpdatedRepeatersData", () => this.renderSoon());
-    this.subscribe("PanelState:FastResponseStateChanged", () => this.renderSoon());
-    this.subscribe("general_service:updatePanelServiceMode", () => this.renderSoon());
+    for (const topic of topics) this.subscribe(topic, () => this.renderSoon());
     this.subscribe("PanelState:FastResponseCalled", () =>
       PubSubService.publish("openToast", getText(["fastResponse", "toasts", "requestSent"])),
     );
@@ -66,8 +75,9 @@ export default class ApplicationDashboard extends View {
   }
 
   override template() {
-    // What was so before the hub switch, or before the app slept, needn't be so now.
     if (appState.firstPollingReceived()) return this.#describeHouse();
+    // What was so before a hub switch, or before the app slept, needn't be so now.
+    this.#clearFrame(false);
     return html`<div class="centred"><div class="home-wait">${spinner(getText("loading"))}</div></div>`;
   }
 
@@ -103,14 +113,7 @@ export default class ApplicationDashboard extends View {
   }
 
   #describeDetail({ alarm, fastResponse, isHubLost, isCounting }: HomeState) {
-    if (alarm) {
-      const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
-      return html`<div>${alarm.device}</div>
-        <div>
-          ${alarm.time ? getFormattedDateTimeByPattern(alarm.time, dateAndTimeWithHyphen) : nothing}
-        </div>
-        ${fastResponse ? describeFastResponse(fastResponse) : nothing}`;
-    }
+    if (alarm) return alarmDetail(alarm, fastResponse);
     if (isHubLost) return getText("panelOfflineText");
     return isCounting ? undefined : temperatureButton();
   }
@@ -137,15 +140,3 @@ export default class ApplicationDashboard extends View {
 }
 
 const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;
-
-function describeFastResponse(state: "offered" | "requested") {
-  return state === "offered"
-    ? button(getText(["fastResponse", "fastResponseButtonText"]), {
-        class: "fast-response",
-        kind: "secondary",
-        onTap: requestFastResponse,
-      })
-    : html`<strong class="fast-response">
-        ${icon("check")}${getText(["fastResponse", "unitRequestedMessage"])}
-      </strong>`;
-}

@@ -74,8 +74,8 @@ function canArm(): boolean {
 
 function dismiss(): void {
   const { AlarmState } = panelsSynchronizationService.attributes;
-  if (AlarmState === codes.alarms.PlayingSirens) armingService.dismissSirens();
-  else armingService.dismiss();
+  if (AlarmState === codes.alarms.PlayingSirens) void armingService.dismissSirens();
+  else void armingService.dismiss();
 }
 
 function call(): boolean {
