@@ -96,6 +96,9 @@ class LoginService extends Model<LoginRecord> {
   }
 
   getResponseData = () => this.get("responseData");
+  getPanelId = () => this.get("panelId");
+  getPanelName = () => this.get("panelName");
+
   /** Who logged in last, as the reply describes the hub's users. */
   getUser(): UserRecord | undefined {
     const name = this.get("dataUserName")?.toLowerCase();
@@ -112,9 +115,6 @@ class LoginService extends Model<LoginRecord> {
       user?.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
     return isOpen && !isStaff;
   }
-
-  getPanelId = () => this.get("panelId");
-  getPanelName = () => this.get("panelName");
 
   validateCredentials(email: string, password: string): boolean {
     return this.#setValid({ email, password });
