@@ -1,4 +1,4 @@
-import { appendFile, cp, mkdtemp, rm } from "node:fs/promises";
+import { appendFile, cp, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -68,7 +68,9 @@ test("the app starts without a network, and asks before it runs a new version", 
   const isKept = () => page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
   expect(await isKept()).toBe(true);
 
-  await appendFile(join(folder, "service_worker.js"), "// A new version\n");
+  const worker = join(folder, "service_worker.js");
+  await writeFile(worker, (await readFile(worker, "utf8")).replace('version = "', "$&new-"));
+  await appendFile(join(folder, "app/properties.js"), 'appProperties.callNumber = "112";\n');
   await page.reload();
   await dialog(page, "App Update").waitFor();
   await page.waitForLoadState("networkidle");
@@ -81,6 +83,7 @@ test("the app starts without a network, and asks before it runs a new version", 
   await server.close();
   await page.reload();
   await button(page, "Log in").waitFor();
+  expect(await page.evaluate(() => appProperties?.callNumber)).toBe("112");
   expect(errors).toEqual([]);
   await rm(folder, { recursive: true });
 });

@@ -5,6 +5,9 @@
 const cacheName = `app-${version}`;
 const settings = "app/properties.js";
 
+/** How long the app's start waits for the newest settings. */
+const patience = 3000;
+
 /** These have their content's hash in their name. */
 const isLasting = (file) => file.startsWith("assets/");
 
@@ -18,7 +21,7 @@ self.addEventListener("fetch", (event) => {
   const path = url.slice(scope.length).split(/[?#]/)[0];
   const file = path === "" || path === "index.html" ? "./" : path;
   if (file === settings) {
-    event.respondWith(fetch(event.request).catch(() => caches.match(file)));
+    event.respondWith(readSettings(event.request));
   } else if (isLasting(file) || files.includes(file)) {
     event.respondWith(read(file));
   }
@@ -46,6 +49,19 @@ async function takeOver() {
   const versions = (await caches.keys()).filter((name) => name.startsWith("app-"));
   await Promise.all(versions.slice(0, -2).map((name) => caches.delete(name)));
   await self.clients.claim();
+}
+
+/** They change without a new version. */
+async function readSettings(request) {
+  try {
+    const answer = await fetch(request, { signal: AbortSignal.timeout(patience) });
+    if (!answer.ok) throw new Error(answer.statusText);
+    const cache = await caches.open(cacheName);
+    await cache.put(settings, answer.clone());
+    return answer;
+  } catch {
+    return read(settings);
+  }
 }
 
 async function read(file) {
