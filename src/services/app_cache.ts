@@ -16,10 +16,11 @@ class AppCache extends EventBase {
   async start(): Promise<void> {
     const { serviceWorker } = navigator;
     if (!import.meta.env.PROD || isNative() || !serviceWorker) return;
-    serviceWorker.addEventListener("message", ({ data }: MessageEvent<DownloadProgress>) =>
-      this.trigger("progress", data),
-    );
     const registration = await serviceWorker.register("service_worker.js");
+    serviceWorker.addEventListener("message", ({ data }: MessageEvent<DownloadProgress>) => {
+      // The first copy updates nothing.
+      if (registration.active) this.trigger("progress", data);
+    });
     const follow = () => {
       if (registration.installing) this.#follow(registration.installing, registration.active);
     };

@@ -23,6 +23,10 @@ export default class About extends View {
     this.listenTo(appState, "app:backButton", this.#goBack);
   }
 
+  override tagName(): string {
+    return "main";
+  }
+
   override className(): string {
     return "screen about";
   }
