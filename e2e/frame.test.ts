@@ -10,11 +10,13 @@ const menu = (page: Page) => page.getByRole("complementary").getByRole("navigati
 const footer = (page: Page) => page.getByRole("contentinfo");
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const pathsOf = ({ simulator }: App) => simulator.requests.map(({ path }) => path);
+const countHubLists = ({ simulator }: App) => simulator.sent("GetUserPanels").length;
 
 test("a tap on the title opens the choice of a hub when the list is there", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByRole("button", { name: "Home" }).waitFor();
+  expect(countHubLists(app)).toBe(1);
   const chooser = page.getByRole("dialog", { name: "Select Place" });
 
   simulator.faults.add({ delay: 600 }, { on: "GetUserPanels" });
@@ -82,9 +84,11 @@ test("a logout asks first, tells the server, and leaves nothing behind", async (
 });
 
 test("the footer tells the state of the house away from the dashboard", async () => {
-  const { page, simulator } = await openApp({ loggedIn: true });
+  const app = await openApp({ loggedIn: true });
+  const { page, simulator } = app;
   await footer(page).getByRole("link", { name: "Favorites" }).click();
   await footer(page).getByRole("link", { name: "Close" }).click();
+  await expect.poll(() => countHubLists(app)).toBe(2);
   await footer(page).getByRole("link", { name: "Video" }).click();
   await footer(page).getByRole("link", { name: "Main Disarmed" }).waitFor();
   expect(await footer(page).locator("[aria-current]").textContent()).toBe("Video");

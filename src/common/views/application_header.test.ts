@@ -162,16 +162,12 @@ describe("on the right stands", () => {
   });
 });
 
-test("the hubs are loaded once a visit, and the title opens the choice when they are there", () => {
+test("a tap on the title loads the hubs, and opens the choice when they are there", () => {
   const opened = vi.fn();
   const subscription = PubSubService.subscribe("openPopup", ({ popupName }) => opened(popupName));
   const hubs = [{ Id: 1 }, { Id: 2 }] as HubEntry[];
   const tapTitle = () => header.find(".header-title")?.click();
   show("dashboard");
-  hubState.set({ IsPanelOffline: false });
-  vi.runAllTimers();
-  expect(recoverData).toHaveBeenCalledTimes(1);
-
   tapTitle();
   const answer = recoverData.mock.lastCall?.[0];
   hubsService.reset(hubs.slice(0, 1));
@@ -185,7 +181,7 @@ test("the hubs are loaded once a visit, and the title opens the choice when they
   answer?.(hubsService, {} as never);
   tapTitle();
   expect(opened).toHaveBeenCalledTimes(1);
-  expect(recoverData).toHaveBeenCalledTimes(2);
+  expect(recoverData).toHaveBeenCalledTimes(1);
   subscription.remove();
 });
 

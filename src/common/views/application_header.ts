@@ -171,7 +171,6 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   /** Another screen is on show. */
   changeTitle(screen: AnyModel, title: string): void {
     const section = screen.get("section");
-    const isOnDashboard = section === "dashboard";
     if (section !== "videos") screen.unset("gallerybutton");
     if (title !== getText(["installationTool", "installationReport"])) screen.unset("reportbutton");
     this.viewModel.set({
@@ -185,13 +184,9 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     });
     // They are for one screen only.
     screen.unset("headerSettingButton").unset("headerSettingButtonDeviceId");
-    if (isOnDashboard) {
-      this.#showButton(undefined);
-      void hubsService.recoverData();
-    } else {
-      // Nobody tells the end of a count-down that the user has left.
-      this.viewModel.set({ isAway: false });
-    }
+    if (this.#isOnDashboard()) this.#showButton(undefined);
+    // Nobody tells the end of a count-down that the user has left.
+    else this.viewModel.set({ isAway: false });
   }
 
   showMenuButton(_screen: AnyModel, showmenu: boolean): void {

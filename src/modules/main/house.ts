@@ -5,6 +5,7 @@ import type { Visit } from "../../lib/screen_router";
 import { waitUntil } from "../../lib/wait_until";
 import { appState } from "../../services/app_state";
 import { dataModel } from "../../services/data_model";
+import { hubsService } from "../../services/hubs_service";
 import { pincodeService } from "../../services/pincode_service";
 import { popupManager } from "../../services/popup_manager";
 import { startHouseServices } from "../../services/start_house";
@@ -52,7 +53,9 @@ class House {
   async #showDashboard(visit: Visit): Promise<void> {
     stopMediaPlayer();
     const isFirst = !appState.firstPollingReceived();
-    if (isFirst && !(await this.#startApp(visit))) return;
+    // The start of the app loads the list, too.
+    if (!isFirst) void hubsService.recoverData();
+    else if (!(await this.#startApp(visit))) return;
     const hasToPay = isFirst && this.#finishRegistration();
     await this.#showScreen("activateDashboard", visit);
     if (hasToPay) {
