@@ -43,7 +43,7 @@ function tap(name: string): void {
   found.find((el) => el.textContent?.trim().toLowerCase().startsWith(name))?.click();
 }
 
-const always = ["history", "settings", "service package:", "logout"];
+const always = ["history", "settings", "logout", "service package:"];
 const entries = ["devices", "history", "smart rules", "users", ...always.slice(1)];
 const tiles = ["refer a friend", "emergency contacts", "support"];
 const closed = {

@@ -47,17 +47,17 @@ export class Menu extends View<MenuOptions> {
       lastEntries: [
         listRow({
           ...row,
-          ...this.#leadTo("#servicePackage"),
-          icon: "plan",
-          title: getText("menuServicePackage"),
-          subtitle: panelServicePackage.getServicePackageName(),
-        }),
-        listRow({
-          ...row,
           icon: "logout",
           title: getText("menuLogout"),
           subtitle: this.#userName,
           onTap: () => openPopup("logout", () => sessionState.logoutFromApp()),
+        }),
+        listRow({
+          ...row,
+          ...this.#leadTo("#servicePackage"),
+          icon: "plan",
+          title: getText("menuServicePackage"),
+          subtitle: panelServicePackage.getServicePackageName(),
         }),
       ],
     })}`;
