@@ -93,8 +93,7 @@ test("the page for a lost connection opens the app once that answers", async () 
   await page.goto(`${server.url}connection_lost.html`);
   await page.getByRole("alert").getByText("Connection lost").waitFor();
   await page.route("**/5.2.40/app/index.html", (route) => route.abort());
-  await button(page, "Retry").click();
-  await page.waitForEvent("requestfailed");
+  await Promise.all([page.waitForEvent("requestfailed"), button(page, "Retry").click()]);
   await page.unroute("**/5.2.40/app/index.html");
   await button(page, "Retry").click();
   await button(page, "Log in").waitFor();
