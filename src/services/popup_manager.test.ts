@@ -40,6 +40,7 @@ test.each<[opened: string, act: () => void, left: string]>([
   ["message dialog message", () => press("cancel"), "dialog"],
   ["message+", () => press("cancel"), ""],
   ["dialog message+ spinner", () => PubSubService.publish("session:logout", {}), ""],
+  ["arming spinner+", () => PubSubService.publish("hubSwitched", {}), ""],
 ])("opened %s", (names, act, left) => {
   for (const name of names.split(" ")) {
     const options = { singleton: name.endsWith("!"), preventClose: name.endsWith("+") };

@@ -67,6 +67,10 @@ class PopupManager extends EventBase {
     PubSubService.subscribe("session:logout", () => {
       for (const entry of this.#stack) close(entry, true);
     });
+    // A question about one hub would be answered for the next. Alarms and the session's end stay.
+    PubSubService.subscribe("hubSwitched", () => {
+      for (const entry of this.#stack) if (!entry.options.container) close(entry, true);
+    });
     PubSubService.subscribe("openToast", showToast);
     PubSubService.subscribe(
       "displayStoreApplicationUpdateMessage",
