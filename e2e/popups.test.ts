@@ -88,13 +88,39 @@ test("the app starts without a network, and asks before it runs a new version", 
   await rm(folder, { recursive: true });
 });
 
+const lost = "connection_lost.html";
+const assets = "https://assets.lumivar.example";
+const app = "5.2.40/app/index.html";
+
+test("the page for a lost connection asks where its settings say", async () => {
+  const { page, server } = await openApp({ address: lost });
+  for (const [settings, address] of [
+    [{}, server.url + app],
+    [{ enableChangeDns: "true", enableInAppAssets: false }, `${assets}/Zol/${app}`],
+    [
+      { enableChangeDns: true, changeDnsServerUrl: `${assets}/dns/`, versionChangeDns: "" },
+      `${assets}/dns/index.html?assetsFolderVersion=5.2.40`,
+    ],
+  ] as const) {
+    await page.route("**/properties.js", async (route) => {
+      const body = await (await route.fetch()).text();
+      const change = `Object.assign(window.properties, ${JSON.stringify(settings)});`;
+      await route.fulfill({ contentType: "text/javascript", body: body + change });
+    });
+    await page.reload();
+    await page.route(address, (route) => route.abort());
+    const request = page.waitForRequest(address);
+    await button(page, "Retry").click();
+    await request;
+  }
+});
+
 test("the page for a lost connection opens the app once that answers", async () => {
-  const { page, server } = await openApp();
-  await page.goto(`${server.url}connection_lost.html`);
+  const { page } = await openApp({ address: lost });
   await page.getByRole("alert").getByText("Connection lost").waitFor();
-  await page.route("**/5.2.40/app/index.html", (route) => route.abort());
+  await page.route(`**/${app}`, (route) => route.abort());
   await Promise.all([page.waitForEvent("requestfailed"), button(page, "Retry").click()]);
-  await page.unroute("**/5.2.40/app/index.html");
+  await page.unroute(`**/${app}`);
   await button(page, "Retry").click();
   await button(page, "Log in").waitFor();
 });

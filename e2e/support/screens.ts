@@ -83,10 +83,7 @@ export const screens: Screen[] = [
       await text(page, /38%/).waitFor();
     },
   },
-  {
-    name: "connection-lost",
-    show: ({ page, server }) => page.goto(`${server.url}connection_lost.html`),
-  },
+  { name: "connection-lost", open: { address: "connection_lost.html" } },
 
   home("disarmed", () => {}, "Disarmed"),
   home("away", (house) => house.arm(0), "Arming"),
