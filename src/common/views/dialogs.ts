@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { getText } from "../../i18n/manager";
 import { openAppPage } from "../../lib/app_pages";
-import { getSetting } from "../../lib/app_properties";
+import { runtimeService } from "../../services/runtime_service";
 import { choice } from "../templates";
 import type { DialogButton, DialogPopup, DialogRow, DialogText } from "./dialog_popup";
 
@@ -167,7 +167,7 @@ function checkBox(popup: DialogPopup) {
 function eulaMessage() {
   const open = (event: Event) => {
     event.preventDefault();
-    openAppPage(getSetting("eula"));
+    openAppPage(runtimeService.get("eula"));
   };
   return html`${getText("eulaMsg")}<a href="#" title="End-User License Agreement" @click=${open}>link</a>`;
 }

@@ -4,7 +4,7 @@ import { Popup, type PopupViewOptions } from "../../../common/views/popup";
 import { getText } from "../../../i18n/manager";
 import { markup } from "../../../i18n/markup";
 import { openAppPage } from "../../../lib/app_pages";
-import { getSetting } from "../../../lib/app_properties";
+import { runtimeService } from "../../../services/runtime_service";
 
 interface LinkOptions extends PopupViewOptions {
   featureName?: string;
@@ -32,6 +32,6 @@ export default class MessagePopupWithLink extends Popup<LinkOptions> {
 
   #openLink(event: Event): void {
     event.preventDefault();
-    openAppPage(getSetting("servicePackagePopupUrlEnabled"));
+    openAppPage(runtimeService.get("servicePackagePopupUrlEnabled"));
   }
 }
