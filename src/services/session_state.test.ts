@@ -76,6 +76,15 @@ describe("a code that ends the session", () => {
     expect(farewells).toEqual([credentials]);
   });
 
+  test("comes from an installer on another phone too", () => {
+    PubSubService.publish("handleInInstallationMode");
+    expect(popups[0]?.options?.modelParams).toMatchObject({
+      message: "Your session has ended due to Installation Mode.",
+    });
+    popups[0]?.cancelCb?.();
+    expect(farewells).toEqual([credentials]);
+  });
+
   test("says nothing to who isn't logged in", () => {
     sessionState.logout();
     errorManager.triggerError(codes.errors.WrongPassword);

@@ -52,8 +52,14 @@ class SessionState extends Vent {
 
   start(): void {
     for (const name of endings) {
-      errorManager.registerHandler(codes.errors[name], this, () => this.#tellOfEnd(name));
+      errorManager.registerHandler(codes.errors[name], this, () =>
+        this.#tellOfEnd(getText(["errors", name])),
+      );
     }
+    // An installer has taken over the hub from another phone.
+    PubSubService.subscribe("handleInInstallationMode", () =>
+      this.#tellOfEnd(getText(["installationTool", "popups", "sessionEnd", "message"])),
+    );
     errorManager.registerHandler(codes.errors.AppIsOutdated, this, () => this.#askForUpdate());
     errorManager.registerHandler(codes.errors.PasswordExpired, this, () =>
       this.#askForNewPassword(),
@@ -115,7 +121,7 @@ class SessionState extends Vent {
     });
   }
 
-  #tellOfEnd(name: (typeof endings)[number]): void {
+  #tellOfEnd(message: string): void {
     if (!this.alreadyLoggedIn()) return;
     this.closeCurrentPopup();
     // Only its own button closes this message, for the logout hangs on it. Several requests may
@@ -127,7 +133,7 @@ class SessionState extends Vent {
       ...lastPopup(),
       modelParams: {
         title: getText("popupSessionErrorTitle"),
-        message: getText(["errors", name]),
+        message,
         button: getText("popupOk"),
       },
     });
