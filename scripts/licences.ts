@@ -57,7 +57,7 @@ function readLicence(folder: string): string {
   if (!file) throw new Error(`${folder} has no licence file`);
   const text = readFileSync(`${folder}/${file}`, "utf8").trim();
   // Paragraphs follow the screen's width, not the one that they were typed for.
-  return text.replace(/(\S)\r?\n(?=[a-z"(])/g, "$1 ");
+  return text.replace(/(\S)\r?\n(?=[a-z"(]|[A-Z]{2})/g, "$1 ");
 }
 
 function escapeText(text: string): string {

@@ -21,7 +21,7 @@ export class LoadingPopup extends Popup<LoadingOptions> {
         <p>${loadingText}...</p>
         ${spinner()}
         <p role="status">${stateText}</p>
-        <p role="status"><b>${userActionText}</b></p>
+        <b role="status">${userActionText}</b>
         ${
           showCancelButton
             ? button(buttonText, { class: "js-cancel", kind: "secondary", wide: true })
