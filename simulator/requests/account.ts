@@ -1,5 +1,5 @@
 import type { PasswordPolicy } from "../../src/wire/account";
-import { either, id, just, record, text } from "../checks";
+import { either, just, record, text } from "../checks";
 import type { Account, Cloud } from "../cloud";
 import { refuse } from "../codes";
 import { account, hubAccount, numericHubAccount, operation, request } from "../endpoint";
@@ -38,7 +38,7 @@ function sendReset(cloud: Cloud, to: string, subject: string, body: string, name
   sendMail(cloud, to, subject, body.replace("{0}", name).replace("{1}", "simulated-reset"));
 }
 
-const staffAccount = { Email: text, Password: text, PanelId: id, MobileGroupToken: text };
+const staffAccount = { Email: text, Password: text, PanelId: text, MobileGroupToken: text };
 
 function findStaff(cloud: Cloud, email: string, password: string) {
   return cloud.staff.find((person) => person.email === email && person.password === password);
