@@ -176,8 +176,10 @@ test("levels that can't be read count as empty, and a foreign reply changes noth
   simulator.account(email).storages = [
     { appLicationId: applicationId, isPanelLevel: false, value: '{"pincode":"secret' },
   ];
+  store({ shortcuts: 7 });
   logIn();
   expect(updateAgent.getUserStorageDataAllPanelsLevel()).toEqual({});
+  expect(updateAgent.getUserStorageDataPanelLevel()).toEqual({});
   expect(JSON.stringify(vi.mocked(console.log).mock.calls)).not.toContain("secret");
 
   const before = updateAgent.getUserStorageDataPanelLevel();

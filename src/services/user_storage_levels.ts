@@ -80,8 +80,8 @@ function readLevel(user: UserRecord, isPanelLevel: boolean): object {
   );
   try {
     const level: unknown = JSON.parse(entry?.value || "{}");
-    if (typeof level === "object" && level !== null && !Array.isArray(level)) return level;
-    throw new TypeError("not a record");
+    if (isLevel(level)) return level;
+    throw new TypeError("not a level");
   } catch (error) {
     const name = isPanelLevel ? "userStorageDataPanelLevel" : "userStorageDataAllPanelsLevel";
     // Not its message, which may quote the PIN's digest.
@@ -89,6 +89,11 @@ function readLevel(user: UserRecord, isPanelLevel: boolean): object {
     console.log(`UPDATE_AGENT setUserStorageData(): Failed to manipulate ${name}: ${reason}`);
     return {};
   }
+}
+
+function isLevel(value: unknown): value is object {
+  if (typeof value !== "object" || value === null || Array.isArray(value)) return false;
+  return Array.isArray((value as PanelLevel).shortcuts ?? []);
 }
 
 export const userStorageLevels = new UserStorageLevels();
