@@ -1,11 +1,19 @@
 import { PubSubService } from "../base/bus";
 import { closePopup, openPopup, Vent } from "../base/vent";
 import { texts } from "../i18n/manager";
+import { sameId } from "../lib/ids";
 import { stopMediaPlayer } from "../lib/plugins_util";
 import { onPause } from "../platform/app_life";
 import type { ArmReply } from "../wire/arming";
 import { offerForcedArm, tellFailure } from "./arming/arm_failures";
-import { arming, disarming, HubCommand, type Phase, readReport } from "./arming/hub_command";
+import {
+  arming,
+  disarming,
+  HubCommand,
+  type Phase,
+  readReport,
+  type Step,
+} from "./arming/hub_command";
 import { codes } from "./codes";
 import { hubAccountFields } from "./data_model";
 import { errorManager } from "./error_manager";
@@ -35,8 +43,8 @@ class ArmingService extends Vent {
 
   start(): void {
     this.listenTo(updateAgent.pollingModel, "sync", this.#takeReport);
-    PubSubService.subscribe("resetModelData", () => this.#tellBoth("ended"));
-    onPause(() => this.#tellBoth("left"));
+    PubSubService.subscribe("resetModelData", () => this.#takeBoth("ended"));
+    onPause(() => this.#takeBoth("left"));
   }
 
   awayArm = (isForced = false) => this.#arm(armPartitions.Full, isForced);
@@ -44,9 +52,8 @@ class ArmingService extends Vent {
   nightArm = (isForced = false) => this.#arm(armPartitions.Night, isForced);
 
   async #arm(partition: number, isForced: boolean): Promise<void> {
-    if (this.#isBusy) return;
+    this.#stopWaiting();
     this.#exitDelay = partition === armPartitions.Full ? getExitDelay() : undefined;
-    this.#arming.take("ended");
     const command = new HubCommand(arming, (phase) => this.#followArming(phase));
     this.#arming = command;
     command.take("asked");
@@ -57,7 +64,13 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
-    this.#judge(command, outcome, (reply) => offerForcedArm(reply, armByForce));
+    this.#judge(
+      command,
+      outcome,
+      // A hub that counts down already shows it with the next poll.
+      (reply) =>
+        reply.Response === errors.PanelInCountDownProgress || offerForcedArm(reply, armByForce),
+    );
   }
 
   /** Asks for the PIN first where it protects disarming. */
@@ -66,7 +79,7 @@ class ArmingService extends Vent {
   }
 
   async #disarm(): Promise<void> {
-    if (this.#isBusy) return;
+    this.#stopWaiting();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
     command.take("asked");
@@ -78,6 +91,11 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     this.#judge(command, outcome);
+  }
+
+  /** The last tap counts. A count-down goes on until the hub reports its end. */
+  #stopWaiting(): void {
+    for (const command of this.#commands) if (command.isUnderWay) command.take("ended");
   }
 
   /** Silences an alarm. */
@@ -106,32 +124,30 @@ class ArmingService extends Vent {
   #judge(
     command: HubCommand,
     outcome: Outcome<ArmReply>,
-    offerForce?: (reply: ArmReply) => boolean,
+    isExplained?: (reply: ArmReply) => boolean,
   ): void {
     if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
-      command.id = outcome.reply.Value;
+      const { Value } = outcome.reply;
+      if (typeof Value !== "boolean") command.id = Value;
       command.take("accepted");
+      this.#takeRefusals();
       updateAgent.pollNow();
       return;
     }
     // A reply that is lost doesn't matter once the hub has reported.
-    const isUnknown = command.phase === "sent";
+    if (outcome.kind === "failure" && command.phase !== "sent") return;
     command.take("ended");
-    if (outcome.kind === "failure" && isUnknown) errorManager.triggerGeneralError(outcome.failure);
+    if (outcome.kind === "failure") errorManager.triggerGeneralError(outcome.failure);
     if (outcome.kind !== "reply") return;
     const { Response: code, url, apiMethod } = outcome.reply;
-    // The hub counts down already, as the next poll shows.
-    if (code === errors.PanelInCountDownProgress || offerForce?.(outcome.reply)) return;
+    if (isExplained?.(outcome.reply)) return;
     if (!errorManager.isHandled(code)) tellFailure(code);
     errorManager.triggerError(code, url, apiMethod);
   }
 
   #takeReport(): void {
     this.#lastReport = Date.now();
-    for (const { commandId, commandCode } of updateAgent.pollingModel.get("userMessages") ?? []) {
-      // The error manager has told why.
-      if (commandCode) this.#tellBoth("ended", commandId);
-    }
+    this.#takeRefusals();
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
     this.#disarming.take(report);
@@ -139,10 +155,16 @@ class ArmingService extends Vent {
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
 
-  #tellBoth(step: "left" | "ended", id?: unknown): void {
-    for (const command of [this.#arming, this.#disarming]) {
-      if (id === undefined || command.id === id) command.take(step);
+  /** What the hub took and couldn't do after all. The error manager has told why. */
+  #takeRefusals(): void {
+    for (const { commandId, commandCode } of updateAgent.pollingModel.get("userMessages") ?? []) {
+      const command = this.#commands.find(({ id }) => sameId(id, commandId));
+      if (commandCode) command?.take("ended");
     }
+  }
+
+  #takeBoth(step: Step): void {
+    for (const command of this.#commands) command.take(step);
   }
 
   #followArming(phase: Phase): void {
@@ -170,8 +192,12 @@ class ArmingService extends Vent {
   /** Without a poll since then it is the line that fails, and not the hub. */
   #hasHeardOf = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
 
+  get #commands(): HubCommand[] {
+    return [this.#arming, this.#disarming];
+  }
+
   #showBusy(): void {
-    const isBusy = this.#arming.isUnderWay || this.#disarming.isUnderWay;
+    const isBusy = this.#commands.some(({ isUnderWay }) => isUnderWay);
     if (isBusy === this.#isBusy) return;
     this.#isBusy = isBusy;
     if (isBusy) openPopup("spinner");

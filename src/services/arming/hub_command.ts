@@ -1,5 +1,8 @@
 import type { SystemState } from "../../wire/hubs";
+import type { Id } from "../../wire/reply";
 import { codes } from "../codes";
+
+const { armPartitions, armTypes } = codes;
 
 /**
  * How far a command has come: the request is under way, the hub took it and has yet to report, it
@@ -52,7 +55,7 @@ export class HubCommand {
   phase: Phase = "idle";
   askedAt = 0;
   /** By which the hub's messages name it. */
-  id: unknown;
+  id: Id | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
   #limit: ReturnType<typeof setTimeout> | undefined;
@@ -78,9 +81,19 @@ export class HubCommand {
 }
 
 /** What a poll says of the arm state. */
-export function readReport({ ArmType, ArmDelayedState, Partition }: Partial<SystemState>): Step {
+export function readReport(system: Partial<SystemState>): Step {
   // Nothing is known: the session is over.
-  if (ArmType === undefined) return "ended";
-  if (ArmType === codes.armTypes.Disarmed) return "disarmed";
-  return ArmDelayedState === 1 && Partition === codes.armPartitions.Full ? "delayed" : "armed";
+  if (system.ArmType === undefined) return "ended";
+  if (system.ArmType === armTypes.Disarmed) return "disarmed";
+  return isInExitDelay(system) ? "delayed" : "armed";
+}
+
+/** Whether the house has yet to be guarded. Only an away arm waits for the user to leave. */
+export function isInExitDelay(system: Partial<SystemState>): boolean {
+  const { ArmType, ArmDelayedState, Partition } = system;
+  if (ArmType === armTypes.Disarmed) return false;
+  return (
+    Partition === armPartitions.InArming ||
+    (Partition === armPartitions.Full && ArmDelayedState === 1)
+  );
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import type { AlarmKind } from "../../../../simulator/codes";
 import type { Fault } from "../../../../simulator/faults";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
 import { accounts, password } from "../../../../simulator/world";
@@ -143,10 +144,10 @@ test.each(failures)(
   },
 );
 
-test("a failed disarming never offers to arm", async () => {
+test.each([13, 116])("a failed disarming is told, and never offers to arm: %i", async (refuse) => {
   home().arm(1, true);
   await wait(6000);
-  simulator.faults.add({ refuse: 13 }, { on: "Disarm" });
+  simulator.faults.add({ refuse }, { on: "Disarm" });
   await tap("Disarm");
   expect(dialogs()).toEqual([expect.stringMatching(/^No Response .+ Close$/)]);
   expect(word()).toBe("Day Arm");
@@ -180,17 +181,23 @@ test("an accepted command that the hub doesn't follow is given up", async () => 
   expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
 });
 
-test("a command that the hub refuses after all is told of once", async () => {
-  vi.stubGlobal("fetch", async (url: string, init: RequestInit) =>
-    String(init.body).includes('"Arm"')
-      ? new Response(JSON.stringify({ Response: 0, Value: 77 }))
-      : simulator.fetch(url, init),
-  );
+test.each([
+  ["after its reply", 0],
+  ["before it", 4000],
+])("a command that the hub refuses after all is told of once, %s", async (_when, delay) => {
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    return new Response(JSON.stringify({ Response: 0, Value: 77 }));
+  });
   await tap("Day Arm");
   expect(dialogs()).toEqual(["spinner"]);
   home().hub.messages.push({ commandId: 77, commandCode: 4 });
-  await wait(60_000);
+  await wait(6000);
   expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
+  await tap("Close");
+  await wait(60_000);
+  expect(dialogs()).toEqual([]);
 });
 
 test("without the PIN the hub goes on counting", async () => {
@@ -258,6 +265,106 @@ test("a guard is called after a question, and only from an intrusion", async () 
   home().alarm("fire");
   await wait(3000);
   expect(screen.find(".fast-response")).toBeNull();
+});
+
+describe("between a tap and the hub's report", () => {
+  const toArm = "Day Arm, Arm Away, Night Arm";
+  const toAnswer = "Call, Disarm, Dismiss";
+  const arm = (partition: number) => () => home().arm(partition, true);
+  const disarm = () => home().disarm();
+  const alarm = (kind: AlarmKind) => () => home().alarm(kind);
+  const setOnline = (isOnline: boolean) => () => home().setOnline(isOnline);
+  const spoil = (fault: Fault, on: string) => () => simulator.faults.add(fault, { on });
+  const loseServer = () => simulator.faults.add({ status: 502 }, { on: "getState", times: 99 });
+  const setExitDelay = (seconds: number) => () => {
+    home().hub.configurations = [
+      { type: 0, value: true },
+      { type: 1, value: String(seconds) },
+    ];
+  };
+  const pollNow = 3000;
+
+  type Step = string | number | (() => unknown);
+
+  test.each<[what: string, steps: Step[], word: string, controls: string, count?: string]>([
+    ["a keypad disarms", ["Arm Away", 5000, disarm, pollNow], "Disarmed", toArm],
+    ["a keypad arms anew", ["Arm Away", 5000, disarm, arm(2), 6000], "Night Arm", "Disarm"],
+    ["an alarm ends the count-down", ["Arm Away", alarm("fire"), pollNow], "Smoke", toAnswer],
+    [
+      "which isn't taken up again",
+      ["Arm Away", alarm("fire"), pollNow, "Dismiss", pollNow],
+      "Arming...",
+      "Disarm",
+    ],
+    [
+      "a second alarm",
+      [alarm("fire"), pollNow, alarm("intrusion"), pollNow],
+      "Intrusion",
+      toAnswer,
+    ],
+    ["the hub is lost", ["Arm Away", setOnline(false), pollNow], "Arming...", "Disarm"],
+    [
+      "and is back",
+      ["Arm Away", setOnline(false), pollNow, setOnline(true), 8000],
+      "Arming...",
+      "",
+      "19",
+    ],
+    [
+      "the hub is lost before it reports",
+      [spoil({ delay: 4000 }, "Arm"), "Night Arm", setOnline(false), 60_000],
+      "Can't connect to your hub",
+      "Disarm",
+    ],
+    ["the server is lost", ["Arm Away", loseServer, 40_000], "Arming...", "", "0"],
+    [
+      "called off in the last second",
+      ["Arm Away", 29_000, spoil({ delay: 3000 }, "Disarm"), () => armingService.disarm(), 4000],
+      "Disarmed",
+      toArm,
+    ],
+    ["no exit delay", [setExitDelay(0), pollNow, "Arm Away", pollNow], "Armed Away", "Disarm"],
+    [
+      "the longest exit delay",
+      [setExitDelay(255), pollNow, "Arm Away", pollNow],
+      "Arming...",
+      "",
+      "252",
+    ],
+    [
+      "the reply is lost",
+      [setExitDelay(255), pollNow, spoil({ drop: true }, "Arm"), "Arm Away", 59_600],
+      "Arming...",
+      "",
+      "195",
+    ],
+    [
+      "another failure takes the spinner away",
+      [
+        spoil({ refuse: 0 }, "Arm"),
+        spoil({ refuse: 1 }, "getState"),
+        "Night Arm",
+        pollNow,
+        "OK",
+        "Day Arm",
+        6000,
+      ],
+      "Day Arm",
+      "Disarm",
+    ],
+  ])("%s", async (_what, steps, expected, controls, seconds) => {
+    for (const step of steps) {
+      if (typeof step === "function") step();
+      else await (typeof step === "string" ? tap(step) : wait(step));
+    }
+    const labels = Array.from(screen.el.querySelectorAll(".arm-control"), (el) => el.textContent);
+    expect([word(), labels.join(", "), count(), dialogs()]).toEqual([
+      expected,
+      controls,
+      seconds,
+      [],
+    ]);
+  });
 });
 
 describe("what the user hears on coming home", () => {
