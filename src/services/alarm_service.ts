@@ -3,10 +3,14 @@ import { Vent } from "../base/vent";
 import type { SystemState } from "../wire/hubs";
 import { codes } from "./codes";
 import { type OpenPopup, popupManager } from "./popup_manager";
+import { updateAgent } from "./update_agent";
 
 export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;
 
-/** Shows an alarm to users who aren't on the dashboard, which has it anyway. */
+/** These come and go by themselves, or are the alarm. */
+const passing = ["alarm", "spinner", "loading"];
+
+/** Shows an alarm to users who don't see the dashboard, which has it anyway. */
 class AlarmService extends Vent {
   /** The alarm state that was handled last. */
   model: number | undefined;
@@ -16,6 +20,10 @@ class AlarmService extends Vent {
     PubSubService.subscribe("PanelsSynchronizationService:UpdateAlarm", ({ systemState }) =>
       this.handleAlarm(systemState, codes.alarms.none, false),
     );
+    // Who comes back to the app must hear of an alarm that lasts.
+    this.listenTo(updateAgent.agentModel, "change:firstPolling", (_agent, isPolling) => {
+      if (!isPolling) this.model = undefined;
+    });
     // The next hub's alarm is another one, however alike.
     PubSubService.subscribe("resetModelData", () => {
       this.model = undefined;
@@ -25,8 +33,11 @@ class AlarmService extends Vent {
 
   handleAlarm(state: Alarm, alarmState: number, showPopup: boolean): void {
     this.model = state.AlarmState;
-    // The installation tool hides the dashboard.
-    if (!showPopup && !popupManager.isPopupOpen("installationToolDashboard")) return;
+    if (alarmState) this.trigger("alarm:activated");
+    const isHidden = alarmState
+      ? popupManager.popupStack.some(({ name }) => !passing.includes(name))
+      : popupManager.isPopupOpen("installationToolDashboard");
+    if (!showPopup && !isHidden) return;
     this.#popup?.close();
     this.#popup = undefined;
     const hasPopup = Object.values<number>(codes.alarms).includes(alarmState);

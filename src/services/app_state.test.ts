@@ -77,10 +77,11 @@ test("an alarm is handed over once, with a popup only away from the dashboard", 
     PubSubService.publish("PanelsSynchronizationService:SystemAlarmed", {
       systemState: { AlarmState },
     });
+  location.hash = "#dashboard";
   alarm();
   alarm(1);
   alarm(1);
-  appState.trigger("pageChange", "history");
+  location.hash = "#history";
   alarm(4);
   expect(alarmService.handleAlarm.mock.calls.map(([, ...rest]) => rest)).toEqual([
     [1, false],

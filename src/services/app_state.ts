@@ -194,7 +194,8 @@ class AppState extends NavigationState {
     const { alarmService } = this.#neighbours;
     const { AlarmState } = state;
     if (!alarmService || AlarmState === undefined || alarmService.model === AlarmState) return;
-    alarmService.handleAlarm(state, AlarmState, this.get("page") !== "dashboard");
+    // At the start the page has yet to come, and some screens have no name.
+    alarmService.handleAlarm(state, AlarmState, location.hash !== "#dashboard");
   }
 
   #followHub(_hub: unknown, isOffline: unknown): void {

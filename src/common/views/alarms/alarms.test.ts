@@ -3,7 +3,9 @@ import { PubSubService } from "../../../base/bus";
 import { alarmService } from "../../../services/alarm_service";
 import { appState } from "../../../services/app_state";
 import { popupManager } from "../../../services/popup_manager";
+import { updateAgent } from "../../../services/update_agent";
 import type { SystemState } from "../../../wire/hubs";
+import { Popup } from "../popup";
 import { AlarmPopup } from "./base_alarm";
 
 const intrusion = {
@@ -22,7 +24,11 @@ function report(systemState: Partial<SystemState>) {
 }
 
 beforeAll(() => {
-  popupManager.start({ alarm: (options) => new AlarmPopup(options) });
+  popupManager.start({
+    alarm: (options) => new AlarmPopup(options),
+    dialog: (options) => new Popup(options),
+    spinner: (options) => new Popup(options),
+  });
   appState.connect({ alarmService });
   appState.start();
   alarmService.start();
@@ -38,9 +44,9 @@ test.each([
   [{ AlarmState: 6, DeviceName: null }, "Alert Broken glass detected CloseView"],
   [{ ...intrusion, AlarmState: 254 }, "Event 3:14 PM All sirens CloseView"],
 ])("an alarm pops up on every page but the dashboard: %j", (state, text) => {
-  appState.set({ page: "dashboard" });
+  location.hash = "#dashboard";
   report(state);
-  appState.set({ page: "settings" });
+  location.hash = "#settings";
   report(state);
   expect(popup()).toEqual([]);
   report({ AlarmState: 0 });
@@ -49,7 +55,7 @@ test.each([
 });
 
 test("another alarm takes the place of the first, and stays until it is answered", () => {
-  appState.set({ page: "settings" });
+  location.hash = "#settings";
   report(intrusion);
   report({ ...intrusion, AlarmState: 2 });
   popupManager.closeCurrentPopup();
@@ -59,8 +65,31 @@ test("another alarm takes the place of the first, and stays until it is answered
   expect([popup(), location.hash]).toEqual([[], "#dashboard"]);
 });
 
+test("an alarm that lasts is told again to who comes back to the app", () => {
+  updateAgent.agentModel.set({ firstPolling: true });
+  location.hash = "#settings";
+  report(intrusion);
+  popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
+  report(intrusion);
+  expect(popup()).toEqual([]);
+  updateAgent.stopPolling();
+  report(intrusion);
+  expect(popup()).toHaveLength(1);
+});
+
+test("an alarm comes above a question that hides the dashboard", () => {
+  location.hash = "#dashboard";
+  popupManager.openPopup("spinner");
+  report(intrusion);
+  expect(popup()).toHaveLength(1);
+  popupManager.openPopup("dialog");
+  report({ ...intrusion, AlarmState: 4 });
+  expect(popup().at(-1)).toContain("Smoke");
+  for (const { close } of popupManager.popupStack) close();
+});
+
 test("the next hub's alarm is told, however alike the last one's", () => {
-  appState.set({ page: "settings" });
+  location.hash = "#settings";
   report(intrusion);
   PubSubService.publish("resetModelData");
   expect(popup()).toEqual([]);

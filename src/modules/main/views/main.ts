@@ -8,6 +8,7 @@ import type { Params, Visit } from "../../../lib/screen_router";
 import { TransitionRegion } from "../../../lib/transition_region";
 import { isPhoneWithEdges } from "../../../lib/util";
 import { lockOrientation, unlockOrientation } from "../../../platform/screen";
+import { alarmService } from "../../../services/alarm_service";
 import { appState } from "../../../services/app_state";
 import { onlineService } from "../../../services/online_service";
 import { popupManager } from "../../../services/popup_manager";
@@ -56,6 +57,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   constructor() {
     super();
     this.listenTo(popupManager, "popup:opening", this.closeMenu);
+    this.listenTo(alarmService, "alarm:activated", this.closeMenu);
     this.listenTo(appState, "app:backButton", this.onBackKeyDown);
     this.#followScreen();
     this.#followMenuBlocks();
