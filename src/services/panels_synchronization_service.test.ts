@@ -77,6 +77,7 @@ test.each([
   ["an offline one", 1, armed, { ...armed, Partition: 1, IsPanelOffline: true }, 0],
   ["a hub that counts down", 1, { ...armed, ArmDelayedState: 1 }, disarmed, 0],
   ["a repeater that stayed armed", 2, disarmed, armed, 2],
+  ["the same after somebody else's disarming", 1, disarmed, armed, 0],
   ["units that were disarmed from other modes", 1, disarmed, { ...disarmed, Partition: 1 }, 0],
   ["no request", 0, armed, disarmed, 0],
 ] as const)("a request not followed by all: %s", (_name, kind, hub, repeater, partial) => {

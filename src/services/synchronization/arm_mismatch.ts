@@ -23,9 +23,11 @@ export function findPartialArm(
   onlineRepeaters: Partial<PanelState>[],
 ): RequestKind {
   const units = [hub, ...onlineRepeaters];
+  // Somebody has disarmed since, and a repeater is late to follow.
+  const isOver = system.ArmType === Disarmed && hub.ArmType === Disarmed;
   const isPartial =
     kind === requestKinds.arm
-      ? system.ArmDelayedState !== 1 && units.some((unit) => differs(unit, system))
+      ? !isOver && system.ArmDelayedState !== 1 && units.some((unit) => differs(unit, system))
       : units.some((unit) => unit.ArmType !== system.ArmType);
   return isPartial ? kind : requestKinds.none;
 }

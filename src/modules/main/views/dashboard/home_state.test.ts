@@ -31,6 +31,13 @@ const cases: Case[] = [
   ["armed in another way", { ArmType: 1, Partition: 1 }, "day", "dayStatus", "disarm"],
   ["leaving after this app's arming", leaving, "arming", "arming", "", { isCounting: true }],
   ["leaving after another arming", leaving, "arming", "arming", "disarm"],
+  [
+    "leaving, as a hub tells it that names no mode yet",
+    { ArmType: 0, Partition: 3 },
+    "arming",
+    "arming",
+    "disarm",
+  ],
   ["armed while this app still waits", day, "day", "dayStatus", "disarm", { isCounting: true }],
   ["partly armed", { ...away, PartialArm: 1 }, "arming", "arming", "disarm"],
   ["partly disarmed", { ...disarmed, PartialArm: 2 }, "disarmed", "partiallyDisarm", toArm],

@@ -2,6 +2,7 @@ import type { IconName } from "../../../../common/icons";
 import type { ArmFigure } from "../../../../common/templates";
 import { findAlarmKind } from "../../../../common/views/alarms/alarm_kinds";
 import type { PlainTextKey } from "../../../../i18n/text_types";
+import { isInExitDelay } from "../../../../services/arming/hub_command";
 import { codes } from "../../../../services/codes";
 import type { RepeatersData, System } from "../../../../services/panels_synchronization_service";
 import type { Time } from "../../../../wire/reply";
@@ -97,10 +98,6 @@ function describeHub({ system, isCounting }: HomeFacts): HomeState {
 
 function isArmedType(armType: number | undefined): boolean {
   return armType !== armTypes.Disarmed;
-}
-
-function isInExitDelay({ ArmType, ArmDelayedState, Partition }: Partial<System>): boolean {
-  return isArmedType(ArmType) && ArmDelayedState === 1 && Partition === armPartitions.Full;
 }
 
 function hasArmedRepeater(repeaters: RepeatersData): boolean {
