@@ -95,6 +95,11 @@ export default class ApplicationDashboard extends View {
     this.#clearFrame(Boolean(state.isCounting));
     const isInService = generalService.viewModel.get("panelServiceModeInfo")?.isServiceMode;
     return html`<div class="centred">
+      ${
+        isInService && !state.isCounting
+          ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
+          : nothing
+      }
       ${repeatersStrip(repeaters, popupManager.isDashboardTutorialShown().isRepeater)}
       ${armState({
         state: state.figure,
@@ -103,11 +108,6 @@ export default class ApplicationDashboard extends View {
         detail: this.#describeDetail(state),
         countdown: state.isCounting && countdown && this.#count(countdown),
       })}
-      ${
-        isInService && !state.isCounting
-          ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
-          : nothing
-      }
       ${armControls(state.buttons.map(describeControl))}
     </div>`;
   }
