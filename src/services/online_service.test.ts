@@ -16,6 +16,10 @@ test("tells each change once, and none at the login screen", () => {
     PubSubService.publish(`pollingPolicy:${topic}`);
   }
   expect(heard).toEqual([false, true, false]);
+
+  PubSubService.publish("pollingPolicy:offline");
+  PubSubService.publish("session:logout", {});
+  expect(heard).toEqual([false, true, false, true, false]);
 });
 
 test("an app that starts without a network waits for it", () => {

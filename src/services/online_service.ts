@@ -9,6 +9,8 @@ class OnlineService extends Vent {
   start(): void {
     this.setOnline();
     PubSubService.subscribe("onlineServiceRegister", () => this.register());
+    // Nobody polls any more who could tell that the connection is back.
+    PubSubService.subscribe("session:logout", () => this.setOnline());
   }
 
   /** Follows the polling policy from here on, beginning with what the phone itself says. */
