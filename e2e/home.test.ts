@@ -63,6 +63,21 @@ test("a break-in shows on every page, and is answered at home", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+test("an alarm can be answered at once, whatever lay over the home screen", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  await state(page, "Disarmed");
+  await tap(page, "Menu");
+  simulator.house().alarm("fire");
+  await tap(page, "Dismiss");
+  await state(page, "Disarmed");
+
+  simulator.house().open("Front door");
+  await tap(page, "Arm Away");
+  await page.getByRole("alertdialog", { name: "Arm" }).waitFor();
+  simulator.house().alarm("intrusion", "Kitchen window");
+  await page.getByRole("alertdialog", { name: "Alert" }).getByText("Kitchen window").waitFor();
+});
+
 test("a new user is shown around, and finds the page as it was", async () => {
   const { page, errors } = await openApp();
   await logIn(page, accounts.terms.email);

@@ -39,7 +39,6 @@ function announceAccessCode(): boolean {
     length !== updateAgent.getLastAccessCodeLength() &&
     !userStorage.getIgnoreTagAccessCodePopupOnSameClient();
   if (!isNews || !length || !tags.length) return false;
-  userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
   const user = userManager.getUserByEmail(loginService.get("dataUserName") ?? "");
   if (!user || !tags.some((tag) => tag.get("owner") === user.id)) return false;
   userStorage.setLastAccessCodeLength(length);
