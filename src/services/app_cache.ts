@@ -18,8 +18,8 @@ class AppCache extends EventBase {
     if (!import.meta.env.PROD || isNative() || !serviceWorker) return;
     const registration = await serviceWorker.register("service_worker.js");
     serviceWorker.addEventListener("message", ({ data }: MessageEvent<DownloadProgress>) => {
-      // The first copy updates nothing.
-      if (registration.active) this.trigger("progress", data);
+      // The first copy updates nothing, and some news comes when all is over.
+      if (registration.active && registration.installing) this.trigger("progress", data);
     });
     const follow = () => {
       if (registration.installing) this.#follow(registration.installing, registration.active);

@@ -100,7 +100,10 @@ const patience = 3000;
 export function announceUpdates(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   appCache.on("downloading", () => {
-    timer = setTimeout(displayPopupBeforeAppCacheUpdate, patience);
+    timer = setTimeout(() => {
+      // That screen shows how far it is.
+      if (location.hash !== "#about") displayPopupBeforeAppCacheUpdate();
+    }, patience);
   });
   appCache.on("updateready error", () => clearTimeout(timer));
   appCache.on("updateready", () => {
