@@ -1,5 +1,5 @@
 import { mkdir } from "node:fs/promises";
-import axe from "axe-core";
+import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { closeApps, closeBrowser, openApp } from "./support/app";
@@ -12,23 +12,32 @@ afterAll(closeBrowser);
 const folder = process.env.SCREENS;
 
 async function settle(page: Page): Promise<void> {
-  await page.waitForTimeout(600);
+  await page.waitForTimeout(200);
   await page.evaluate(() => document.fonts.ready);
 }
 
 /** What keeps somebody from reading or reaching a thing on the page. */
-async function findBarriers(page: Page): Promise<string[]> {
+async function findBarriers(page: Page, options: RunOptions): Promise<string[]> {
   await page.evaluate(axe.source);
-  const { violations } = await page.evaluate(() =>
-    (window as unknown as { axe: typeof axe }).axe.run(),
+  const { violations } = await page.evaluate(
+    (given) => (window as unknown as { axe: typeof axe }).axe.run(given),
+    options,
   );
   return violations.flatMap(({ id, nodes }) =>
     nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`),
   );
 }
 
+/** In the dark only the colours are others. */
+const checks: Record<"light" | "dark", RunOptions> = {
+  light: {},
+  dark: { runOnly: ["color-contrast"] },
+};
+
 test.each(screens)("$name can be used by everybody", async ({ name, open, show }) => {
-  const app = await openApp(open);
+  // Without movements a screen is soon what it will be.
+  const context = { reducedMotion: "reduce", ...open?.context } as const;
+  const app = await openApp({ ...open, context });
   await show?.(app);
   for (const colorScheme of ["light", "dark"] as const) {
     await app.page.emulateMedia({ colorScheme });
@@ -37,7 +46,7 @@ test.each(screens)("$name can be used by everybody", async ({ name, open, show }
       await mkdir(folder, { recursive: true });
       await app.page.screenshot({ path: `${folder}/${name}-${colorScheme}.png` });
     }
-    expect(await findBarriers(app.page)).toEqual([]);
+    expect(await findBarriers(app.page, checks[colorScheme])).toEqual([]);
   }
   expect(app.errors).toEqual([]);
   expect(app.simulator.complaints).toEqual([]);

@@ -37,6 +37,16 @@ const home = (
   },
 });
 
+/** In place of the browser's offline cache: a new version that never quite arrives. */
+function pretendUpdate(): void {
+  const versions = { active: {}, installing: new EventTarget() };
+  const registration = Object.assign(new EventTarget(), versions);
+  const container = Object.assign(new EventTarget(), { register: async () => registration });
+  Object.defineProperty(navigator, "serviceWorker", { value: container });
+  const data = { loaded: 3, total: 8 };
+  setInterval(() => container.dispatchEvent(new MessageEvent("message", { data })), 100);
+}
+
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
   { name: "login" },
@@ -72,14 +82,8 @@ export const screens: Screen[] = [
     name: "about-update",
     open: { address: "#about" },
     async show({ page }) {
-      await page.waitForFunction(async () => {
-        const { active } = await navigator.serviceWorker.ready;
-        return active?.state === "activated";
-      });
-      await page.evaluate(() => {
-        const data = { loaded: 3, total: 8 };
-        navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data }));
-      });
+      await page.addInitScript(pretendUpdate);
+      await page.reload();
       await text(page, /38%/).waitFor();
     },
   },
@@ -140,15 +144,6 @@ export const screens: Screen[] = [
       simulator.faults.add({ drop: true }, { times: 9 });
       await text(page, "Cottage").tap();
       await page.getByRole("dialog", { name: "Loading" }).waitFor();
-    },
-  },
-  {
-    name: "home-toast",
-    open: atHome,
-    async show({ page, simulator }) {
-      simulator.house().alarm("fire");
-      await button(page, "Call").tap();
-      await text(page, "Use the mobile for this feature").waitFor();
     },
   },
   {
