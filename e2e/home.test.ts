@@ -78,6 +78,20 @@ test("an alarm can be answered at once, whatever lay over the home screen", asyn
   await page.getByRole("alertdialog", { name: "Alert" }).getByText("Kitchen window").waitFor();
 });
 
+test("who hammers on the button that disarms doesn't arm again", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  simulator.house().alarm("intrusion", "Kitchen window");
+  const button = page.getByRole("button", { name: "Disarm" });
+  await button.click({ trial: true });
+  const { x = 0, y = 0, width = 0 } = (await button.boundingBox()) ?? {};
+  const hammer = () => page.mouse.click(x + width / 2, y + 40, { delay: 50 });
+  const alarm = page.getByRole("heading", { level: 2, name: "Intrusion" });
+  while (await alarm.isVisible()) await hammer();
+  for (let more = 0; more < 4; more++) await hammer();
+  await page.waitForTimeout(500);
+  expect([simulator.sent("Disarm").length, simulator.sent("Arm")]).toEqual([1, []]);
+});
+
 test("a new user is shown around, and finds the page as it was", async () => {
   const { page, errors } = await openApp();
   await logIn(page, accounts.terms.email);

@@ -1,4 +1,5 @@
 import { html, nothing, svg, type TemplateResult } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import { type IconName, icon } from "../icons";
 import { type Content, classes, type Tappable } from "./content";
 
@@ -79,15 +80,16 @@ export interface ArmControl extends Tappable {
   main?: boolean;
 }
 
-/** Up to three, the main one in the middle. */
+/** Up to three, the main one in the middle. Others in their place are others to the touch, too. */
 export function armControls(controls: readonly ArmControl[]): TemplateResult {
+  const buttons = controls.map(
+    (control) => html`<button
+      type="button"
+      class=${classes(`arm-control ${control.class ?? ""}`.trim(), { "is-main": control.main })}
+      @click=${control.onTap}
+    ><span class="arm-control-mark">${icon(control.icon)}</span>${control.label}</button>`,
+  );
   return html`<div class="arm-controls">
-    ${controls.map(
-      (control) => html`<button
-        type="button"
-        class=${classes(`arm-control ${control.class ?? ""}`.trim(), { "is-main": control.main })}
-        @click=${control.onTap}
-      ><span class="arm-control-mark">${icon(control.icon)}</span>${control.label}</button>`,
-    )}
+    ${keyed(controls.map((control) => control.icon).join(), buttons)}
   </div>`;
 }
