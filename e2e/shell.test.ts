@@ -122,7 +122,7 @@ test("another device gets a screen of its own", async () => {
   await page.locator("[data-device]").waitFor({ state: "detached" });
 });
 
-test("the phone's back key closes the menu, goes up, and leaves from the dashboard", async () => {
+test("the phone's back key closes a dialog, closes the menu, goes up, and leaves from the dashboard", async () => {
   const { page } = await openApp({ loggedIn: true, phone: {} });
   const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
   const hasLeft = () =>
@@ -131,6 +131,12 @@ test("the phone's back key closes the menu, goes up, and leaves from the dashboa
 
   await goTo(page, "settings");
   await title(page).getByText("Settings").waitFor();
+  await button(page, "Menu").click();
+  await menu(page).getByText("Logout").click();
+  await page.getByRole("alertdialog", { name: "Logout" }).waitFor();
+  await pressBack();
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
+
   await button(page, "Menu").click();
   await menu(page).waitFor();
   await pressBack();

@@ -6,6 +6,7 @@ import { getDevice } from "./platform/device";
 import { lockOrientation, overlayStatusBar } from "./platform/screen";
 import { getPlatform, isNative } from "./platform/shell";
 import { appState } from "./services/app_state";
+import { popupManager } from "./services/popup_manager";
 import { runtimeService } from "./services/runtime_service";
 
 declare module "./base/bus" {
@@ -50,6 +51,7 @@ export function listenToPage(): void {
     document.addEventListener("click", () => PubSubService.publish("app:bodyClick"), true);
   }
   onBackKey(() => {
+    if (popupManager.leaveNewest()) return;
     appState.trigger("app:backButton");
     PubSubService.publish("app:backButton");
   });

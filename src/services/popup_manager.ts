@@ -78,7 +78,7 @@ class PopupManager extends EventBase {
     );
     notices.announceUpdates();
     document.addEventListener("keydown", (event) => {
-      if (event.key === "Escape") this.#leaveNewest();
+      if (event.key === "Escape") this.leaveNewest();
     });
   }
 
@@ -247,10 +247,15 @@ class PopupManager extends EventBase {
 
   isDashboardTutorialShown = () => this.#tutorial;
 
-  /** The Escape key presses the button that leaves the popup, where it has one. */
-  #leaveNewest(): void {
+  /**
+   * The Escape key and the phone's back key press the button that leaves the popup. Gives false where
+   * there is none.
+   */
+  leaveNewest(): boolean {
     const newest = this.#stack.at(-1);
-    if (!newest?.el.closest("[inert]")) newest?.view?.wayOut?.()?.click();
+    const button = newest?.el.closest("[inert]") ? undefined : newest?.view?.wayOut?.();
+    button?.click();
+    return Boolean(button);
   }
 }
 
