@@ -75,7 +75,7 @@ const cases: Case[] = [
   [
     "hub lost, armed repeater",
     { ...disarmed, ...hubLost },
-    "offline",
+    "away",
     "lost",
     "disarm",
     armedRepeater,

@@ -59,10 +59,11 @@ export function describeHome(facts: HomeFacts): HomeState {
   if (system.AlarmState) return describeAlarm(facts);
   if (!system.IsPanelOffline) return describeHub(facts);
 
-  const isArmed = isArmedType(system.ArmType) || hasArmedRepeater(repeaters);
-  if (!isArmed) return { ...hubLost, buttons: toArm };
-  const isDelayed = isInExitDelay(system);
-  return { ...hubLost, ...(isDelayed && { ...arming, figure: "offline" }), buttons: toDisarm };
+  const isGuarded = hasArmedRepeater(repeaters);
+  if (!isGuarded && !isArmedType(system.ArmType)) return { ...hubLost, buttons: toArm };
+  const word = isInExitDelay(system) && { word: arming.word, isUnderWay: arming.isUnderWay };
+  const look = isGuarded && ({ figure: "away", icon: "offline" } as const);
+  return { ...hubLost, ...word, ...look, buttons: toDisarm };
 }
 
 function describeAlarm({ system, fastResponse }: HomeFacts): HomeState {
