@@ -33,7 +33,10 @@ class AlarmService extends Vent {
 
   handleAlarm(state: Alarm, alarmState: number, showPopup: boolean): void {
     this.model = state.AlarmState;
-    if (alarmState) this.trigger("alarm:activated");
+    if (alarmState) {
+      console.log("alarm_service: AlarmService activated");
+      this.trigger("alarm:activated");
+    }
     const isHidden = alarmState
       ? popupManager.popupStack.some(({ name }) => !passing.includes(name))
       : popupManager.isPopupOpen("installationToolDashboard");
@@ -65,7 +68,10 @@ class AlarmService extends Vent {
   }
 
   viewAlarm(): void {
-    popupManager.closePopup("installationToolDashboard");
+    // They would lie over what the user wants to see.
+    for (const name of ["installationToolDashboard", "dashboardTutorial"]) {
+      popupManager.closePopup(name);
+    }
     this.closeAlarm();
     location.hash = "#dashboard";
   }

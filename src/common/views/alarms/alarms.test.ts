@@ -26,7 +26,7 @@ function report(systemState: Partial<SystemState>) {
 beforeAll(() => {
   popupManager.start({
     alarm: (options) => new AlarmPopup(options),
-    dialog: (options) => new Popup(options),
+    dashboardTutorial: (options) => new Popup(options),
     spinner: (options) => new Popup(options),
   });
   appState.connect({ alarmService });
@@ -77,15 +77,17 @@ test("an alarm that lasts is told again to who comes back to the app", () => {
   expect(popup()).toHaveLength(1);
 });
 
-test("an alarm comes above a question that hides the dashboard", () => {
+test("an alarm comes above what hides the dashboard", () => {
   location.hash = "#dashboard";
   popupManager.openPopup("spinner");
   report(intrusion);
   expect(popup()).toHaveLength(1);
-  popupManager.openPopup("dialog");
+  popupManager.closePopup("spinner");
+  popupManager.openPopup("dashboardTutorial");
   report({ ...intrusion, AlarmState: 4 });
   expect(popup().at(-1)).toContain("Smoke");
-  for (const { close } of popupManager.popupStack) close();
+  popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
+  expect(popup()).toEqual([]);
 });
 
 test("the next hub's alarm is told, however alike the last one's", () => {
