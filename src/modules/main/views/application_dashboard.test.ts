@@ -282,30 +282,30 @@ describe("between a tap and the hub's report", () => {
       { type: 1, value: String(seconds) },
     ];
   };
-  const pollNow = 3000;
+  const untilPoll = 3000;
 
   type Step = string | number | (() => unknown);
 
   test.each<[what: string, steps: Step[], word: string, controls: string, count?: string]>([
-    ["a keypad disarms", ["Arm Away", 5000, disarm, pollNow], "Disarmed", toArm],
+    ["a keypad disarms", ["Arm Away", 5000, disarm, untilPoll], "Disarmed", toArm],
     ["a keypad arms anew", ["Arm Away", 5000, disarm, arm(2), 6000], "Night Arm", "Disarm"],
-    ["an alarm ends the count-down", ["Arm Away", alarm("fire"), pollNow], "Smoke", toAnswer],
+    ["an alarm ends the count-down", ["Arm Away", alarm("fire"), untilPoll], "Smoke", toAnswer],
     [
       "which isn't taken up again",
-      ["Arm Away", alarm("fire"), pollNow, "Dismiss", pollNow],
+      ["Arm Away", alarm("fire"), untilPoll, "Dismiss", untilPoll],
       "Arming...",
       "Disarm",
     ],
     [
       "a second alarm",
-      [alarm("fire"), pollNow, alarm("intrusion"), pollNow],
+      [alarm("fire"), untilPoll, alarm("intrusion"), untilPoll],
       "Intrusion",
       toAnswer,
     ],
-    ["the hub is lost", ["Arm Away", setOnline(false), pollNow], "Arming...", "Disarm"],
+    ["the hub is lost", ["Arm Away", setOnline(false), untilPoll], "Arming...", "Disarm"],
     [
       "and is back",
-      ["Arm Away", setOnline(false), pollNow, setOnline(true), 8000],
+      ["Arm Away", setOnline(false), untilPoll, setOnline(true), 8000],
       "Arming...",
       "",
       "19",
@@ -323,17 +323,17 @@ describe("between a tap and the hub's report", () => {
       "Disarmed",
       toArm,
     ],
-    ["no exit delay", [setExitDelay(0), pollNow, "Arm Away", pollNow], "Armed Away", "Disarm"],
+    ["no exit delay", [setExitDelay(0), untilPoll, "Arm Away", untilPoll], "Armed Away", "Disarm"],
     [
       "the longest exit delay",
-      [setExitDelay(255), pollNow, "Arm Away", pollNow],
+      [setExitDelay(255), untilPoll, "Arm Away", untilPoll],
       "Arming...",
       "",
       "252",
     ],
     [
       "the reply is lost",
-      [setExitDelay(255), pollNow, spoil({ drop: true }, "Arm"), "Arm Away", 59_600],
+      [setExitDelay(255), untilPoll, spoil({ drop: true }, "Arm"), "Arm Away", 59_600],
       "Arming...",
       "",
       "195",
@@ -344,7 +344,7 @@ describe("between a tap and the hub's report", () => {
         spoil({ refuse: 0 }, "Arm"),
         spoil({ refuse: 1 }, "getState"),
         "Night Arm",
-        pollNow,
+        untilPoll,
         "OK",
         "Day Arm",
         6000,

@@ -49,7 +49,13 @@ const cases: Case[] = [
     "standby",
     "disarm",
   ],
-  ["armed beside a disarmed repeater", { ...away, SystemArmType: 3 }, "away", "awayStatus", toArm],
+  [
+    "armed beside a disarmed repeater",
+    { ...away, SystemArmType: 3 },
+    "away",
+    "awayStatus",
+    "disarm",
+  ],
   ["an alarm", { ...away, ...intrusion }, "alarm", "intrusion", "call disarm dismiss"],
   [
     "an alarm while disarmed",

@@ -84,8 +84,8 @@ function describeAlarm({ system, fastResponse }: HomeFacts): HomeState {
 function describeHub({ system, isCounting }: HomeFacts): HomeState {
   const { ArmType, PartialArm, Partition = -1, SystemArmType } = system;
   const isArmed = isArmedType(ArmType);
-  // While a repeater differs from the hub, the buttons are for the system as a whole.
-  const buttons = isArmedType(SystemArmType ?? ArmType) ? toDisarm : toArm;
+  // Where a repeater differs from the hub, whatever is armed can be disarmed.
+  const buttons = isArmed || isArmedType(SystemArmType ?? ArmType) ? toDisarm : toArm;
   if (PartialArm === 1 || (PartialArm && isArmed)) return { ...arming, buttons: toDisarm };
   if (PartialArm) {
     return { figure: "disarmed", word: "partiallyDisarm", isUnderWay: true, buttons: toArm };
