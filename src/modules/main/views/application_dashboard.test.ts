@@ -211,6 +211,20 @@ test("without the PIN the hub goes on counting", async () => {
   pincodeService.setProtectionLevel("application");
 });
 
+test("who comes back can disarm before the hub's state is known again", async () => {
+  home().arm(1, true);
+  await wait(6000);
+  updateAgent.stopPolling();
+  await wait(20);
+  expect(word()).toBeUndefined();
+  await tap("Disarm");
+  expect(simulator.sent("Disarm")).toHaveLength(1);
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  await wait(6000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", []]);
+});
+
 test("sirens are stopped, those of an alarm in another way than all sirens", async () => {
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);

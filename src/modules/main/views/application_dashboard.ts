@@ -75,13 +75,6 @@ export default class ApplicationDashboard extends View {
   }
 
   override template() {
-    if (appState.firstPollingReceived()) return this.#describeHouse();
-    // What was so before a hub switch, or before the app slept, needn't be so now.
-    this.#clearFrame(false);
-    return html`<div class="centred"><div class="home-wait">${spinner(getText("loading"))}</div></div>`;
-  }
-
-  #describeHouse() {
     const countdown = armingService.getCountdown();
     const repeaters = panelsSynchronizationService.getRepeatersData();
     const state = describeHome({
@@ -92,6 +85,7 @@ export default class ApplicationDashboard extends View {
         ? undefined
         : hubState.getFastResponseState(),
     });
+    if (!appState.firstPollingReceived()) return this.#describeWaiting(state);
     this.#clearFrame(Boolean(state.isCounting));
     const isInService = generalService.viewModel.get("panelServiceModeInfo")?.isServiceMode;
     return html`<div class="centred">
@@ -109,6 +103,18 @@ export default class ApplicationDashboard extends View {
         countdown: state.isCounting && countdown && this.#count(countdown),
       })}
       ${armControls(state.buttons.map(describeControl))}
+    </div>`;
+  }
+
+  /**
+   * What was so before a hub switch, or before the app slept, needn't be so now. But who comes to
+   * disarm mustn't wait for a bad line.
+   */
+  #describeWaiting({ buttons }: HomeState) {
+    this.#clearFrame(false);
+    return html`<div class="centred">
+      <div class="home-wait">${spinner(getText("loading"))}</div>
+      ${buttons.includes("disarm") ? armControls([describeControl("disarm")]) : nothing}
     </div>`;
   }
 
