@@ -54,7 +54,9 @@ const pluginCalls = (page: Page) =>
   );
 
 test("the PIN opens the app at its start and on each return", async () => {
-  const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {} });
+  // A phone that shows less motion hides the house just as fast.
+  const context = { reducedMotion: "reduce" } as const;
+  const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {}, context });
   await prompt(page).waitFor();
   for (const digit of "1235") await button(page, digit).tap();
   await page.getByRole("heading", { name: "Wrong code" }).waitFor();

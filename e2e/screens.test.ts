@@ -1,11 +1,11 @@
 import { mkdir } from "node:fs/promises";
 import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
-import { afterAll, afterEach, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { closeApps, closeBrowser, openApp } from "./support/app";
 import { screens } from "./support/screens";
 
-afterEach(closeApps);
+afterAll(closeApps);
 afterAll(closeBrowser);
 
 /** `npm run screens` names a folder for the pictures. */
@@ -34,7 +34,7 @@ const checks: Record<"light" | "dark", RunOptions> = {
   dark: { runOnly: ["color-contrast"] },
 };
 
-test.each(screens)("$name can be used by everybody", async ({ name, open, show }) => {
+test.concurrent.each(screens)("$name can be used by everybody", async ({ name, open, show }) => {
   // Without movements a screen is soon what it will be.
   const context = { reducedMotion: "reduce", ...open?.context } as const;
   const app = await openApp({ ...open, context });
@@ -50,4 +50,5 @@ test.each(screens)("$name can be used by everybody", async ({ name, open, show }
   }
   expect(app.errors).toEqual([]);
   expect(app.simulator.complaints).toEqual([]);
+  await app.page.close();
 });

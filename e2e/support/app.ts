@@ -22,7 +22,7 @@ interface Options {
   folder?: string;
 }
 
-let browser: Browser | undefined;
+let browser: Promise<Browser> | undefined;
 const toClose: (() => Promise<unknown>)[] = [];
 
 /** Opens the built app in a page of a phone's size, with a simulated cloud of its own. */
@@ -30,11 +30,11 @@ export async function openApp(options: Options = {}) {
   const simulator = createSimulator();
   const server = await startServer(simulator, options.folder);
   toClose.push(server.close);
-  browser ??= await chromium.launch({
+  browser ??= chromium.launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
     args: ["--no-sandbox"],
   });
-  const context = await browser.newContext({
+  const context = await (await browser).newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: "en-US",
@@ -58,7 +58,7 @@ export async function closeApps(): Promise<void> {
 }
 
 export async function closeBrowser(): Promise<void> {
-  await browser?.close();
+  await (await browser)?.close();
   browser = undefined;
 }
 

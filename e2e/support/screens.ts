@@ -90,6 +90,7 @@ export const screens: Screen[] = [
   { name: "connection-lost", open: { address: "connection_lost.html" } },
 
   home("disarmed", () => {}, "Disarmed"),
+  home("night", (house) => house.arm(2), /^Disarm$/),
   home("away", (house) => house.arm(0), "Arming"),
   home("alarm", (house) => house.alarm("intrusion", "Kitchen window"), "Intrusion"),
   home("offline", (house) => house.setOnline(false), "Can't connect"),
