@@ -20,5 +20,6 @@ export default defineConfig({
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
     setupFiles: ["scripts/unit_setup.mjs"],
     restoreMocks: true,
+    silent: "passed-only",
   },
 });
