@@ -6,8 +6,8 @@ import {
   getPasswordPolicy,
   setPasswordPolicy,
 } from "../lib/input_validation";
+import { showMessage } from "../lib/messages";
 import { userManager } from "../services/user_managment/user_manager";
-import { showMessage } from "./messages";
 import { iconButton, type PasswordOptions, passwordField } from "./templates";
 
 type NewPasswordOptions = Omit<PasswordOptions, "action"> & {
@@ -41,7 +41,7 @@ export function newPasswordField(options: NewPasswordOptions) {
   </div>`;
 }
 
-export function showPasswordPolicy(): void {
+function showPasswordPolicy(): void {
   const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
     getPasswordPolicy() ?? {};
   showMessage({

@@ -1,5 +1,5 @@
-import { openPopup } from "../base/vent";
 import { getText } from "../i18n/manager";
+import { showMessage } from "./messages";
 
 /** The password rules of the account's server. */
 export interface PasswordPolicy {
@@ -69,12 +69,10 @@ export function getNameMaxLength(): number {
 export function checkUserFullName(name: string, silent = false): boolean {
   const valid = name.length >= 3 && name.length < nameMaxLength;
   if (!valid && !silent) {
-    const modelParams = {
+    showMessage({
       title: getText(["UserNameRequerd", "title"]),
       message: getText(["UserNameRequerd", "message"], { max: nameMaxLength }),
-      button: getText("popupOk"),
-    };
-    openPopup("message", undefined, undefined, { modelParams });
+    });
   }
   return valid;
 }

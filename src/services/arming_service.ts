@@ -2,6 +2,7 @@ import { PubSubService } from "../base/bus";
 import { closePopup, openPopup, Vent } from "../base/vent";
 import { texts } from "../i18n/manager";
 import { sameId } from "../lib/ids";
+import { showMessage } from "../lib/messages";
 import { stopMediaPlayer } from "../lib/plugins_util";
 import { onPause } from "../platform/app_life";
 import type { ArmReply } from "../wire/arming";
@@ -173,8 +174,7 @@ class ArmingService extends Vent {
     if (phase !== "givenUp") return;
     const acknowledge = () => this.#arming.take("ended");
     if (this.#hasHeardOf(this.#arming)) {
-      const modelParams = texts.popupErrorExitDelayDidntArm;
-      openPopup("message", undefined, acknowledge, { modelParams });
+      showMessage(texts.popupErrorExitDelayDidntArm, acknowledge);
     } else {
       errorManager.triggerGeneralError({});
       acknowledge();

@@ -1,7 +1,8 @@
 import type Backbone from "backbone";
 import { PubSubService } from "../base/bus";
-import { closePopup, openPopup, Vent } from "../base/vent";
+import { closePopup, Vent } from "../base/vent";
 import { findText, getText } from "../i18n/manager";
+import { showMessage } from "../lib/messages";
 import type { UserMessage } from "../wire/polling";
 import { codes } from "./codes";
 import { namesService } from "./names_service";
@@ -43,12 +44,8 @@ const namedMessages = [
 ] as const satisfies readonly ErrorCode[];
 
 const noResponse = (message: string | undefined, title = getText("popupArmFailedTitle")) => {
-  if (message) showMessage(title, message, getText("popupOk"));
+  if (message) showMessage({ title, message });
 };
-
-function showMessage(title: string, message: string, button: string, whenClosed?: () => void) {
-  openPopup("message", undefined, whenClosed, { modelParams: { title, message, button } });
-}
 
 const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
   ...Object.fromEntries(
@@ -143,18 +140,18 @@ class ErrorManager extends Vent {
   triggerGeneralError(failure: TransportFailure, _url?: string, apiMethod = ""): void {
     if (failure.status) {
       const message = `${getText("popupHttpError")} (${failure.status})`;
-      showMessage(getText(["errors", "httpError"]), message, getText("popupOk"));
+      showMessage({ title: getText(["errors", "httpError"]), message });
     } else if (registrationRequests.includes(apiMethod)) {
-      showMessage(
-        getText(["errors", "errorPopupTitle"]),
-        getText(["errors", "GenericErrorRegistration"]),
-        getText("popupClose"),
-        () => {
-          location.hash = "#login";
-        },
-      );
+      const message = {
+        title: getText(["errors", "errorPopupTitle"]),
+        message: getText(["errors", "GenericErrorRegistration"]),
+        button: getText("popupClose"),
+      };
+      showMessage(message, () => {
+        location.hash = "#login";
+      });
     } else {
-      showMessage(getText("loginMsgNoConnection"), getText("popupHttpError"), getText("popupOk"));
+      showMessage({ title: getText("loginMsgNoConnection"), message: getText("popupHttpError") });
     }
   }
 
@@ -193,7 +190,7 @@ class ErrorManager extends Vent {
         };
     if (content) {
       closePopup("spinner");
-      showMessage(content.title, content.message, getText("popupClose"));
+      showMessage({ ...content, button: getText("popupClose") });
     }
     if (!popup) return;
     this.trigger("userMessages:showError");

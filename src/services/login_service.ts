@@ -2,6 +2,7 @@ import Backbone from "backbone";
 import { PubSubService } from "../base/bus";
 import { Model } from "../base/model";
 import { getText } from "../i18n/manager";
+import { showMessage } from "../lib/messages";
 import { stopMediaPlayer } from "../lib/plugins_util";
 import { onResume } from "../platform/app_life";
 import { isOnline } from "../platform/network";
@@ -235,9 +236,7 @@ class LoginService extends Model<LoginRecord> {
       this.eulaModel.clear();
       sessionState.logout();
     };
-    this.openPopup("message", undefined, startAgain, {
-      modelParams: { title: "", message: unknownError(reply), button: getText("popupOk") },
-    });
+    showMessage({ title: "", message: unknownError(reply) }, startAgain);
   }
 
   /** The user has passed everything that stands between a login and the dashboard. */
@@ -322,7 +321,7 @@ class LoginService extends Model<LoginRecord> {
   /** Ends when it is time for the next attempt, and tells how many failures still count then. */
   async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
     if (reply) {
-      await this.#showMessage(getText("popupArmFailedTitle"), unknownError(reply));
+      await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
       return 0;
     }
     if (!isOnline()) {
@@ -334,7 +333,7 @@ class LoginService extends Model<LoginRecord> {
       await this.#waitOffline();
       return failures;
     }
-    await this.#showMessage(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
     return 0;
   }
 
@@ -354,16 +353,11 @@ class LoginService extends Model<LoginRecord> {
     onlineService.setOffline();
     return new Promise((resolve) => setTimeout(resolve, 1000));
   }
+}
 
-  #showMessage(title: string, message: string): Promise<void> {
-    return new Promise((resolve) =>
-      this.openPopup("message", undefined, resolve, {
-        // Polling waits for its button.
-        preventClose: true,
-        modelParams: { title, message, button: getText("popupOk") },
-      }),
-    );
-  }
+/** The next attempt waits for the message's button. */
+function showAndWait(title: string, message: string): Promise<void> {
+  return new Promise((resolve) => showMessage({ title, message }, resolve, { preventClose: true }));
 }
 
 function unknownError({ apiMethod }: StateReply): string {

@@ -1,4 +1,4 @@
-import { B64decode, B64encode } from "../lib/texts";
+import { B64decode, B64encode } from "../lib/util";
 import { storage } from "../platform/storage";
 
 const entry = "persistent:data";

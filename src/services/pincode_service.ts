@@ -3,7 +3,7 @@ import { closeCurrentPopup, Vent } from "../base/vent";
 import { getText } from "../i18n/manager";
 import { digestPincode } from "../lib/pincode_digest";
 import { checkFingerprintAvailable } from "../lib/plugins_util";
-import { B64decode, B64encode } from "../lib/texts";
+import { B64decode, B64encode } from "../lib/util";
 import { onPause, onResume } from "../platform/app_life";
 import { isNative } from "../platform/shell";
 import { storage } from "../platform/storage";

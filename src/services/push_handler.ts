@@ -2,6 +2,7 @@ import { PubSubService } from "../base/bus";
 import { openPopup } from "../base/vent";
 import { getText } from "../i18n/manager";
 import { sameId } from "../lib/ids";
+import { showMessage } from "../lib/messages";
 import { onPause, onResume } from "../platform/app_life";
 import {
   getPushToken,
@@ -34,13 +35,7 @@ const hubsRetry = 5000;
 const events = codes.historyEvents;
 
 const showBody = ({ body = "" }: HubMessage) =>
-  openPopup("message", undefined, undefined, {
-    modelParams: {
-      title: getText("notificationFromCurrentHubTitle"),
-      message: body,
-      button: getText("popupOk"),
-    },
-  });
+  showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body });
 
 const showToast = (text: string) => PubSubService.publish("openToast", text);
 

@@ -1,6 +1,6 @@
 import { PubSubService } from "../base/bus";
 import { reportError } from "../base/report_error";
-import { B64decode } from "../lib/texts";
+import { B64decode } from "../lib/util";
 import { loadSecret, removeSecret, saveSecret } from "../platform/secrets";
 import { storage } from "../platform/storage";
 import type { StaffReply } from "../wire/account";

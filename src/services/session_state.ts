@@ -4,6 +4,7 @@ import { PubSubService } from "../base/bus";
 import { reportError } from "../base/report_error";
 import { Vent } from "../base/vent";
 import { getText, texts } from "../i18n/manager";
+import { showMessage } from "../lib/messages";
 import { setLoggedIn } from "../lib/plugins_util";
 import { getDevice } from "../platform/device";
 import { visitWebPage } from "../platform/web_page";
@@ -129,14 +130,7 @@ class SessionState extends Vent {
     const logout = () => {
       if (this.alreadyLoggedIn()) this.logout();
     };
-    this.openPopup("message", undefined, logout, {
-      ...lastPopup(),
-      modelParams: {
-        title: getText("popupSessionErrorTitle"),
-        message,
-        button: getText("popupOk"),
-      },
-    });
+    showMessage({ title: getText("popupSessionErrorTitle"), message }, logout, lastPopup());
   }
 
   #askForUpdate(): void {

@@ -1,6 +1,7 @@
 import { PubSubService } from "../base/bus";
 import { closePopup, openPopup } from "../base/vent";
 import { getText, texts } from "../i18n/manager";
+import { showMessage } from "../lib/messages";
 import { getDevice } from "../platform/device";
 import { isNative } from "../platform/shell";
 import { openInSystemBrowser } from "../platform/web_page";
@@ -26,10 +27,7 @@ export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): voi
   };
   const options = logoutAfter === true ? lastPopup() : {};
   if (!isNative()) {
-    openPopup("message", undefined, leave, {
-      ...options,
-      modelParams: texts.popupDesktopApplicationUpdate,
-    });
+    showMessage(texts.popupDesktopApplicationUpdate, leave, options);
     return;
   }
   const update = () => {
@@ -85,13 +83,12 @@ export function displayAppcacheApplicationUpdateMessage(): void {
 /** The app could not get ready. */
 export function displayDeviceReadyFailedMessage(error: string): void {
   const appName = runtimeService.get("applicationName") ?? "";
-  openPopup("message", undefined, () => location.reload(), {
-    modelParams: {
-      title: getText(["popupDeviceReadyFailed", "title"]),
-      message: getText(["popupDeviceReadyFailed", "message"], { appName, error }),
-      button: getText("popupRetry"),
-    },
-  });
+  const message = {
+    title: getText(["popupDeviceReadyFailed", "title"]),
+    message: getText(["popupDeviceReadyFailed", "message"], { appName, error }),
+    button: getText("popupRetry"),
+  };
+  showMessage(message, () => location.reload());
 }
 
 /** A short download needs no word of its own. */

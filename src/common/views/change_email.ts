@@ -2,12 +2,13 @@ import { PubSubService } from "../../base/bus";
 import { closePopup, openPopup } from "../../base/vent";
 import { findText, texts } from "../../i18n/manager";
 import { checkEmail } from "../../lib/input_validation";
+import { showMessage } from "../../lib/messages";
 import { codes } from "../../services/codes";
 import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
 import { userManager } from "../../services/user_managment/user_manager";
 import type { UserRecord } from "../../wire/users";
-import { explainRefusal, showMessage } from "../messages";
+import { explainRefusal } from "../refusals";
 
 const dialog = "dialogWithInputPopup";
 const wrongStyle = "dialogPopupInputError";

@@ -1,6 +1,6 @@
-import { openPopup } from "../../base/vent";
 import { View, type ViewOptions } from "../../base/view";
 import { findText, getText, texts } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import {
   createDateObject,
   d2,
@@ -105,7 +105,7 @@ export abstract class DatetimeView<
       createDateObject(value).getFullYear(),
     );
     if (years.some(Number.isNaN)) {
-      openPopup("message", undefined, undefined, { modelParams: texts.rules.popups.invalidDate });
+      showMessage(texts.rules.popups.invalidDate);
       return true;
     }
     if (years.every((year) => year <= lastYear)) return false;
@@ -113,7 +113,7 @@ export abstract class DatetimeView<
     const message = getText(["rules", "popups", "yearExceedsLimit", "message"], {
       yearLimit: lastYear,
     });
-    openPopup("message", undefined, undefined, { modelParams: { title, message, button } });
+    showMessage({ title, message, button });
     return true;
   }
 

@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "../../base/bus";
 import { type Markup, View } from "../../base/view";
 import { getText, texts } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import { createDateObject } from "../../lib/util";
 import { openWebPage } from "../../platform/web_page";
 import { appState } from "../../services/app_state";
@@ -9,7 +10,7 @@ import { codes } from "../../services/codes";
 import { dataModel } from "../../services/data_model";
 import type { FurtherSection, TermsBlock } from "../../services/settings/eula_content";
 import { generalService } from "../../services/settings/general_service";
-import { explainRefusal, showMessage } from "../messages";
+import { explainRefusal } from "../refusals";
 import { button, card, classIcon, icon, iconButton, page } from "../templates";
 import { termsForms } from "./terms_forms";
 

@@ -1,11 +1,12 @@
 import { closePopup, openPopup } from "../../base/vent";
 import { texts } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import { codes } from "../../services/codes";
 import { dataModel } from "../../services/data_model";
 import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
 import { generalService } from "../../services/settings/general_service";
-import { errorText, showMessage } from "../messages";
+import { errorText } from "../refusals";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
 export interface TermsForm {

@@ -1,8 +1,8 @@
 import { openPopup } from "../../base/vent";
-import { showMessage } from "../../common/messages";
 import type { FieldOptions } from "../../common/templates";
 import { getText, texts } from "../../i18n/manager";
 import type { PlainTextKey } from "../../i18n/text_types";
+import { showMessage } from "../../lib/messages";
 import { codes } from "../../services/codes";
 import { loginService } from "../../services/login_service";
 import { staffService } from "../../services/serviceprovider_staff_service";

@@ -1,6 +1,6 @@
 import { reportError } from "../../base/report_error";
 import { digestPincode } from "../../lib/pincode_digest";
-import { B64decode } from "../../lib/texts";
+import { B64decode } from "../../lib/util";
 import { storage } from "../../platform/storage";
 import { runtimeService } from "../../services/runtime_service";
 import { userStorage } from "../../services/storageserver_savedata";

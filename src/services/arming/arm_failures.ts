@@ -1,5 +1,6 @@
 import { openPopup } from "../../base/vent";
 import { findText, getText } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import type { ArmReply, FaultDevice } from "../../wire/arming";
 import { codes } from "../codes";
 import { getErrorStringByCode } from "../codes/lookups/responses";
@@ -42,12 +43,10 @@ export function offerForcedArm(reply: ArmReply, armByForce: () => void): boolean
 /** For failures that nobody else tells of. */
 export function tellFailure(code: number): void {
   const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
-  openPopup("message", undefined, undefined, {
-    modelParams: {
-      title: getText("popupArmFailedTitle"),
-      message: message ?? getText(["errors", "Unknown"]),
-      button: getText("popupClose"),
-    },
+  showMessage({
+    title: getText("popupArmFailedTitle"),
+    message: message ?? getText(["errors", "Unknown"]),
+    button: getText("popupClose"),
   });
 }
 

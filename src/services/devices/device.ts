@@ -1,5 +1,5 @@
 import Backbone from "backbone";
-import { toFarenheit } from "../../lib/temperatures";
+import { toFarenheit } from "../../lib/util";
 import { getAttributeValue, isFeatureSupported, readAdditionalData } from "../../lib/zwave_util";
 import type { AdditionalData, DeviceRecord } from "../../wire/devices";
 import { codes } from "../codes";

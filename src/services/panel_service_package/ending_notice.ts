@@ -1,5 +1,5 @@
 import { getText } from "../../i18n/manager";
-import { DAY } from "../../lib/dates";
+import { DAY } from "../../lib/util";
 import type { PlanRecord } from "../../wire/plan";
 import type { Time } from "../../wire/reply";
 import { codes } from "../codes";

@@ -1,6 +1,6 @@
 import { PubSubService } from "../../base/bus";
-import { openPopup } from "../../base/vent";
-import { getText } from "../../i18n/manager";
+import { getText, texts } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import type { ExternalParties } from "../../wire/external_parties";
 import type { PlanRecord } from "../../wire/plan";
 import type { Id, Time } from "../../wire/reply";
@@ -224,13 +224,7 @@ function askForRestart(): void {
     location.hash = "#dashboard";
     location.reload();
   };
-  openPopup("message", undefined, restart, {
-    modelParams: {
-      title: getText(["popupChangeServicePackage", "title"]),
-      message: getText(["popupChangeServicePackage", "message"]),
-      button: getText(["popupChangeServicePackage", "button"]),
-    },
-  });
+  showMessage(texts.popupChangeServicePackage, restart);
 }
 
 export const panelServicePackage = new PanelServicePackage();

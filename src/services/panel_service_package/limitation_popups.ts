@@ -1,6 +1,7 @@
 import { PubSubService } from "../../base/bus";
 import { openPopup } from "../../base/vent";
 import { getText } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import { runtimeService } from "../runtime_service";
 import type { Permissions } from "./permissions";
 
@@ -25,7 +26,7 @@ interface Message {
 /** Tells that the plan doesn't include something; who can buy another plan here is led there. */
 export function showLimitation(plan: Permissions, options: LimitationOptions = {}): void {
   if (!plan.get("distributorId")) {
-    showMessage(chooseMessage(plan, options.featureName), options);
+    tell(chooseMessage(plan, options.featureName), options);
     return;
   }
   const showPlans = () => {
@@ -46,15 +47,12 @@ export function showCameraLimitation(options: LimitationOptions = {}): void {
   if (runtimeService.get("isServicePackagePopupUrlEnabled")) {
     openPopup("messageWithLink", undefined, undefined, { featureName });
   } else {
-    showMessage(notSupported(featureName), options);
+    tell(notSupported(featureName), options);
   }
 }
 
-function showMessage(texts: Message, { routeBack }: LimitationOptions): void {
-  const whenClosed = routeBack ? () => PubSubService.publish("routeBack") : undefined;
-  openPopup("message", undefined, whenClosed, {
-    modelParams: { ...texts, button: getText("popupOk") },
-  });
+function tell(message: Message, { routeBack }: LimitationOptions): void {
+  showMessage(message, routeBack ? () => PubSubService.publish("routeBack") : undefined);
 }
 
 function chooseMessage(plan: Permissions, featureName?: string): Message {

@@ -1,5 +1,5 @@
-import { d2 } from "../../lib/dates";
 import { sameId } from "../../lib/ids";
+import { d2 } from "../../lib/util";
 import type { PlanOffer, PlanRecord } from "../../wire/plan";
 import { codes } from "../codes";
 

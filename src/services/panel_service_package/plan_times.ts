@@ -1,4 +1,4 @@
-import { getFormattedDateTimeByPattern } from "../../lib/date_patterns";
+import { getFormattedDateTimeByPattern } from "../../lib/util";
 import type { PlanRecord } from "../../wire/plan";
 import type { Time } from "../../wire/reply";
 import { codes } from "../codes";

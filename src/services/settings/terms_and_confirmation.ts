@@ -1,5 +1,6 @@
 import { PubSubService } from "../../base/bus";
 import { getText } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import { storage } from "../../platform/storage";
 import type { ConfirmationEmailBody, EmailConfirmationReply } from "../../wire/account";
 import type { Account, HubAccount, NumericHubAccount, Reply } from "../../wire/reply";
@@ -55,13 +56,7 @@ export class TermsAndConfirmation extends SettingsState {
   /** Who asked for the terms waits for them with a spinner. */
   #tellOfMissingTerms(): void {
     this.closePopup("spinner");
-    this.openPopup("message", undefined, undefined, {
-      modelParams: {
-        title: getText("popupErrorTitle"),
-        message: getText(["errors", "Unknown"]),
-        button: getText("popupOk"),
-      },
-    });
+    showMessage({ title: getText("popupErrorTitle"), message: getText(["errors", "Unknown"]) });
   }
 
   async sendEulaEmail() {

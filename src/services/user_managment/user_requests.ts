@@ -1,6 +1,6 @@
 import { PubSubService } from "../../base/bus";
-import { openPopup } from "../../base/vent";
 import { getText } from "../../i18n/manager";
+import { showMessage } from "../../lib/messages";
 import type { Account, Id, Reply } from "../../wire/reply";
 import type { NotificationSetting } from "../../wire/users";
 import { accountFields, dataModel, hubAccountFields, numericHubAccountFields } from "../data_model";
@@ -165,11 +165,9 @@ export class UserRequests extends RequestService {
 }
 
 function showPasswordUsed(): void {
-  openPopup("message", undefined, undefined, {
-    modelParams: {
-      title: getText(["PasswordUsed", "title"]),
-      message: getText(["PasswordUsed", "message"]),
-      button: getText("popupClose"),
-    },
+  showMessage({
+    title: getText(["PasswordUsed", "title"]),
+    message: getText(["PasswordUsed", "message"]),
+    button: getText("popupClose"),
   });
 }

@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { getText } from "../../../i18n/manager";
-import { getFormattedDateTimeByPattern } from "../../../lib/date_patterns";
+import { getFormattedDateTimeByPattern } from "../../../lib/util";
 import type { Alarm } from "../../../services/alarm_service";
 import { codes } from "../../../services/codes";
 import { icon } from "../../icons";

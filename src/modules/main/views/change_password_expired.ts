@@ -2,15 +2,16 @@ import Backbone from "backbone";
 import { html } from "lit-html";
 import { PubSubService } from "../../../base/bus";
 import { type Markup, View } from "../../../base/view";
-import { errorText, showMessage } from "../../../common/messages";
 import {
   findPasswordFaults,
   loadPasswordPolicy,
   newPasswordField,
 } from "../../../common/new_password";
+import { errorText } from "../../../common/refusals";
 import { button, field, page, passwordField } from "../../../common/templates";
 import { getText, texts } from "../../../i18n/manager";
 import type { PlainTextKey } from "../../../i18n/text_types";
+import { showMessage } from "../../../lib/messages";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { dataModel } from "../../../services/data_model";

@@ -4,6 +4,7 @@ import { installationToolService } from "../../../../common/neighbours";
 import type { ArmControl } from "../../../../common/templates";
 import { getText, texts } from "../../../../i18n/manager";
 import type { PlainTextKey } from "../../../../i18n/text_types";
+import { showMessage } from "../../../../lib/messages";
 import { dialNumber } from "../../../../lib/plugins_util";
 import { isNative } from "../../../../platform/shell";
 import { armingService } from "../../../../services/arming_service";
@@ -83,8 +84,7 @@ function call(): boolean {
     PubSubService.publish("openToast", getText("toastUseMobile"));
     return false;
   }
-  const tellOfFailure = () =>
-    openPopup("message", undefined, undefined, { modelParams: texts.callNotSupported });
+  const tellOfFailure = () => showMessage(texts.callNotSupported);
   const askForPermission = () =>
     PubSubService.publish("openToast", getText("callButtonErrorPermissions"));
   const number = runtimeService.get("callNumber") ?? "";

@@ -2,6 +2,7 @@ import { openPopup } from "../../../../base/vent";
 import { texts } from "../../../../i18n/manager";
 import { markup } from "../../../../i18n/markup";
 import { setPasswordPolicy } from "../../../../lib/input_validation";
+import { showMessage } from "../../../../lib/messages";
 import { appState } from "../../../../services/app_state";
 import { devicesManager } from "../../../../services/devices_manager";
 import { loginService } from "../../../../services/login_service";
@@ -43,9 +44,7 @@ function announceAccessCode(): boolean {
   if (!user || !tags.some((tag) => tag.get("owner") === user.id)) return false;
   userStorage.setLastAccessCodeLength(length);
   const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
-  openPopup("message", undefined, openPincodeInfoDialog, {
-    modelParams: { title, message, button: done },
-  });
+  showMessage({ title, message, button: done }, openPincodeInfoDialog);
   return true;
 }
 

@@ -1,21 +1,7 @@
-import { openPopup } from "../base/vent";
 import { findText, texts } from "../i18n/manager";
+import { showMessage } from "../lib/messages";
 import { namesService } from "../services/names_service";
 import { popupManager } from "../services/popup_manager";
-
-export interface MessageTexts {
-  title: string;
-  /** A text, or what `markup` made of one. */
-  message: unknown;
-  button?: string;
-}
-
-/** Shows a message with one button. */
-export function showMessage(message: MessageTexts, whenClosed?: () => void): void {
-  openPopup("message", undefined, whenClosed, {
-    modelParams: { button: texts.popupOk, ...message },
-  });
-}
 
 /** The error text that a reply names, or the one for all others. */
 export function errorText(reply: { ResponseDescription?: string; apiMethod: string }): string {
