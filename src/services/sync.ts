@@ -51,9 +51,8 @@ export async function post<P extends Path>(
   const session = sessionNumber();
   const start = Date.now();
   logService.logRequest(apiMethod, url, body, start);
-  if (options.spinner) showSpinner();
-  const answer = await send(url, text, options.timeout);
-  if (options.spinner) hideSpinner();
+  const request = () => send(url, text, options.timeout);
+  const answer = await (options.spinner ? withSpinner(request) : request());
 
   const isOutdated = session !== sessionNumber() && !options.outlivesSession;
   if ("failure" in answer) {
@@ -141,15 +140,16 @@ function headers(): Record<string, string> {
   };
 }
 
-/** Requests may overlap: the spinner stays until the last one that wants it has its outcome. */
-function showSpinner(): void {
+/** What runs may overlap: the spinner stays until the last that wants it has ended. */
+export async function withSpinner<T>(run: () => Promise<T>): Promise<T> {
   openSpinners += 1;
   if (openSpinners === 1) openPopup("spinner");
-}
-
-function hideSpinner(): void {
-  openSpinners -= 1;
-  if (openSpinners === 0) closePopup("spinner");
+  try {
+    return await run();
+  } finally {
+    openSpinners -= 1;
+    if (openSpinners === 0) closePopup("spinner");
+  }
 }
 
 function reportCode(

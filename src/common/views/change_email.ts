@@ -6,6 +6,7 @@ import { showMessage } from "../../lib/messages";
 import { codes } from "../../services/codes";
 import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
+import { withSpinner } from "../../services/sync";
 import { userManager } from "../../services/user_managment/user_manager";
 import type { UserRecord } from "../../wire/users";
 import { explainRefusal } from "../refusals";
@@ -35,8 +36,7 @@ async function changeAddress(user: UserRecord, address: string): Promise<void> {
   if (address === user.email) return closePopup(dialog);
   if (!checkEmail(address)) return markAsWrong();
   PubSubService.publish("RemoveDialogPopupInputStyle", wrongStyle);
-  openPopup("spinner");
-  const outcome = await userManager.editUserToExistingPanel({
+  const change = {
     existingUserName: user.email,
     newUserName: address,
     userName: user.email,
@@ -50,8 +50,8 @@ async function changeAddress(user: UserRecord, address: string): Promise<void> {
     newCanViewComfortVideo: user.canViewComfortVideo,
     newCanAccessSmokeCannon: user.canAccessSmokeCannon,
     panelId: loginService.getPanelId(),
-  });
-  closePopup("spinner");
+  };
+  const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
   if (outcome.kind !== "reply") return;
 
   const { Response, ResponseDescription = "" } = outcome.reply;

@@ -9,6 +9,7 @@ import { codes } from "../../services/codes";
 import { dataModel } from "../../services/data_model";
 import { runtimeService } from "../../services/runtime_service";
 import { sessionState } from "../../services/session_state";
+import { withSpinner } from "../../services/sync";
 import { button, icon, page } from "../templates";
 import { chooseForm, type Origin } from "./email_confirmation_forms";
 
@@ -85,9 +86,7 @@ export default class EmailConfirmation extends View {
   }
 
   #requestMail = async (): Promise<void> => {
-    this.openPopup("spinner");
-    const outcome = await this.#form.sendMail(this.#address);
-    this.closePopup("spinner");
+    const outcome = await withSpinner(() => this.#form.sendMail(this.#address));
     if (outcome.kind !== "reply") return;
     const isSent = outcome.reply.Response === codes.errors.OK;
     PubSubService.publish(

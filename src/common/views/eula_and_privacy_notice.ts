@@ -10,6 +10,7 @@ import { codes } from "../../services/codes";
 import { dataModel } from "../../services/data_model";
 import type { FurtherSection, TermsBlock } from "../../services/settings/eula_content";
 import { generalService } from "../../services/settings/general_service";
+import { withSpinner } from "../../services/sync";
 import { explainRefusal } from "../refusals";
 import { button, card, classIcon, icon, iconButton, page } from "../templates";
 import { termsForms } from "./terms_forms";
@@ -71,9 +72,7 @@ export default class EulaAndPrivacyNotice extends View {
   }
 
   #sendByMail = async (): Promise<void> => {
-    this.openPopup("spinner");
-    const outcome = await generalService.sendEulaEmail();
-    this.closePopup("spinner");
+    const outcome = await withSpinner(() => generalService.sendEulaEmail());
     if (outcome.kind !== "reply") return;
     const { Response } = outcome.reply;
     if (Response === codes.errors.OK) {

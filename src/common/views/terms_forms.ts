@@ -1,4 +1,4 @@
-import { closePopup, openPopup } from "../../base/vent";
+import { openPopup } from "../../base/vent";
 import { texts } from "../../i18n/manager";
 import { showMessage } from "../../lib/messages";
 import { codes } from "../../services/codes";
@@ -6,6 +6,7 @@ import { dataModel } from "../../services/data_model";
 import { loginService } from "../../services/login_service";
 import { sessionState } from "../../services/session_state";
 import { generalService } from "../../services/settings/general_service";
+import { withSpinner } from "../../services/sync";
 import { errorText } from "../refusals";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
@@ -23,9 +24,7 @@ export const termsForms: readonly TermsForm[] = [
 ];
 
 async function acceptTerms(): Promise<void> {
-  openPopup("spinner");
-  const outcome = await generalService.acceptEula();
-  closePopup("spinner");
+  const outcome = await withSpinner(() => generalService.acceptEula());
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Response !== codes.errors.OK) {
     showMessage({

@@ -15,6 +15,7 @@ import { showMessage } from "../../../lib/messages";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { dataModel } from "../../../services/data_model";
+import { withSpinner } from "../../../services/sync";
 import { userManager } from "../../../services/user_managment/user_manager";
 import type { Reply } from "../../../wire/reply";
 
@@ -43,9 +44,7 @@ export default class ChangePasswordExpired extends View {
   override async onShow(): Promise<void> {
     if (!this.#entry("email")) return toLogin();
     this.listenTo(appState, "app:backButton", () => history.back());
-    this.openPopup("spinner");
-    await loadPasswordPolicy();
-    this.closePopup("spinner");
+    await withSpinner(loadPasswordPolicy);
   }
 
   override template(): Markup {
@@ -120,13 +119,9 @@ export default class ChangePasswordExpired extends View {
   };
 
   async #change(oldPassword: string, newPassword: string): Promise<void> {
-    this.openPopup("spinner");
-    const outcome = await userManager.changePasswordForUser(
-      this.#entry("email"),
-      oldPassword,
-      newPassword,
+    const outcome = await withSpinner(() =>
+      userManager.changePasswordForUser(this.#entry("email"), oldPassword, newPassword),
     );
-    this.closePopup("spinner");
     if (outcome.kind === "reply") this.#tell(outcome.reply);
   }
 
