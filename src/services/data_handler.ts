@@ -20,7 +20,8 @@ import type { SynchronizationStatus } from "../wire/polling";
 import type { Time } from "../wire/reply";
 import type { RuleRecord } from "../wire/rules";
 import type { UserRecord } from "../wire/users";
-import { type AllPanelsLevel, type PanelLevel, updateAgent } from "./update_agent";
+import type { AllPanelsLevel, PanelLevel } from "./polling_record";
+import { updateAgent } from "./update_agent";
 
 declare module "../base/bus" {
   interface Topics {

@@ -8,42 +8,24 @@ import { onResume } from "../platform/app_life";
 import { isOnline } from "../platform/network";
 import type { PollingReply } from "../wire/polling";
 import type { Account, Id } from "../wire/reply";
-import type { UserRecord } from "../wire/users";
 import { appState } from "./app_state";
 import { codes } from "./codes";
 import { accountFields, dataModel } from "./data_model";
+import { LoginRecord } from "./login_record";
 import { namesService } from "./names_service";
 import { onlineService } from "./online_service";
 import { panelSettings } from "./panel_settings";
 import { phoneService } from "./phone_service";
-import { staffService } from "./serviceprovider_staff_service";
 import { sessionNumber } from "./session_number";
 import { sessionState } from "./session_state";
 import { generalService } from "./settings/general_service";
 import { type PostOptions, post } from "./sync";
-import { updateAgent } from "./update_agent";
+import { sessionEndingCodes, updateAgent } from "./update_agent";
 
 declare module "../base/bus" {
   interface Topics {
     "loginService:setCredentials": { panelId?: Id; email: string; password: string };
   }
-}
-
-interface LoginRecord {
-  email: string;
-  password: string;
-  /** Of a staff login. */
-  accountId: string;
-  /** Of a hub that a staff member resets. */
-  hubSerialNumber: string;
-  /** The user name that the last request carried. */
-  dataUserName: string;
-  responseData: PollingReply;
-  panelId: Id;
-  panelName: string;
-  userReadTermsAndConditions: boolean;
-  /** The hub chosen in the registration stays the current one. */
-  doIIgnorePanelIdOverride: boolean;
 }
 
 interface Neighbours {
@@ -55,7 +37,7 @@ interface Neighbours {
 
 type StateReply = PollingReply & { apiMethod: string };
 
-const { errors, emailConfirmationStatus, userRole } = codes;
+const { errors } = codes;
 
 /** The hub is offline, or the address isn't confirmed yet: the user may come in all the same. */
 export const welcomeCodes: number[] = [
@@ -64,24 +46,11 @@ export const welcomeCodes: number[] = [
   errors.EmailNotConfirmed,
 ];
 
-/** The session state ends the session, or says how it can go on. */
-const endingCodes: number[] = [
-  errors.WrongPassword,
-  errors.NoAssociatedPanel,
-  errors.Lockout,
-  errors.ServiceSuspended,
-  errors.PasswordExpired,
-  errors.AppIsOutdated,
-];
-
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
-const emailStart = /^[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,4}/i;
 
 /** Logs a user in, and checks on later starts and returns that the session still holds. */
-class LoginService extends Model<LoginRecord> {
-  declare validationError: string[] | null;
-
+class LoginService extends LoginRecord {
   /** The answer to the terms' acceptance. */
   readonly eulaModel = new Model();
 
@@ -94,68 +63,6 @@ class LoginService extends Model<LoginRecord> {
 
   start(): void {
     onResume(() => this.createFetchListener());
-  }
-
-  getResponseData = () => this.get("responseData");
-  getPanelId = () => this.get("panelId");
-  getPanelName = () => this.get("panelName");
-
-  /** Who logged in last, as the reply describes the hub's users. */
-  getUser(): UserRecord | undefined {
-    const name = this.get("dataUserName")?.toLowerCase();
-    return this.getResponseData()?.users?.find(({ email }) => email.toLowerCase() === name);
-  }
-
-  /** Staff answer for their addresses themselves. */
-  mustConfirmEmail(): boolean {
-    const user = this.getUser();
-    const isStaff = user?.roleId === userRole.guard || user?.roleId === userRole.installer;
-    const isOpen =
-      this.getResponseData()?.Response === errors.EmailNotConfirmed ||
-      user?.emailConfirmationStatus === emailConfirmationStatus.NotConfirmed ||
-      user?.emailConfirmationStatus === emailConfirmationStatus.ConfirmationNotRequired;
-    return isOpen && !isStaff;
-  }
-
-  validateCredentials(email: string, password: string): boolean {
-    return this.#setValid({ email, password });
-  }
-
-  validateCredentialsIfStaff(email: string, password: string, accountId: string): boolean {
-    return this.#setValid({ email, password, accountId });
-  }
-
-  validateCredentialsIfResetPanel(
-    email: string,
-    password: string,
-    hubSerialNumber: string,
-  ): boolean {
-    return this.#setValid({ email, password, hubSerialNumber });
-  }
-
-  #setValid(fields: Partial<LoginRecord>): boolean {
-    const isValid = Boolean(this.set(fields, { validate: true }));
-    if (isValid) this.validationError = null;
-    return isValid;
-  }
-
-  override validate(fields: Partial<LoginRecord>): string[] | undefined {
-    const { email = "", password, accountId, hubSerialNumber } = fields;
-    const problems: string[] = [];
-    if (!email) problems.push("emailEmpty");
-    else if (!this.validateEmail(email)) problems.push("email");
-    if (!password) problems.push("passwordEmpty");
-    if (staffService.getIfStaffMode()) {
-      if (staffService.getIfResetPanelMode()) {
-        if (!hubSerialNumber) problems.push("hubSerialNumberEmpty");
-      } else if (!accountId) problems.push("accountIdEmpty");
-    }
-    return problems.length ? problems : undefined;
-  }
-
-  /** Only the beginning must be an address: the server knows better than we do. */
-  validateEmail(text: string): boolean {
-    return emailStart.test(text);
   }
 
   tryLogin(email: string, password: string, isRegistrationEnd = false): void {
@@ -339,7 +246,7 @@ class LoginService extends Model<LoginRecord> {
 
   #endCheck(reply: StateReply, isHubSwitch: boolean): void {
     this.#takeReply(reply);
-    if (endingCodes.includes(reply.Response)) return;
+    if (sessionEndingCodes.includes(reply.Response)) return;
     if (!isHubSwitch) {
       const { panelId, panelName } = this.attributes;
       sessionState.setCredentials({ panelId, panelName, logged: true });

@@ -3,9 +3,9 @@ import { PubSubService } from "../base/bus";
 import type { Account } from "../wire/reply";
 import { codes } from "./codes";
 import { accountFields, dataModel } from "./data_model";
+import type { AllPanelsLevel, PanelLevel } from "./polling_record";
 import { runtimeService } from "./runtime_service";
 import { post } from "./sync";
-import type { AllPanelsLevel, PanelLevel } from "./update_agent";
 
 interface Levels {
   panel: PanelLevel;

@@ -2,9 +2,10 @@ import type Backbone from "backbone";
 import { digestPincode } from "../lib/pincode_digest";
 import type { DeviceRecord } from "../wire/devices";
 import type { UserRecord } from "../wire/users";
+import type { AllPanelsLevel, PanelLevel } from "./polling_record";
 import { runtimeService } from "./runtime_service";
 import { whileSessionLasts } from "./session_number";
-import { type AllPanelsLevel, type PanelLevel, updateAgent } from "./update_agent";
+import { updateAgent } from "./update_agent";
 
 interface Neighbours {
   devices: Backbone.Collection<Backbone.Model<Partial<DeviceRecord>>>;

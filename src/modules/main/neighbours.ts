@@ -45,7 +45,6 @@ export {
   installationToolService,
   provisionAccountService,
 } from "../../common/neighbours";
-export { userManager } from "../../services/user_managment/user_manager";
 
 export interface Rule extends Backbone.Model {
   setTriggerArmMode(trigger: Backbone.Model): void;
