@@ -56,6 +56,12 @@ function send(event: AnalyticsEvent): void {
   }
 }
 
+/** Counts what the user does. The name begins with the area of the app: "menu_support". */
+export function reportAction(action: `${string}_${string}`): void {
+  const category = action.slice(0, action.indexOf("_"));
+  PubSubService.publish("googleAnalyticsEvent", { type: "action", category, action });
+}
+
 export const analytics = {
   start(): void {
     PubSubService.subscribe("googleAnalyticsEvent", send);

@@ -2,6 +2,7 @@ import Backbone from "backbone";
 import { PubSubService } from "../base/bus";
 import type { PanelInfo, PanelSettings } from "../wire/hubs";
 import type { Id } from "../wire/reply";
+import { codes } from "./codes";
 import { dataModel, hubAccountFields } from "./data_model";
 import { post } from "./sync";
 
@@ -65,7 +66,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
       { methodToInvoke: "GetPanelSettings", ...hubAccountFields() },
       { doNotThrowError: true },
     );
-    if (outcome.kind !== "reply" || outcome.reply.Response !== 0) return;
+    if (outcome.kind !== "reply" || outcome.reply.Response !== codes.errors.OK) return;
     const { url, apiMethod, Response, ResponseDescription, Value, ...settings } = outcome.reply;
     this.set(settings);
   }

@@ -5,6 +5,7 @@ import { loadSecret, removeSecret, saveSecret } from "../platform/secrets";
 import { storage } from "../platform/storage";
 import type { StaffReply } from "../wire/account";
 import type { Body } from "../wire/requests";
+import { codes } from "./codes";
 import { dataModel } from "./data_model";
 import { RequestService } from "./request_service";
 import { runtimeService } from "./runtime_service";
@@ -63,7 +64,7 @@ class StaffService extends RequestService {
       spinner: true,
     });
     if (outcome.kind === "reply") {
-      if (outcome.reply.Response === 0) {
+      if (outcome.reply.Response === codes.errors.OK) {
         saveSecret(recordName, JSON.stringify({ username, password })).catch(reportError);
       }
       this.trigger("ValidateUser", outcome.reply);

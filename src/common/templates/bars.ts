@@ -16,15 +16,15 @@ export function headerBar(options: HeaderBarOptions): TemplateResult {
   const { title, titleButton } = options;
   return html`<div class="header-bar">
     ${options.start ?? nothing}
-    ${
+    <h1 class="header-heading" aria-live="polite">${
       titleButton
-        ? html`<h1 class="header-heading"><button
+        ? html`<button
             type="button"
             class="header-title ${titleButton.class ?? ""}"
             @click=${titleButton.onTap}
-          ><span>${title}</span>${icon("chevron-down")}</button></h1>`
-        : html`<h1 class="header-title"><span>${title}</span></h1>`
-    }
+          ><span>${title}</span>${icon("chevron-down")}</button>`
+        : html`<span class="header-title"><span>${title}</span></span>`
+    }</h1>
     ${options.end ?? nothing}
   </div>`;
 }

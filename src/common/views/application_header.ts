@@ -1,9 +1,9 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
-import { PubSubService } from "../../base/bus";
 import { openPopup } from "../../base/vent";
 import { type AnyModel, View, type ViewOptions } from "../../base/view";
 import { getText } from "../../i18n/manager";
+import { reportAction } from "../../services/analytics";
 import { appState } from "../../services/app_state";
 import { devicesManager } from "../../services/devices_manager";
 import { hubsService } from "../../services/hubs_service";
@@ -123,11 +123,7 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   /** Asks for the places first: one may have come or gone. */
   #changePlace(): void {
     if (!this.#isOnDashboard()) return;
-    PubSubService.publish("googleAnalyticsEvent", {
-      type: "action",
-      category: "dashboard",
-      action: "dashboard_changePlace",
-    });
+    reportAction("dashboard_changePlace");
     void hubsService.recoverData(() => {
       if (this.isRemoved || !this.#isOnDashboard() || !this.#canChangePlace()) return;
       openPopup("changeHub", undefined, undefined, {

@@ -1,5 +1,5 @@
-import { PubSubService } from "../../base/bus";
 import { infraredExtenders, isManufacturerSpecificDevices } from "../../lib/zwave_util";
+import { reportAction } from "../../services/analytics";
 import { devicesManager } from "../../services/devices_manager";
 import { panelServicePackage } from "../../services/panel_service_package";
 import type { Id } from "../../wire/reply";
@@ -31,11 +31,7 @@ export function refresh(section = ""): void {
 
 export function sendClip(): void {
   emailService.sendRequest();
-  PubSubService.publish("googleAnalyticsEvent", {
-    type: "action",
-    category: "video",
-    action: "video_sendToEmail",
-  });
+  reportAction("video_sendToEmail");
 }
 
 /** Only infrared extenders have settings of this kind. */

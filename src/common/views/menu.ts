@@ -1,9 +1,9 @@
 import { html } from "lit-html";
-import { PubSubService } from "../../base/bus";
 import { openPopup } from "../../base/vent";
 import { View, type ViewOptions } from "../../base/view";
 import { getText } from "../../i18n/manager";
 import { isWebAddress, openWebPage } from "../../platform/web_page";
+import { reportAction } from "../../services/analytics";
 import { appState } from "../../services/app_state";
 import { dataModel } from "../../services/data_model";
 import { zolLogsIsEnabled } from "../../services/debug_log";
@@ -72,7 +72,7 @@ export class Menu extends View<MenuOptions> {
         alarm: installationToolService.isInInstallationMode(),
         onTap: () => {
           startInstallationTool();
-          track("menu_startInstallationTool");
+          reportAction("menu_startInstallationTool");
         },
       },
       !hasTool &&
@@ -110,17 +110,13 @@ export class Menu extends View<MenuOptions> {
 /** A page outside the app. Without an address there is nothing to tap. */
 function leadOut(
   setting: "referFriendLink" | "supportLink",
-  action: string,
+  action: `menu_${string}`,
   look: MenuTile,
 ): MenuTile | undefined {
   const url = runtimeService.get(setting) ?? "";
   const onTap = () => {
     openWebPage(url);
-    track(action);
+    reportAction(action);
   };
   return isWebAddress(url) ? { ...look, onTap } : undefined;
-}
-
-function track(action: string): void {
-  PubSubService.publish("googleAnalyticsEvent", { type: "action", category: "menu", action });
 }

@@ -200,7 +200,7 @@ class PanelServicePackage extends Permissions {
       billingInfo,
     });
     if (outcome.kind === "reply") {
-      if (outcome.reply.Response === 0) {
+      if (outcome.reply.Response === codes.errors.OK) {
         PubSubService.publish("PanelServicePackage:setServicePackageDone");
       } else {
         PubSubService.publish("PanelServicePackage:setServicePackageFailed", outcome.reply);

@@ -25,7 +25,10 @@ const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfigu
 
 /** An answer for a session that has ended leaves nothing to put back. */
 function isRefused(outcome: Outcome<Reply>): boolean {
-  return outcome.kind === "failure" || (outcome.kind === "reply" && outcome.reply.Response !== 0);
+  return (
+    outcome.kind === "failure" ||
+    (outcome.kind === "reply" && outcome.reply.Response !== codes.errors.OK)
+  );
 }
 
 /**
@@ -76,7 +79,7 @@ class GeneralService extends TermsAndConfirmation {
       panelGeneralSettings: { panelName },
     });
     if (outcome.kind !== "reply") return;
-    if (outcome.reply.Response === 0) this.trigger("PanelNameChanged", outcome.reply);
+    if (outcome.reply.Response === codes.errors.OK) this.trigger("PanelNameChanged", outcome.reply);
     else PubSubService.publish("GeneralService:PanelNameChangeFailed", outcome.reply);
   }
 

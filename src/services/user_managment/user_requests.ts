@@ -3,6 +3,7 @@ import { getText } from "../../i18n/manager";
 import { showMessage } from "../../lib/messages";
 import type { Account, Id, Reply } from "../../wire/reply";
 import type { NotificationSetting } from "../../wire/users";
+import { codes } from "../codes";
 import { accountFields, dataModel, hubAccountFields, numericHubAccountFields } from "../data_model";
 import { type Role, roleIdOf } from "../panel_service_package";
 import { RequestService } from "../request_service";
@@ -150,7 +151,7 @@ export class UserRequests extends RequestService {
       userNameToRemove: email,
       methodToInvoke: "deleteUser",
     });
-    const isRefused = outcome.kind === "reply" && outcome.reply.Response !== 0;
+    const isRefused = outcome.kind === "reply" && outcome.reply.Response !== codes.errors.OK;
     if (isRefused && this.deleteCandidate === email) this.deleteCandidate = undefined;
     return outcome;
   }

@@ -9,6 +9,7 @@ import { getText, texts } from "../../../i18n/manager";
 import { showMessage } from "../../../lib/messages";
 import { exitApp } from "../../../platform/app_life";
 import { onKeyboardChange } from "../../../platform/keyboard";
+import { reportAction } from "../../../services/analytics";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { errorManager } from "../../../services/error_manager";
@@ -39,9 +40,6 @@ interface State {
 }
 
 const longestDoubleTap = 400;
-
-const track = (action: string) =>
-  PubSubService.publish("googleAnalyticsEvent", { type: "action", category: "login", action });
 
 /** The way into the app: for its users and, after a double tap on the title, for staff. */
 export default class LoginScreen extends View implements Voice {
@@ -133,7 +131,7 @@ export default class LoginScreen extends View implements Voice {
         ? html`<span class="login-links">${button(getText(["ftr", "register"]), {
             kind: "quiet",
             href: "#ftrTutorial",
-            onTap: () => track("login_register"),
+            onTap: () => reportAction("login_register"),
           })}${iconButton("question", texts.ftr.hubRegistrationPopUp.title, {
             onTap: () => showMessage(texts.ftr.hubRegistrationPopUp),
           })}</span>`
@@ -172,12 +170,12 @@ export default class LoginScreen extends View implements Voice {
     event.preventDefault();
     this.viewModel.unset("notice");
     modes[this.#mode].submit(this.#entries, this);
-    track("login_logIn");
+    reportAction("login_logIn");
   };
 
   #forgotPassword = (): void => {
     offerResetMail(this.#entries.email, this);
-    track("login_forgotPassword");
+    reportAction("login_forgotPassword");
   };
 
   #type = (): void => {

@@ -7,6 +7,7 @@ import type { PlainTextKey } from "../../../../i18n/text_types";
 import { showMessage } from "../../../../lib/messages";
 import { dialNumber } from "../../../../lib/plugins_util";
 import { isNative } from "../../../../platform/shell";
+import { reportAction } from "../../../../services/analytics";
 import { armingService } from "../../../../services/arming_service";
 import { codes } from "../../../../services/codes";
 import { hubState } from "../../../../services/panel_state";
@@ -18,7 +19,7 @@ interface Control extends Pick<ArmControl, "icon" | "main"> {
   label: PlainTextKey;
   /** Gives false when there was nothing to be done. */
   run: () => unknown;
-  event: string;
+  event: `dashboard_${string}`;
 }
 
 const controls: Record<HomeButton, Control> = {
@@ -55,13 +56,9 @@ const controls: Record<HomeButton, Control> = {
 export function describeControl(name: HomeButton): ArmControl {
   const { label, icon, main, run, event } = controls[name];
   const onTap = () => {
-    if (run() !== false) report(event);
+    if (run() !== false) reportAction(event);
   };
   return { label: getText(label), icon, main, onTap };
-}
-
-function report(action: string): void {
-  PubSubService.publish("googleAnalyticsEvent", { type: "action", category: "dashboard", action });
 }
 
 function canArm(): boolean {
@@ -97,5 +94,5 @@ export function requestFastResponse(): void {
   openPopup("dialog", () => void hubState.callForFastResponse(), undefined, {
     modelParams: texts.fastResponse.popups.confirmationDialog,
   });
-  report("dashboard_fastResponse");
+  reportAction("dashboard_fastResponse");
 }
