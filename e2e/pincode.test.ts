@@ -84,6 +84,16 @@ test("the PIN opens the app at its start and on each return", async () => {
   expect(errors).toEqual([]);
 });
 
+test("the keypad runs from left to right in every language", async () => {
+  const { page } = await openApp({ loggedIn: true, locked: true });
+  await page.evaluate(() => {
+    document.dir = "rtl";
+  });
+  const placeOf = async (name: string) =>
+    (await page.getByRole("button", { name, exact: true }).boundingBox())?.x ?? 0;
+  expect(await placeOf("1")).toBeLessThan(await placeOf("3"));
+});
+
 test("no address leads past the PIN", async () => {
   const { page } = await openApp({ loggedIn: true, locked: true });
   for (const address of ["#startServiceMode", "#emailConfirmationGeneric"]) {
