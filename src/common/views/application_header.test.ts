@@ -162,6 +162,17 @@ describe("on the right stands", () => {
   });
 });
 
+test("a screen reader tells of another screen", () => {
+  hubsService.reset([{ Id: 1 }, { Id: 2 }] as HubEntry[]);
+  show("settings");
+  const spoken = header.find("[aria-live]");
+  expect(spoken?.textContent?.trim()).toBe("Title");
+  for (const section of ["dashboard", "users"]) {
+    show(section);
+    expect(header.find("[aria-live]")).toBe(spoken);
+  }
+});
+
 test("a tap on the title loads the hubs, and opens the choice when they are there", () => {
   const opened = vi.fn();
   const subscription = PubSubService.subscribe("openPopup", ({ popupName }) => opened(popupName));
