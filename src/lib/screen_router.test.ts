@@ -2,7 +2,7 @@ import Backbone from "backbone";
 import { expect, test, vi } from "vitest";
 import { ProtectedRouter } from "./protected_router";
 import { ScreenRouter } from "./screen_router";
-import { waitUntil } from "./wait_until";
+import { waitUntil } from "./wait";
 
 Backbone.history.start({ silent: true });
 const open = (address: string) => Backbone.history.loadUrl(address);

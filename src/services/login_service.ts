@@ -4,6 +4,7 @@ import { Model } from "../base/model";
 import { getText } from "../i18n/manager";
 import { showMessage } from "../lib/messages";
 import { stopMediaPlayer } from "../lib/plugins_util";
+import { wait } from "../lib/wait";
 import { onResume } from "../platform/app_life";
 import { isOnline } from "../platform/network";
 import type { PollingReply } from "../wire/polling";
@@ -258,7 +259,7 @@ class LoginService extends LoginRecord {
   #waitOffline(): Promise<void> {
     this.closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
     onlineService.setOffline();
-    return new Promise((resolve) => setTimeout(resolve, 1000));
+    return wait(1000);
   }
 }
 

@@ -264,7 +264,7 @@ class PanelsSynchronizationService extends Model<System> {
     panelId: number,
   ): Time | null | undefined {
     return allStatuses
-      .find((status) => status.panelId === panelId)
+      .find((status) => sameId(status.panelId, panelId))
       ?.synchronizationSteps.find((step) => step.synchronizationType === type)
       ?.endSynchronizationTime;
   }

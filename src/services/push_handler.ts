@@ -3,6 +3,7 @@ import { openPopup } from "../base/vent";
 import { getText } from "../i18n/manager";
 import { sameId } from "../lib/ids";
 import { showMessage } from "../lib/messages";
+import { wait } from "../lib/wait";
 import { onPause, onResume } from "../platform/app_life";
 import {
   getPushToken,
@@ -50,8 +51,6 @@ const announcements: Record<number, (message: HubMessage) => void> = {
   [events.ServiceModeExpired]: () =>
     showToast(getText(["serviceMode", "toasts", "serviceModeExpired"])),
 };
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Receives push messages and leads to the hub that they are about. */
 class PushHandler {

@@ -6,6 +6,7 @@ import { Vent } from "../base/vent";
 import { getText, texts } from "../i18n/manager";
 import { showMessage } from "../lib/messages";
 import { setLoggedIn } from "../lib/plugins_util";
+import { wait } from "../lib/wait";
 import { getDevice } from "../platform/device";
 import { visitWebPage } from "../platform/web_page";
 import { codes } from "./codes";
@@ -97,8 +98,7 @@ class SessionState extends Vent {
     const tokenCleared = pushToken?.clearPushToken().catch(reportError);
     this.closeCurrentPopup();
     this.openPopup("spinner");
-    const patience = new Promise((resolve) => setTimeout(resolve, longestFarewell));
-    await Promise.race([tokenCleared, patience]);
+    await Promise.race([tokenCleared, wait(longestFarewell)]);
     Backbone.history.navigate("#logout", { trigger: true });
     this.closePopup("spinner");
   }

@@ -2,7 +2,7 @@ import type { Region } from "../../base/region";
 import { closePopup, openPopup } from "../../base/vent";
 import { stopMediaPlayer } from "../../lib/plugins_util";
 import type { Visit } from "../../lib/screen_router";
-import { waitUntil } from "../../lib/wait_until";
+import { waitUntil } from "../../lib/wait";
 import { appState } from "../../services/app_state";
 import { dataModel } from "../../services/data_model";
 import { hubsService } from "../../services/hubs_service";

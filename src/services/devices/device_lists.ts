@@ -63,7 +63,7 @@ export class DeviceLists extends Collection<Device> {
 
   /** A tag that several hubs know is listed once. */
   getUserTags(userId: number): Device[] {
-    const tags = this.getTags().filter((tag) => tag.get("owner") === userId);
+    const tags = this.getTags().filter((tag) => sameId(tag.get("owner"), userId));
     const numbers = tags.map((tag) => tag.get("Id"));
     return tags.filter((_, index) => numbers.indexOf(numbers[index]) === index);
   }

@@ -1,5 +1,6 @@
 import { PubSubService } from "../../base/bus";
 import { getText } from "../../i18n/manager";
+import { sameId } from "../../lib/ids";
 import type { ServiceModeInfo, SetPanelDataBody } from "../../wire/hubs";
 import type { Id, Reply } from "../../wire/reply";
 import { codes } from "../codes";
@@ -70,7 +71,7 @@ class GeneralService extends TermsAndConfirmation {
     if (outcome.kind === "reply") {
       PubSubService.publish("generalService:setPanelDataTimeZone", outcome.reply);
     }
-    if (isRefused(outcome) && this.getTimeZoneId() === timeZoneId) this.restoreChoices();
+    if (isRefused(outcome) && sameId(this.getTimeZoneId(), timeZoneId)) this.restoreChoices();
   }
 
   async changePanelName(panelName: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { waitUntil } from "../../../lib/wait_until";
+import { waitUntil } from "../../../lib/wait";
 import { appState } from "../../../services/app_state";
 import { devicesManager } from "../../../services/devices_manager";
 import { userManager } from "../../../services/user_managment/user_manager";

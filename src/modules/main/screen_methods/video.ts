@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { PubSubService } from "../../../base/bus";
 import { Collection } from "../../../base/collection";
-import { waitUntil } from "../../../lib/wait_until";
+import { waitUntil } from "../../../lib/wait";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { devicesManager } from "../../../services/devices_manager";

@@ -1,6 +1,7 @@
 import { openPopup } from "../../../../base/vent";
 import { texts } from "../../../../i18n/manager";
 import { markup } from "../../../../i18n/markup";
+import { sameId } from "../../../../lib/ids";
 import { setPasswordPolicy } from "../../../../lib/input_validation";
 import { showMessage } from "../../../../lib/messages";
 import { appState } from "../../../../services/app_state";
@@ -41,7 +42,7 @@ function announceAccessCode(): boolean {
     !userStorage.getIgnoreTagAccessCodePopupOnSameClient();
   if (!isNews || !length || !tags.length) return false;
   const user = userManager.getUserByEmail(loginService.get("dataUserName") ?? "");
-  if (!user || !tags.some((tag) => tag.get("owner") === user.id)) return false;
+  if (!user || !tags.some((tag) => sameId(tag.get("owner"), user.id))) return false;
   userStorage.setLastAccessCodeLength(length);
   const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
   showMessage({ title, message, button: done }, openPincodeInfoDialog);

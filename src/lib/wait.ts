@@ -1,3 +1,6 @@
+export const wait = (milliseconds: number) =>
+  new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
+
 const interval = 100;
 
 /** Waits until a condition holds. False when the signal ended the wait before. */
