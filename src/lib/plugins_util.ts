@@ -12,6 +12,7 @@ import { zolnative } from "../platform/zol_native";
 
 declare module "../base/bus" {
   interface Topics {
+    /** The next return to the app is expected and needs no PIN. */
     "pincodePopup:setSkipOnResume": undefined;
     fingerprintAuthenticationSuccess: undefined;
     fingerprintAuthenticationError: unknown;

@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "../base/bus";
-import { closePopup, type OpenPopupMessage, openPopup } from "../base/vent";
+import { closePopup, openPopup } from "../base/vent";
 import { refreshAppCache } from "../platform/app_cache";
 import { isNative } from "../platform/shell";
 import type { DeviceRecord } from "../wire/devices";
@@ -19,9 +19,6 @@ declare module "../base/bus" {
     hubsServiceRecoverData: undefined;
     setPanelSettingsData: PanelSettings | undefined;
     resetPanelSettingsData: undefined;
-    openBlockingLayerPopup: OpenPopupMessage;
-    "pincodePopupDesktop:close": undefined;
-    "PanelsSynchronizationService:SystemAlarmed": { systemState: Partial<SystemState> };
     "updatedDevices:completed": DeviceRecord[];
   }
 }

@@ -29,7 +29,6 @@ import { SynchronizationSteps, type SyncMessage } from "./synchronization/steps"
 
 declare module "../base/bus" {
   interface Topics {
-    "DevicesManager:updated": undefined;
     "PanelsSynchronizationService:SystemAlarmed": { systemState: Partial<SystemState> };
     "PanelsSynchronizationService:UpdateAlarm": { systemState: Partial<SystemState> };
     "PanelsSynchronizationService:UpdatedRepeatersData": RepeatersData;

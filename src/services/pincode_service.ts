@@ -15,13 +15,6 @@ import { runtimeService } from "./runtime_service";
 import { whileSessionLasts } from "./session_number";
 import { userStorage, type WhenReplied } from "./storageserver_savedata";
 
-declare module "../base/bus" {
-  interface Topics {
-    /** The next return to the app is expected and needs no PIN. */
-    "pincodePopup:setSkipOnResume": undefined;
-  }
-}
-
 /** What the PIN protects: nothing, disarming, or the whole app. */
 export type ProtectionLevel = keyof typeof codes.protectionLevels;
 

@@ -5,12 +5,6 @@ import { showMessage } from "../../lib/messages";
 import { runtimeService } from "../runtime_service";
 import type { Permissions } from "./permissions";
 
-declare module "../../base/bus" {
-  interface Topics {
-    routeBack: undefined;
-  }
-}
-
 export interface LimitationOptions {
   /** What can't be used, in words. */
   featureName?: string;
