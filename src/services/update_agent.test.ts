@@ -181,6 +181,17 @@ test("a wish for a full poll holds although a poll is under way", async () => {
   expect(sent[1]).not.toHaveProperty("lastUpdateTime");
 });
 
+test("asks at once when the network is back, if it asks at all", async () => {
+  const regainNetwork = () => window.dispatchEvent(new Event("online"));
+  regainNetwork();
+  await wait(0);
+  expect(sent).toHaveLength(0);
+  updateAgent.initPolling(full);
+  regainNetwork();
+  await wait(0);
+  expect(sent).toHaveLength(1);
+});
+
 test("a hub that nothing is known of counts as offline, and changes are told", async () => {
   updateAgent.initPolling({ Response: 0, hasUpdate: true });
   expect(updateAgent.getPanelState()).toEqual({ IsPanelOffline: true });

@@ -3,6 +3,7 @@ import { attempt } from "../base/attempt";
 import { PubSubService } from "../base/bus";
 import { sameId } from "../lib/ids";
 import { onPause } from "../platform/app_life";
+import { onNetworkChange } from "../platform/network";
 import type { InstallationInfo } from "../wire/installer";
 import type { PollingReply } from "../wire/polling";
 import { codes } from "./codes";
@@ -76,6 +77,10 @@ class UpdateAgent extends PollingRecord {
     }
     this.listenTo(errorManager, "removeLastUpdateTime", () => this.#forgetUpdateTime());
     onPause(() => this.stopPolling());
+    // An alarm may have begun meanwhile.
+    onNetworkChange((isBack) => {
+      if (isBack) this.pollNow();
+    });
   }
 
   /** Starts polling from a reply that the caller has just received. */
@@ -109,7 +114,7 @@ class UpdateAgent extends PollingRecord {
     this.agentModel.set({ firstPolling: false });
   }
 
-  /** Somebody waits for what the hub made of a command. A poll under way isn't given up for it. */
+  /** There may be news that can't wait for the next turn. A poll under way isn't given up for it. */
   pollNow(): void {
     if (this.agentModel.get("pollingId") !== undefined) void this.requestUpdate();
   }
