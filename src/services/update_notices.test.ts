@@ -10,6 +10,8 @@ let popup: OpenPopupMessage | undefined;
 PubSubService.subscribe("openPopup", (opened) => {
   popup = opened;
 });
+const closed = vi.fn();
+PubSubService.subscribe("closePopup", ({ popupName }) => closed(popupName));
 const logout = vi.fn();
 PubSubService.subscribe("logout:storeApplicationUpdate", logout);
 
@@ -35,9 +37,13 @@ test("a refused version leads to the phone's store, and logs out only when asked
   expect(logout).toHaveBeenCalledOnce();
 });
 
-test("only a long download is announced, and an update is offered once", () => {
+test("only a long download is announced, while it runs, and an update is offered once", () => {
   vi.useFakeTimers();
   announceUpdates();
+  appCache.trigger("downloading");
+  vi.advanceTimersByTime(10_000);
+  appCache.trigger("error");
+  expect(closed).toHaveBeenLastCalledWith("appCacheUpdateSeeProgressDialog");
   appCache.trigger("downloading");
   appCache.trigger("updateready");
   vi.advanceTimersByTime(10_000);

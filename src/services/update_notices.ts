@@ -66,7 +66,6 @@ let foundUpdate = false;
 /** The new version is there: nothing is reloaded before the user says so. */
 export function displayAppcacheApplicationUpdateMessage(): void {
   if (!areCacheNoticesOn()) return;
-  closePopup("appCacheUpdateSeeProgressDialog");
   const update = () => {
     foundUpdate = false;
     // The new version opens it, the old one no more.
@@ -102,7 +101,10 @@ export function announceUpdates(): void {
       if (location.hash !== "#about") displayPopupBeforeAppCacheUpdate();
     }, patience);
   });
-  appCache.on("updateready error", () => clearTimeout(timer));
+  appCache.on("updateready error", () => {
+    clearTimeout(timer);
+    closePopup("appCacheUpdateSeeProgressDialog");
+  });
   appCache.on("updateready", () => {
     if (!foundUpdate) displayAppcacheApplicationUpdateMessage();
   });
