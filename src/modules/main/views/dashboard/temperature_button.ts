@@ -31,7 +31,8 @@ export function temperatureButton() {
     </a>`;
   }
   const reading = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
-  return html`<a class="temperature ${rate(celsius)}" href="#temperature"
+  // A change of it is no news of the house's state, beside which it stands.
+  return html`<a class="temperature ${rate(celsius)}" href="#temperature" aria-live="off"
     >${label}<span>${reading}<sup>${panelSettings.getScaleString()}</sup></span></a
   >`;
 }
