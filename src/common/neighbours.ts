@@ -1,11 +1,30 @@
+import Backbone from "backbone";
 import { Collection } from "../base/collection";
 import { Vent } from "../base/vent";
 import type { Device } from "../services/devices/device";
+import { devicesManager } from "../services/devices_manager";
 
 /**
- * Services that are still to come, as far as header, side menu and footer use them. Each gives an
- * empty answer. Whoever brings one exports it from here in place of its stand-in.
+ * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
+ * answer. Whoever brings one exports it from here in place of its stand-in.
  */
+
+declare module "../services/devices/device" {
+  /** What the main screens note on a device for the screen that they show. */
+  interface DeviceFields {
+    title?: string;
+    isManualWifiSettings?: string;
+    learningMode?: string;
+    storageLocation?: string;
+    live?: boolean;
+    recordedDate?: string;
+    recordedTime?: string;
+  }
+  interface Device {
+    /** The day that the clip gallery shows. */
+    oneDayDate?: string;
+  }
+}
 
 class InstallationToolService extends Vent {
   isPermittedForInstallationMode = () => false;
@@ -45,3 +64,55 @@ export const eventsVideoManager = {
 
 /** Sends the clip on show to the user. */
 export const emailService = { sendRequest(): void {} };
+
+/** The device that the settings change and save. */
+export const editedDevice = {
+  setEditItemOnTheSide: (id: string | undefined) => devicesManager.getDeviceByPkId(id),
+};
+
+/** Where the screen of a multi-input/output module was opened from. */
+export const mimoPage = { enterMimoControlPage: false, fromPage: "" };
+
+export const cameramanagerAccountService = { isAddingCamera: false };
+
+export const filtersService = {
+  setActiveFilter(_name: "history" | "videos" | "controlerrors"): void {},
+};
+
+export interface Rule extends Backbone.Model {
+  setTriggerArmMode(trigger: Backbone.Model): void;
+}
+export const rules = new Collection<Rule>();
+export const rulesManager = { cloneRule(_rule: Rule): void {} };
+export const rulesSchedules = new Collection();
+export const armModes = new Collection();
+export const RuleAction = Backbone.Model;
+export const RuleTrigger = Backbone.Model;
+
+export const actionsManager = {
+  getTypeName: (_code: string): string | undefined => undefined,
+  getPossibleActions: (_rule: Rule | undefined) => ({
+    armModes: new Collection(),
+    deviceTypes: new Collection(),
+  }),
+  getDeviceTypeCodes: (_rule: Rule | undefined, _code: string): Device[] => [],
+};
+
+export const shortcuts = new Collection();
+
+class EmergencyContacts extends Collection {
+  getEmergencyContactList(): void {}
+  getHeaderTitle = () => "";
+}
+export const emergencyContacts = new EmergencyContacts();
+
+export const servicePackagePayment = {
+  use3rdPartyBillingProcess: () => false,
+  get3rdPartyBillingToken(): void {},
+};
+
+class TimeZonesManager extends Collection {
+  recoverTmpTimeZone(_countryCode: number): void {}
+  recoverData(): void {}
+}
+export const timeZonesManager = new TimeZonesManager();

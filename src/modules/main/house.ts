@@ -1,5 +1,6 @@
 import type { Region } from "../../base/region";
 import { closePopup, openPopup } from "../../base/vent";
+import { servicePackagePayment } from "../../common/neighbours";
 import { stopMediaPlayer } from "../../lib/plugins_util";
 import type { Visit } from "../../lib/screen_router";
 import { waitUntil } from "../../lib/wait";
@@ -10,7 +11,6 @@ import { pincodeService } from "../../services/pincode_service";
 import { popupManager } from "../../services/popup_manager";
 import { startHouseServices } from "../../services/start_house";
 import { type FullPage, fullPages } from "./full_pages";
-import { servicePackagePayment } from "./neighbours";
 import type { Target } from "./routes";
 import type { ScreenMethodName } from "./screen_methods";
 import { loadScreen } from "./screens";

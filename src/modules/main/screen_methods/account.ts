@@ -1,5 +1,5 @@
+import { emergencyContacts } from "../../../common/neighbours";
 import { hubsService } from "../../../services/hubs_service";
-import { emergencyContacts } from "../neighbours";
 import { kept, type ScreenMethods } from "../screen_method";
 
 /** Emergency contacts, service plan, service mode and hubs. */

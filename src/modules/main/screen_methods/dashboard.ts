@@ -1,6 +1,6 @@
 import { Collection } from "../../../base/collection";
+import { shortcuts } from "../../../common/neighbours";
 import { panelSettings } from "../../../services/panel_settings";
-import { shortcuts } from "../neighbours";
 import { kept, type ScreenMethods } from "../screen_method";
 
 export const dashboardScreens = {

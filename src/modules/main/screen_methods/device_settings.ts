@@ -1,8 +1,8 @@
+import { editedDevice, provisionAccountService } from "../../../common/neighbours";
 import { findText, texts } from "../../../i18n/manager";
 import type { TextPath } from "../../../i18n/text_types";
 import type { Params } from "../../../lib/screen_router";
 import { devicesManager } from "../../../services/devices_manager";
-import { editedDevice, provisionAccountService } from "../neighbours";
 import type { FindScreen, ScreenMethod, ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";
 

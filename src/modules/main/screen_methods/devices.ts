@@ -1,5 +1,6 @@
 import { Collection } from "../../../base/collection";
 import { closePopup } from "../../../base/vent";
+import { filtersService, installationToolService } from "../../../common/neighbours";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import type { Device } from "../../../services/devices/device";
@@ -8,7 +9,6 @@ import { panelServicePackage } from "../../../services/panel_service_package";
 import { hubState } from "../../../services/panel_state";
 import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
 import { runtimeService } from "../../../services/runtime_service";
-import { filtersService, installationToolService } from "../neighbours";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
 const { ZWave, NestThermostat } = codes.deviceTypes;

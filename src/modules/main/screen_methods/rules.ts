@@ -1,9 +1,4 @@
 import type { AnyView } from "../../../base/view";
-import { sameId } from "../../../lib/ids";
-import type { Params } from "../../../lib/screen_router";
-import { codes } from "../../../services/codes";
-import type { Device } from "../../../services/devices/device";
-import { devicesManager } from "../../../services/devices_manager";
 import {
   actionsManager,
   armModes,
@@ -13,7 +8,12 @@ import {
   rules,
   rulesManager,
   rulesSchedules,
-} from "../neighbours";
+} from "../../../common/neighbours";
+import { sameId } from "../../../lib/ids";
+import type { Params } from "../../../lib/screen_router";
+import { codes } from "../../../services/codes";
+import type { Device } from "../../../services/devices/device";
+import { devicesManager } from "../../../services/devices_manager";
 import { redirect } from "../redirect";
 import {
   type Details,

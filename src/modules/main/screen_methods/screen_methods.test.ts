@@ -1,11 +1,11 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
+import { actionsManager, type Rule, rules } from "../../../common/neighbours";
 import { codes } from "../../../services/codes";
 import { Device, type DeviceFields } from "../../../services/devices/device";
 import { ZwaveController } from "../../../services/devices/zwave_controller";
 import { devicesManager } from "../../../services/devices_manager";
 import { panelSettings } from "../../../services/panel_settings";
-import { actionsManager, type Rule, rules } from "../neighbours";
 import type { ScreenMethod } from "../screen_method";
 import { orderedDevices } from "./devices";
 import { type ScreenMethodName, screenMethods } from "./index";

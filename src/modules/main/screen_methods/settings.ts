@@ -1,11 +1,11 @@
 import { Collection } from "../../../base/collection";
+import { installationToolService, timeZonesManager } from "../../../common/neighbours";
 import type { PlainTextKey } from "../../../i18n/text_types";
 import { loadApnData } from "../../../lib/apn_data";
 import { devicesManager } from "../../../services/devices_manager";
 import { hubsService } from "../../../services/hubs_service";
 import { panelSettings } from "../../../services/panel_settings";
 import { generalService } from "../../../services/settings/general_service";
-import { installationToolService, timeZonesManager } from "../neighbours";
 import { type Details, kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";
 

@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { Collection } from "../../../base/collection";
+import { mimoPage } from "../../../common/neighbours";
 import { findText, getText } from "../../../i18n/manager";
 import { sameId } from "../../../lib/ids";
 import type { Params } from "../../../lib/screen_router";
@@ -14,7 +15,6 @@ import type { Device } from "../../../services/devices/device";
 import { devicesManager } from "../../../services/devices_manager";
 import { namesService } from "../../../services/names_service";
 import { panelSettings } from "../../../services/panel_settings";
-import { mimoPage } from "../neighbours";
 import { redirect } from "../redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 import type { ScreenName } from "../screens";

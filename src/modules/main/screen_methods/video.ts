@@ -1,11 +1,11 @@
 import Backbone from "backbone";
 import { PubSubService } from "../../../base/bus";
 import { Collection } from "../../../base/collection";
+import { eventsManager, eventsVideoManager, filtersService } from "../../../common/neighbours";
 import { waitUntil } from "../../../lib/wait";
 import { appState } from "../../../services/app_state";
 import { codes } from "../../../services/codes";
 import { devicesManager } from "../../../services/devices_manager";
-import { eventsManager, eventsVideoManager, filtersService } from "../neighbours";
 import { type FindScreen, kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
 
 declare module "../../../base/bus" {
