@@ -20,10 +20,6 @@ export function isWebAddress(url: string): boolean {
   return /^https?:\/\//i.test(url);
 }
 
-export function closeWebPage(): void {
-  if (hasPlugin("Browser")) void nativePlugin<BrowserPlugin>("Browser").close();
-}
-
 /** Loads a page unseen and lets go of it once it is there. */
 export function visitWebPage(url: string): void {
   const frame = document.createElement("iframe");

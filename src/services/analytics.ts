@@ -24,7 +24,7 @@ declare global {
 }
 
 /** The address without the ids in it: "#controls/12/c3" gives "controls/id/id". */
-export function pagePath(hash: string): string {
+function pagePath(hash: string): string {
   const segments = hash.slice(1).split("/");
   return segments
     .map((segment, index) => {

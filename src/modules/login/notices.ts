@@ -1,7 +1,7 @@
 import type { PlainTextKey } from "../../i18n/text_types";
 import { codes } from "../../services/codes";
 
-export const fieldNames = ["email", "password", "accountId", "hubSerialNumber"] as const;
+const fieldNames = ["email", "password", "accountId", "hubSerialNumber"] as const;
 export type FieldName = (typeof fieldNames)[number];
 export type Entries = Record<FieldName, string>;
 
