@@ -7,9 +7,16 @@ import { Popup } from "./popup";
 export class OfflinePopup extends Popup {
   override template() {
     const title = getText("PopupOfflineTitle");
+    const text = getText("PopupOfflineMsg");
     return html`<div class="overlay is-page connectionLost-page" id="pnConnectionLost">
-      <div role="alertdialog" aria-modal="true" aria-label=${title} tabindex="-1">
-        ${emptyList({ icon: "offline", title, text: getText("PopupOfflineMsg") })}
+      <div
+        role="alertdialog"
+        aria-modal="true"
+        aria-label=${title}
+        aria-description=${text}
+        tabindex="-1"
+      >
+        ${emptyList({ icon: "offline", title, text })}
       </div>
     </div>`;
   }

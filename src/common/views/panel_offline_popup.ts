@@ -7,9 +7,16 @@ import { Popup } from "./popup";
 export default class PanelOfflinePopup extends Popup {
   override template() {
     const title = getText("PopupPanelOfflineTitle");
+    const text = getText("PopupPanelOfflineMsg");
     return html`<div class="overlay is-page">
-      <div role="alertdialog" aria-modal="true" aria-label=${title} tabindex="-1">
-        ${emptyList({ icon: "offline", title, text: getText("PopupPanelOfflineMsg") })}
+      <div
+        role="alertdialog"
+        aria-modal="true"
+        aria-label=${title}
+        aria-description=${text}
+        tabindex="-1"
+      >
+        ${emptyList({ icon: "offline", title, text })}
       </div>
     </div>`;
   }
