@@ -5,6 +5,7 @@ import { PubSubService } from "../base/bus";
 import { dataModel } from "./data_model";
 import { hubsService } from "./hubs_service";
 import { panelSettings } from "./panel_settings";
+import { updateAgent } from "./update_agent";
 
 let simulator: Simulator;
 const changed = vi.fn();
@@ -59,6 +60,16 @@ test("a refused request leaves the list as it is", async () => {
   simulator.faults.add({ refuse: 3 });
   vi.advanceTimersByTime(1000);
   await hubsService.recoverData();
+  expect(hubsService).toHaveLength(2);
+});
+
+test("a list that a bad line kept back at the start comes with the first poll", async () => {
+  simulator.faults.add({ status: 500 });
+  await hubsService.recoverData();
+  expect(hubsService).toHaveLength(0);
+  vi.advanceTimersByTime(1000);
+  updateAgent.trigger("polling:received");
+  await vi.advanceTimersByTimeAsync(0);
   expect(hubsService).toHaveLength(2);
 });
 

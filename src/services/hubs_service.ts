@@ -8,6 +8,7 @@ import { accountFields } from "./data_model";
 import { panelSettings } from "./panel_settings";
 import { endSession, whileSessionLasts } from "./session_number";
 import { post } from "./sync";
+import { updateAgent } from "./update_agent";
 
 type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
 
@@ -26,6 +27,10 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     const retry = whileSessionLasts(() => this.recoverData(whenLoaded));
     const outcome = await post("panels/GetUserPanels", accountFields());
     if (outcome.kind === "duplicate") setTimeout(retry, 500);
+    // A bad line at the start mustn't keep the user from the other hubs when it is better.
+    if (outcome.kind === "failure" && !updateAgent.firstPollingReceived()) {
+      this.listenToOnce(updateAgent, "polling:received", retry);
+    }
     if (outcome.kind !== "reply") return;
     const { reply } = outcome;
     if (reply.Panels) this.reset(reply.Panels);
