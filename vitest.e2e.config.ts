@@ -3,7 +3,7 @@ import { defineConfig } from "vitest/config";
 export default defineConfig({
   test: {
     include: ["e2e/**/*.test.ts"],
-    // A busy machine may take its time; a person waits less.
+    // Everything takes longer on a busy machine.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxConcurrency: 3,
