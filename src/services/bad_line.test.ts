@@ -14,20 +14,15 @@ import { devicesManager } from "./devices_manager";
 import { errorManager } from "./error_manager";
 import { hubsService } from "./hubs_service";
 import { loginService } from "./login_service";
-import { onlineService } from "./online_service";
-import { panelConfigurationsService } from "./panel_configurations_service";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
-import { panelCapabilitiesService } from "./panelCapabilities_service";
-import { panelsSynchronizationService } from "./panels_synchronization_service";
 import { pollingPolicy } from "./polling_policy";
 import { sessionState } from "./session_state";
-import { generalService } from "./settings/general_service";
-import { userStorage } from "./storageserver_savedata";
+import { startServices } from "./start";
+import { startHouseServices } from "./start_house";
 import { post } from "./sync";
 import { updateAgent } from "./update_agent";
 import { userManager } from "./user_managment/user_manager";
-import { userStorageLevels } from "./user_storage_levels";
 
 /** `SEED=17 npx vitest run bad_line` repeats one run. */
 const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2, 3, 4, 5];
@@ -100,15 +95,9 @@ PubSubService.subscribe("openPopup", ({ popupName, cancelCb }) => {
 beforeAll(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   await dataModel.start();
+  startServices();
+  startHouseServices();
   dataHandler.connect({
-    hubState,
-    capabilities: panelCapabilitiesService,
-    configurations: panelConfigurationsService,
-    hubSettings: panelSettings,
-    userStorage,
-    users: userManager,
-    hubs: hubsService,
-    devices: devicesManager,
     rules: {
       updateRules(changed, { overwrite }) {
         if (overwrite) rules.clear();
@@ -118,26 +107,6 @@ beforeAll(async () => {
       reset: () => rules.clear(),
     },
   });
-  updateAgent.connect({ userStorage: userStorageLevels });
-  appState.connect({ hubState, loginService });
-  for (const service of [
-    pollingPolicy,
-    updateAgent,
-    dataHandler,
-    panelConfigurationsService,
-    panelSettings,
-    hubState,
-    panelsSynchronizationService,
-    userStorage,
-    hubsService,
-    generalService,
-    sessionState,
-    loginService,
-    onlineService,
-    appState,
-  ]) {
-    service.start();
-  }
 
   const router = new Backbone.Router();
   router.route("dashboard", "dashboard", () => {
