@@ -1,0 +1,15 @@
+import { html } from "lit-html";
+import { emptyList } from "../templates";
+
+/** Fills the page while there is no connection; a screen reader hears all of it. */
+export function offlineNotice(title: string, text: string) {
+  return html`<div
+    role="alertdialog"
+    aria-modal="true"
+    aria-label=${title}
+    aria-description=${text}
+    tabindex="-1"
+  >
+    ${emptyList({ icon: "offline", title, text })}
+  </div>`;
+}
