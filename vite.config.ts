@@ -7,6 +7,7 @@ import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 export default defineConfig({
   plugins: [simulatorPlugin(), preloadFirstScreen(), licencePage(), offlineCache()],
   resolve: {
+    tsconfigPaths: true,
     // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
     alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },
   },

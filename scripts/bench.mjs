@@ -12,7 +12,7 @@ const measurements = [
   {
     name: "Incremental poll with one changed device, 1000 devices against 50",
     limit: 1.5,
-    needs: "src/services/devices_manager.ts",
+    needs: "src/services/devices/devices_manager.ts",
     measure: () => runInPage("polling", "measurePolling"),
   },
   {

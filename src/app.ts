@@ -5,9 +5,9 @@ import { onBackKey } from "./platform/app_life";
 import { getDevice } from "./platform/device";
 import { lockOrientation, overlayStatusBar } from "./platform/screen";
 import { getPlatform, isNative } from "./platform/shell";
-import { appState } from "./services/app_state";
-import { popupManager } from "./services/popup_manager";
-import { runtimeService } from "./services/runtime_service";
+import { appState } from "./services/navigation/app_state";
+import { runtimeService } from "./services/phone/runtime_service";
+import { popupManager } from "./services/popups/popup_manager";
 
 declare module "./base/bus" {
   interface Topics {

@@ -7,10 +7,10 @@ import { hideSplashScreen } from "./platform/screen";
 import { startPlatform } from "./platform/start";
 import { popups } from "./popups";
 import { startRouters } from "./router";
-import { appCache } from "./services/app_cache";
-import { blockingLayerPopupManager } from "./services/blocking_layer_popup_manager";
-import { dataModel } from "./services/data_model";
-import { popupManager } from "./services/popup_manager";
+import { appCache } from "./services/phone/app_cache";
+import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
+import { popupManager } from "./services/popups/popup_manager";
+import { dataModel } from "./services/session/data_model";
 import { startServices } from "./services/start";
 
 async function start(): Promise<void> {

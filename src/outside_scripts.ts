@@ -1,4 +1,4 @@
-import { runtimeService } from "./services/runtime_service";
+import { runtimeService } from "./services/phone/runtime_service";
 
 declare global {
   /** The outside services' scripts take their commands from these. */

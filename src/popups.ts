@@ -4,7 +4,7 @@ import { DialogPopup } from "./common/views/dialog_popup";
 import { dialogs } from "./common/views/dialogs";
 import { LoadingPopup } from "./common/views/loading_popup";
 import { SpinnerPopup } from "./common/views/spinner_popup";
-import type { MakePopup, PopupView } from "./services/popup_manager";
+import type { MakePopup, PopupView } from "./services/popups/popup_manager";
 
 type PopupClass = new (options: PopupOptions) => PopupView;
 

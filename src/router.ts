@@ -3,9 +3,9 @@ import { Region } from "./base/region";
 import { createFullscreenRouter } from "./modules/fullscreen";
 import { createLoginRouter } from "./modules/login";
 import { createMainRouter } from "./modules/main";
-import { appState } from "./services/app_state";
-import { blockingLayerPopupManager } from "./services/blocking_layer_popup_manager";
-import { sessionState } from "./services/session_state";
+import { appState } from "./services/navigation/app_state";
+import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
+import { sessionState } from "./services/session/session_state";
 
 /** Shows the screen of the present address, and from then on of every other. */
 export function startRouters(): void {

@@ -1,6 +1,6 @@
-import { dataHandler } from "../../src/services/data_handler";
-import { devicesManager } from "../../src/services/devices_manager";
-import { updateAgent } from "../../src/services/update_agent";
+import { devicesManager } from "../../src/services/devices/devices_manager";
+import { dataHandler } from "../../src/services/polling/data_handler";
+import { updateAgent } from "../../src/services/polling/update_agent";
 import type { DeviceRecord } from "../../src/wire/devices";
 import type { PollingReply } from "../../src/wire/polling";
 import { ratio } from "./ratio";

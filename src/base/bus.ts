@@ -2,7 +2,7 @@ import { attempt } from "./attempt";
 
 /**
  * The payload of each topic. Whoever publishes a topic adds it here from its own module:
- * `declare module "../base/bus" { interface Topics { "routeBack": undefined } }`
+ * `declare module "./bus" { interface Topics { "routeBack": undefined } }`
  */
 // biome-ignore lint/suspicious/noEmptyInterface: filled by the modules that publish
 export interface Topics {}

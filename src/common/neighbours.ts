@@ -1,15 +1,15 @@
 import Backbone from "backbone";
-import { Collection } from "../base/collection";
-import { Vent } from "../base/vent";
-import type { Device } from "../services/devices/device";
-import { devicesManager } from "../services/devices_manager";
+import { Collection } from "@/base/collection";
+import { Vent } from "@/base/vent";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 
 /**
  * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
  * answer. Whoever brings one exports it from here in place of its stand-in.
  */
 
-declare module "../services/devices/device" {
+declare module "@/services/devices/device" {
   /** What the main screens note on a device for the screen that they show. */
   interface DeviceFields {
     title?: string;

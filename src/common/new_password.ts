@@ -1,13 +1,13 @@
 import { html } from "lit-html";
-import { getText } from "../i18n/manager";
+import { getText } from "@/i18n/manager";
 import {
   checkIfPasswordMatch,
   checkPassowrdStrength,
   getPasswordPolicy,
   setPasswordPolicy,
-} from "../lib/input_validation";
-import { showMessage } from "../lib/messages";
-import { userManager } from "../services/user_managment/user_manager";
+} from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import { userManager } from "@/services/user_managment/user_manager";
 import { iconButton, type PasswordOptions, passwordField } from "./templates";
 
 type NewPasswordOptions = Omit<PasswordOptions, "action"> & {

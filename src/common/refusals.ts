@@ -1,7 +1,7 @@
-import { findText, texts } from "../i18n/manager";
-import { showMessage } from "../lib/messages";
-import { namesService } from "../services/names_service";
-import { popupManager } from "../services/popup_manager";
+import { findText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { namesService } from "@/services/codes/names_service";
+import { popupManager } from "@/services/popups/popup_manager";
 
 /** The error text that a reply names, or the one for all others. */
 export function errorText(reply: { ResponseDescription?: string; apiMethod: string }): string {

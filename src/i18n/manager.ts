@@ -1,4 +1,4 @@
-import { reportError } from "../base/report_error";
+import { reportError } from "@/base/report_error";
 import { chooseLocale } from "./locale";
 import { translations as english } from "./nls/root/translations";
 import { type Entry, overlay, type Section } from "./overlay";

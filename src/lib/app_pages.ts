@@ -1,4 +1,4 @@
-import { openWebPage } from "../platform/web_page";
+import { openWebPage } from "@/platform/web_page";
 
 /** Opens what a setting names: a web address, or the path of a page that comes with the app. */
 export function openAppPage(target = ""): void {

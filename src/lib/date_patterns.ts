@@ -1,5 +1,5 @@
-import { getLocaleDatePattern, getLocaleTimePattern } from "../platform/globalization";
-import { isNative } from "../platform/shell";
+import { getLocaleDatePattern, getLocaleTimePattern } from "@/platform/globalization";
+import { isNative } from "@/platform/shell";
 import { getSetting } from "./app_properties";
 import { createDateObject, type DateInput, d2 } from "./dates";
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../base/bus";
+import { PubSubService } from "@/base/bus";
 import * as validation from "./input_validation";
 
 afterEach(() => validation.setPasswordPolicy({}));

@@ -1,4 +1,4 @@
-import { getText } from "../i18n/manager";
+import { getText } from "@/i18n/manager";
 import { showMessage } from "./messages";
 
 /** The password rules of the account's server. */

@@ -1,5 +1,5 @@
-import { openPopup, type PopupOptions } from "../base/vent";
-import { texts } from "../i18n/manager";
+import { openPopup, type PopupOptions } from "@/base/vent";
+import { texts } from "@/i18n/manager";
 
 interface MessageTexts {
   title: string;

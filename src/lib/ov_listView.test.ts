@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
 import { expect, test, vi } from "vitest";
-import { View } from "../base/view";
+import { View } from "@/base/view";
 import { OvListView } from "./ov_listView";
 
 class Row extends View {

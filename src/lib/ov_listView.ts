@@ -1,4 +1,4 @@
-import { type AnyModel, type AnyView, View, type ViewClass, type ViewOptions } from "../base/view";
+import { type AnyModel, type AnyView, View, type ViewClass, type ViewOptions } from "@/base/view";
 
 interface ListOptions extends ViewOptions {
   itemView: ViewClass;

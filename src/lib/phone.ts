@@ -1,4 +1,4 @@
-import { type DeviceDetails, getDevice } from "../platform/device";
+import { type DeviceDetails, getDevice } from "@/platform/device";
 import { getSetting } from "./app_properties";
 
 function readVersion(version: string | number): [major: number, minor: number] {

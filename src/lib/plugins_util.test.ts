@@ -1,12 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { PubSubService, type Topic } from "../base/bus";
-import { readDevice } from "../platform/device";
+import { PubSubService, type Topic } from "@/base/bus";
+import { readDevice } from "@/platform/device";
 import {
   type PretendPhone,
   type PretendPhoneOptions,
   pretendPhone,
-} from "../platform/pretend_phone";
-import { storage } from "../platform/storage";
+} from "@/platform/pretend_phone";
+import { storage } from "@/platform/storage";
 import * as plugins from "./plugins_util";
 
 let phone: PretendPhone | undefined;

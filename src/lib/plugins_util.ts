@@ -1,16 +1,16 @@
-import { PubSubService } from "../base/bus";
-import { getText } from "../i18n/manager";
-import { type BiometricMethod, getBiometricMethod, verifyBiometrics } from "../platform/biometrics";
-import { getDevice } from "../platform/device";
-import { type Answer, callDevicePlugin } from "../platform/device_plugins";
-import { callNumber, canCall, openDialler } from "../platform/dialler";
-import { hasPermission, type Permission, requestPermission } from "../platform/permissions";
-import { hasQrScanner, scanQrCode, stopQrScan } from "../platform/qr_scanner";
-import { isNative } from "../platform/shell";
-import { storage } from "../platform/storage";
-import { zolnative } from "../platform/zol_native";
+import { PubSubService } from "@/base/bus";
+import { getText } from "@/i18n/manager";
+import { type BiometricMethod, getBiometricMethod, verifyBiometrics } from "@/platform/biometrics";
+import { getDevice } from "@/platform/device";
+import { type Answer, callDevicePlugin } from "@/platform/device_plugins";
+import { callNumber, canCall, openDialler } from "@/platform/dialler";
+import { hasPermission, type Permission, requestPermission } from "@/platform/permissions";
+import { hasQrScanner, scanQrCode, stopQrScan } from "@/platform/qr_scanner";
+import { isNative } from "@/platform/shell";
+import { storage } from "@/platform/storage";
+import { zolnative } from "@/platform/zol_native";
 
-declare module "../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     /** The next return to the app is expected and needs no PIN. */
     "pincodePopup:setSkipOnResume": undefined;

@@ -1,5 +1,5 @@
 import Backbone from "backbone";
-import { reportError } from "../base/report_error";
+import { reportError } from "@/base/report_error";
 
 export type Params = Readonly<Record<string, string | undefined>>;
 

@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { View } from "../base/view";
+import { View } from "@/base/view";
 import { TransitionRegion } from "./transition_region";
 
 class Home extends View {

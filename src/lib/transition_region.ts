@@ -1,5 +1,5 @@
-import { Region, type ShowOptions } from "../base/region";
-import type { AnyView, View, ViewOptions } from "../base/view";
+import { Region, type ShowOptions } from "@/base/region";
+import type { AnyView, View, ViewOptions } from "@/base/view";
 
 export interface TransitionOptions extends ShowOptions {
   animation?: "slide" | "fade";

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { readDevice } from "../platform/device";
-import { pretendPhone } from "../platform/pretend_phone";
+import { readDevice } from "@/platform/device";
+import { pretendPhone } from "@/platform/pretend_phone";
 import * as util from "./util";
 
 afterEach(() => {

@@ -1,6 +1,6 @@
 import Backbone from "backbone";
-import { codes } from "../services/codes";
-import type { AdditionalData, DeviceRecord } from "../wire/devices";
+import { codes } from "@/services/codes";
+import type { AdditionalData, DeviceRecord } from "@/wire/devices";
 
 /** A device model or a record as the server sends it. */
 export type DeviceLike = Backbone.Model<Partial<DeviceRecord>> | Partial<DeviceRecord>;

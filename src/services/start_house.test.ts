@@ -2,13 +2,13 @@ import { expect, test, vi } from "vitest";
 import { createSimulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
 import { codes } from "./codes";
-import { dataModel } from "./data_model";
-import { devicesManager } from "./devices_manager";
-import { hubsService } from "./hubs_service";
+import { devicesManager } from "./devices/devices_manager";
+import { hubsService } from "./hub/hubs_service";
 import { type PermissionName, panelServicePackage } from "./panel_service_package";
+import { updateAgent } from "./polling/update_agent";
+import { dataModel } from "./session/data_model";
 import { startServices } from "./start";
 import { startHouseServices } from "./start_house";
-import { updateAgent } from "./update_agent";
 import { userManager } from "./user_managment/user_manager";
 
 const permissions = Object.keys(codes.userRestrictedActions) as PermissionName[];

@@ -1,16 +1,16 @@
-import { alarmService } from "./alarm_service";
-import { appState } from "./app_state";
-import { armingService } from "./arming_service";
-import { dataHandler } from "./data_handler";
-import { devicesManager } from "./devices_manager";
-import { devicesParser } from "./devices_parser";
+import { alarmService } from "./arming/alarm_service";
+import { armingService } from "./arming/arming_service";
+import { devicesManager } from "./devices/devices_manager";
+import { devicesParser } from "./devices/devices_parser";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
+import { hubState } from "./hub/panel_state";
+import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
+import { appState } from "./navigation/app_state";
 import { panelServicePackage } from "./panel_service_package";
-import { hubState } from "./panel_state";
-import { panelsSynchronizationService } from "./panels_synchronization_service";
-import { pincodeService } from "./pincode_service";
+import { dataHandler } from "./polling/data_handler";
+import { updateAgent } from "./polling/update_agent";
+import { pincodeService } from "./session/pincode_service";
 import { generalService } from "./settings/general_service";
-import { updateAgent } from "./update_agent";
 import { userManager } from "./user_managment/user_manager";
 
 /** The services that know the house: nobody needs them before the login. */

@@ -1,9 +1,9 @@
 import { render } from "lit-html";
 import { expect, test } from "vitest";
-import { fontIcons } from "../../i18n/nls/fontIcons";
-import { icons } from "../../i18n/nls/icons";
+import { fontIcons } from "@/i18n/nls/fontIcons";
+import { icons } from "@/i18n/nls/icons";
+import { classIcon, icon } from ".";
 import { first } from "./first";
-import { classIcon, icon } from "./index";
 import { later } from "./later";
 
 function names(table: object): string[] {

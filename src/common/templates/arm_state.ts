@@ -1,6 +1,6 @@
 import { html, nothing, svg, type TemplateResult } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
-import { type IconName, icon } from "../icons";
+import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 
 export type ArmFigure = "disarmed" | "away" | "day" | "night" | "arming" | "alarm" | "offline";

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { type IconName, icon } from "../icons";
+import { type IconName, icon } from "@/common/icons";
 import type { Content } from "./content";
 
 export type Tone = "neutral" | "ok" | "warning" | "alarm";

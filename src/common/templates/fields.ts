@@ -1,6 +1,6 @@
 import { html, noChange, nothing, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { icon } from "../icons";
+import { icon } from "@/common/icons";
 import { type Content, classes } from "./content";
 
 export interface FieldOptions {

@@ -1,4 +1,4 @@
-export { classIcon, type IconName, icon } from "../icons";
+export { classIcon, type IconName, icon } from "@/common/icons";
 export * from "./arm_state";
 export * from "./bars";
 export * from "./buttons";

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { type IconName, icon } from "../icons";
+import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 import { type ControlOptions, choice, switchControl } from "./controls";
 

@@ -1,6 +1,6 @@
 import { render, type TemplateResult } from "lit-html";
 import { expect, test, vi } from "vitest";
-import { controlRow, dialog, field, listRow, passwordField } from "./index";
+import { controlRow, dialog, field, listRow, passwordField } from ".";
 
 function draw(
   template: TemplateResult,

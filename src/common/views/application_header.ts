@@ -1,25 +1,25 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
-import { openPopup } from "../../base/vent";
-import { type AnyModel, View, type ViewOptions } from "../../base/view";
-import { getText } from "../../i18n/manager";
-import { reportAction } from "../../services/analytics";
-import { appState } from "../../services/app_state";
-import { devicesManager } from "../../services/devices_manager";
-import { hubsService } from "../../services/hubs_service";
-import { panelServicePackage } from "../../services/panel_service_package";
-import { panelSettings } from "../../services/panel_settings";
-import { hubState } from "../../services/panel_state";
-import { userManager } from "../../services/user_managment/user_manager";
-import type { Id } from "../../wire/reply";
-import { installationToolService } from "../neighbours";
-import { type Content, headerBar, iconButton } from "../templates";
+import { openPopup } from "@/base/vent";
+import { type AnyModel, View, type ViewOptions } from "@/base/view";
+import { installationToolService } from "@/common/neighbours";
+import { type Content, headerBar, iconButton } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { reportAction } from "@/services/phone/analytics";
+import { userManager } from "@/services/user_managment/user_manager";
+import type { Id } from "@/wire/reply";
 import type { ContextButton } from "./context_button";
 import { openDeviceSettings, openInfoCenter, refresh, sendClip } from "./header_actions";
 import { countAlerts } from "./header_alerts";
 import { hubBattery } from "./hub_battery";
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     /** The dashboard counts down until the house is armed, and has the page for itself. */
     fadeoutDelayArming: undefined;

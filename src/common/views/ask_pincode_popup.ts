@@ -1,14 +1,14 @@
-import { openPopup } from "../../base/vent";
-import { getText } from "../../i18n/manager";
-import { digestPincode } from "../../lib/pincode_digest";
+import { openPopup } from "@/base/vent";
+import { getText } from "@/i18n/manager";
+import { digestPincode } from "@/lib/pincode_digest";
 import {
   checkFingerprintAvailable,
   getDeviceAuthenticationMethodText,
   isFingerprintAvailable,
   showFingerprintAuth,
-} from "../../lib/plugins_util";
-import { storage } from "../../platform/storage";
-import { pincodeService } from "../../services/pincode_service";
+} from "@/lib/plugins_util";
+import { storage } from "@/platform/storage";
+import { pincodeService } from "@/services/session/pincode_service";
 import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 
 const patience = 10_000;

@@ -1,15 +1,15 @@
-import { PubSubService } from "../../base/bus";
-import { closePopup, openPopup } from "../../base/vent";
-import { findText, texts } from "../../i18n/manager";
-import { checkEmail } from "../../lib/input_validation";
-import { showMessage } from "../../lib/messages";
-import { codes } from "../../services/codes";
-import { loginService } from "../../services/login_service";
-import { sessionState } from "../../services/session_state";
-import { withSpinner } from "../../services/sync";
-import { userManager } from "../../services/user_managment/user_manager";
-import type { UserRecord } from "../../wire/users";
-import { explainRefusal } from "../refusals";
+import { PubSubService } from "@/base/bus";
+import { closePopup, openPopup } from "@/base/vent";
+import { explainRefusal } from "@/common/refusals";
+import { findText, texts } from "@/i18n/manager";
+import { checkEmail } from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { withSpinner } from "@/services/requests/sync";
+import { loginService } from "@/services/session/login_service";
+import { sessionState } from "@/services/session/session_state";
+import { userManager } from "@/services/user_managment/user_manager";
+import type { UserRecord } from "@/wire/users";
 
 const dialog = "dialogWithInputPopup";
 const wrongStyle = "dialogPopupInputError";

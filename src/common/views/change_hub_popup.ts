@@ -1,9 +1,9 @@
 import { html } from "lit-html";
-import { getText } from "../../i18n/manager";
-import { sameId } from "../../lib/ids";
-import { hubsService } from "../../services/hubs_service";
-import { panelSettings } from "../../services/panel_settings";
-import { iconButton, list, listRow } from "../templates";
+import { iconButton, list, listRow } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
 import { Popup } from "./popup";
 
 type Hub = ReturnType<typeof hubsService.getCollectionData>[number];

@@ -1,7 +1,7 @@
 import { html } from "lit-html";
-import { View, type ViewOptions } from "../../base/view";
-import { getText } from "../../i18n/manager";
-import { classIcon } from "../templates";
+import { View, type ViewOptions } from "@/base/view";
+import { classIcon } from "@/common/templates";
+import { getText } from "@/i18n/manager";
 
 interface ContextButtonOptions extends ViewOptions {
   text?: string;

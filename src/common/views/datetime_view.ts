@@ -1,16 +1,16 @@
-import { View, type ViewOptions } from "../../base/view";
-import { findText, getText, texts } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
+import { View, type ViewOptions } from "@/base/view";
+import { findText, getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
 import {
   createDateObject,
   d2,
   getDateInput,
   getFormattedDateTimeByPattern,
   getFormattedDateTimeUTCByPattern,
-} from "../../lib/util";
-import { hasDatePicker, pickDate } from "../../platform/date_picker";
-import { getPlatform } from "../../platform/shell";
-import { codes } from "../../services/codes";
+} from "@/lib/util";
+import { hasDatePicker, pickDate } from "@/platform/date_picker";
+import { getPlatform } from "@/platform/shell";
+import { codes } from "@/services/codes";
 
 const { dateOnly, timeOnly } = codes.dateTimePatternTypes;
 

@@ -1,8 +1,8 @@
 import { html } from "lit-html";
-import { getText } from "../../i18n/manager";
-import { openAppPage } from "../../lib/app_pages";
-import { runtimeService } from "../../services/runtime_service";
-import { choice } from "../templates";
+import { choice } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { openAppPage } from "@/lib/app_pages";
+import { runtimeService } from "@/services/phone/runtime_service";
 import type { DialogButton, DialogPopup, DialogRow, DialogText } from "./dialog_popup";
 
 const accept = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({

@@ -1,10 +1,10 @@
 import { afterEach, expect, test } from "vitest";
-import { PubSubService } from "../../base/bus";
-import { appState } from "../../services/app_state";
-import { dataModel } from "../../services/data_model";
-import { loginService } from "../../services/login_service";
-import { userManager } from "../../services/user_managment/user_manager";
-import type { UserRecord } from "../../wire/users";
+import { PubSubService } from "@/base/bus";
+import { appState } from "@/services/navigation/app_state";
+import { dataModel } from "@/services/session/data_model";
+import { loginService } from "@/services/session/login_service";
+import { userManager } from "@/services/user_managment/user_manager";
+import type { UserRecord } from "@/wire/users";
 import EmailConfirmation from "./email_confirmation";
 
 const anna = { id: 7, email: "anna@example.com", emailConfirmationStatus: 1 } as UserRecord;

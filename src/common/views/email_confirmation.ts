@@ -1,16 +1,16 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
-import { PubSubService } from "../../base/bus";
-import { type Markup, View } from "../../base/view";
-import { getText } from "../../i18n/manager";
-import { markup } from "../../i18n/markup";
-import { appState } from "../../services/app_state";
-import { codes } from "../../services/codes";
-import { dataModel } from "../../services/data_model";
-import { runtimeService } from "../../services/runtime_service";
-import { sessionState } from "../../services/session_state";
-import { withSpinner } from "../../services/sync";
-import { button, icon, page } from "../templates";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { button, icon, page } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { codes } from "@/services/codes";
+import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import { sessionState } from "@/services/session/session_state";
 import { chooseForm, type Origin } from "./email_confirmation_forms";
 
 const { NotConfirmed, ConfirmationNotRequired } = codes.emailConfirmationStatus;

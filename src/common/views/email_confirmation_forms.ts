@@ -1,12 +1,12 @@
-import { PubSubService } from "../../base/bus";
-import { codes } from "../../services/codes";
-import { dataModel } from "../../services/data_model";
-import { loginService } from "../../services/login_service";
-import { sessionState } from "../../services/session_state";
-import { generalService } from "../../services/settings/general_service";
-import { userManager } from "../../services/user_managment/user_manager";
-import type { EmailConfirmationStatus } from "../../wire/account";
-import type { UserRecord } from "../../wire/users";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/services/codes";
+import { dataModel } from "@/services/session/data_model";
+import { loginService } from "@/services/session/login_service";
+import { sessionState } from "@/services/session/session_state";
+import { generalService } from "@/services/settings/general_service";
+import { userManager } from "@/services/user_managment/user_manager";
+import type { EmailConfirmationStatus } from "@/wire/account";
+import type { UserRecord } from "@/wire/users";
 import { askForNewAddress } from "./change_email";
 
 type Person = Partial<Pick<UserRecord, "email" | "emailConfirmationStatus">> & {

@@ -1,18 +1,18 @@
 import { html, nothing } from "lit-html";
-import { PubSubService } from "../../base/bus";
-import { type Markup, View } from "../../base/view";
-import { getText, texts } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import { createDateObject } from "../../lib/util";
-import { openWebPage } from "../../platform/web_page";
-import { appState } from "../../services/app_state";
-import { codes } from "../../services/codes";
-import { dataModel } from "../../services/data_model";
-import type { FurtherSection, TermsBlock } from "../../services/settings/eula_content";
-import { generalService } from "../../services/settings/general_service";
-import { withSpinner } from "../../services/sync";
-import { explainRefusal } from "../refusals";
-import { button, card, classIcon, icon, iconButton, page } from "../templates";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { explainRefusal } from "@/common/refusals";
+import { button, card, classIcon, icon, iconButton, page } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { createDateObject } from "@/lib/util";
+import { openWebPage } from "@/platform/web_page";
+import { codes } from "@/services/codes";
+import { appState } from "@/services/navigation/app_state";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import type { FurtherSection, TermsBlock } from "@/services/settings/eula_content";
+import { generalService } from "@/services/settings/general_service";
 import { termsForms } from "./terms_forms";
 
 /** The terms of use and the privacy notice, as the settings service has loaded them. */

@@ -1,14 +1,14 @@
-import { infraredExtenders, isManufacturerSpecificDevices } from "../../lib/zwave_util";
-import { reportAction } from "../../services/analytics";
-import { devicesManager } from "../../services/devices_manager";
-import { panelServicePackage } from "../../services/panel_service_package";
-import type { Id } from "../../wire/reply";
 import {
   emailService,
   eventsManager,
   eventsVideoManager,
   provisionAccountService,
-} from "../neighbours";
+} from "@/common/neighbours";
+import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { reportAction } from "@/services/phone/analytics";
+import type { Id } from "@/wire/reply";
 
 const reloadClips = () => eventsVideoManager.recoverData({ spinner: true });
 

@@ -1,10 +1,10 @@
-import { devicesManager } from "../../services/devices_manager";
-import { panelServicePackage } from "../../services/panel_service_package";
-import { hubState } from "../../services/panel_state";
-import { panelsSynchronizationService } from "../../services/panels_synchronization_service";
-import { runtimeService } from "../../services/runtime_service";
-import { updateAgent } from "../../services/update_agent";
-import { userManager } from "../../services/user_managment/user_manager";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { updateAgent } from "@/services/polling/update_agent";
+import { userManager } from "@/services/user_managment/user_manager";
 
 /** How many things on the hub need a look. */
 export function countAlerts(): number {

@@ -1,8 +1,8 @@
 import { nothing } from "lit-html";
-import { getText } from "../../i18n/manager";
-import { type PanelBattery, panelBatteryCSSProperties } from "../../lib/ui_util";
-import { hubState } from "../../services/panel_state";
-import { classIcon } from "../templates";
+import { classIcon } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { type PanelBattery, panelBatteryCSSProperties } from "@/lib/ui_util";
+import { hubState } from "@/services/hub/panel_state";
 
 /** From a battery that needs to be replaced up to a full one. */
 const words = [

@@ -1,8 +1,8 @@
-import { openPopup } from "../../base/vent";
-import { texts } from "../../i18n/manager";
-import { userStorage } from "../../services/storageserver_savedata";
-import { updateAgent } from "../../services/update_agent";
-import { installationToolService } from "../neighbours";
+import { openPopup } from "@/base/vent";
+import { installationToolService } from "@/common/neighbours";
+import { texts } from "@/i18n/manager";
+import { updateAgent } from "@/services/polling/update_agent";
+import { userStorage } from "@/services/session/storageserver_savedata";
 
 /** Once the hub is in installation mode its dashboard opens by itself. */
 export function startInstallationTool(): void {

@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
-import { getText } from "../../i18n/manager";
-import { button, spinner } from "../templates";
+import { button, spinner } from "@/common/templates";
+import { getText } from "@/i18n/manager";
 import { Popup, type PopupViewOptions } from "./popup";
 
 interface LoadingOptions extends PopupViewOptions {

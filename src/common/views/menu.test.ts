@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../../base/bus";
-import type { OpenPopupMessage } from "../../base/vent";
-import { panelServicePackage } from "../../services/panel_service_package";
-import { userStorage } from "../../services/storageserver_savedata";
-import { updateAgent } from "../../services/update_agent";
-import type { Restrictions } from "../../wire/plan";
-import { installationToolService } from "../neighbours";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { installationToolService } from "@/common/neighbours";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import type { Restrictions } from "@/wire/plan";
 import { Menu } from "./menu";
 
 const close = vi.fn();

@@ -1,7 +1,7 @@
-import type { PlainTextKey } from "../../i18n/text_types";
-import { panelServicePackage } from "../../services/panel_service_package";
-import type { PermissionName } from "../../services/panel_service_package/restriction";
-import type { IconName } from "../icons";
+import type { IconName } from "@/common/icons";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { panelServicePackage } from "@/services/panel_service_package";
+import type { PermissionName } from "@/services/panel_service_package/restriction";
 
 interface MenuEntry {
   address: string;

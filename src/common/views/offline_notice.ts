@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { emptyList } from "../templates";
+import { emptyList } from "@/common/templates";
 
 /** Fills the page while there is no connection; a screen reader hears all of it. */
 export function offlineNotice(title: string, text: string) {

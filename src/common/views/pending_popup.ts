@@ -1,5 +1,5 @@
-import { getText } from "../../i18n/manager";
-import { button, dialog } from "../templates";
+import { button, dialog } from "@/common/templates";
+import { getText } from "@/i18n/manager";
 import { Popup } from "./popup";
 
 /** Stands in for the popups that are not there yet. */

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../../base/bus";
-import { blockingPopups } from "../../blocking_popups";
-import { digestPincode } from "../../lib/pincode_digest";
-import { checkFingerprintAvailable } from "../../lib/plugins_util";
-import { pretendPhone } from "../../platform/pretend_phone";
-import { storage } from "../../platform/storage";
-import { popups } from "../../popups";
-import { blockingLayerPopupManager } from "../../services/blocking_layer_popup_manager";
-import { pincodeService } from "../../services/pincode_service";
-import { popupManager } from "../../services/popup_manager";
+import { PubSubService } from "@/base/bus";
+import { blockingPopups } from "@/blocking_popups";
+import { digestPincode } from "@/lib/pincode_digest";
+import { checkFingerprintAvailable } from "@/lib/plugins_util";
+import { pretendPhone } from "@/platform/pretend_phone";
+import { storage } from "@/platform/storage";
+import { popups } from "@/popups";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { popupManager } from "@/services/popups/popup_manager";
+import { pincodeService } from "@/services/session/pincode_service";
 
 const phone = pretendPhone();
 popupManager.start(popups);

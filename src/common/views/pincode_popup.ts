@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
-import { getText } from "../../i18n/manager";
-import { pinPad } from "../templates";
+import { pinPad } from "@/common/templates";
+import { getText } from "@/i18n/manager";
 import { Popup, type PopupViewOptions } from "./popup";
 
 export interface PincodeOptions extends PopupViewOptions {

@@ -1,5 +1,5 @@
 import Backbone from "backbone";
-import { View, type ViewOptions } from "../../base/view";
+import { View, type ViewOptions } from "@/base/view";
 
 export interface PopupViewOptions extends ViewOptions {
   /** What the popup shows: its texts, as a rule. */

@@ -1,4 +1,4 @@
-import { getText } from "../../i18n/manager";
+import { getText } from "@/i18n/manager";
 import { PincodePopup } from "./pincode_popup";
 
 /** Takes a new PIN, or the same once more. */

@@ -1,5 +1,5 @@
-import { getText } from "../../i18n/manager";
-import { spinnerOverlay } from "../templates";
+import { spinnerOverlay } from "@/common/templates";
+import { getText } from "@/i18n/manager";
 import { Popup } from "./popup";
 
 export class SpinnerPopup extends Popup {

@@ -1,13 +1,13 @@
-import { openPopup } from "../../base/vent";
-import { texts } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import { codes } from "../../services/codes";
-import { dataModel } from "../../services/data_model";
-import { loginService } from "../../services/login_service";
-import { sessionState } from "../../services/session_state";
-import { generalService } from "../../services/settings/general_service";
-import { withSpinner } from "../../services/sync";
-import { errorText } from "../refusals";
+import { openPopup } from "@/base/vent";
+import { errorText } from "@/common/refusals";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import { loginService } from "@/services/session/login_service";
+import { sessionState } from "@/services/session/session_state";
+import { generalService } from "@/services/settings/general_service";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
 export interface TermsForm {

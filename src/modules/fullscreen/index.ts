@@ -1,7 +1,7 @@
-import type { Region } from "../../base/region";
-import { ScreenRouter } from "../../lib/screen_router";
-import { appState } from "../../services/app_state";
-import { loadScreen } from "../main/screens";
+import type { Region } from "@/base/region";
+import { ScreenRouter } from "@/lib/screen_router";
+import { loadScreen } from "@/modules/main/screens";
+import { appState } from "@/services/navigation/app_state";
 
 /** Screens that anyone may see, logged in or not. */
 export function createFullscreenRouter(root: Region): ScreenRouter {

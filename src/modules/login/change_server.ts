@@ -1,7 +1,7 @@
-import { getParameterByName } from "../../lib/util";
-import { clearWebViewCaches } from "../../platform/app_cache";
-import { isNative } from "../../platform/shell";
-import { runtimeService } from "../../services/runtime_service";
+import { getParameterByName } from "@/lib/util";
+import { clearWebViewCaches } from "@/platform/app_cache";
+import { isNative } from "@/platform/shell";
+import { runtimeService } from "@/services/phone/runtime_service";
 
 /** Only who opened the page with this in its address may change the server. */
 export const changeDnsEnabled = () => getParameterByName("showChangeDnsLink") === "true";

@@ -1,7 +1,7 @@
-import type { Region } from "../../base/region";
-import { clearNativeStorage } from "../../lib/plugins_util";
-import { ScreenRouter } from "../../lib/screen_router";
-import { sessionState } from "../../services/session_state";
+import type { Region } from "@/base/region";
+import { clearNativeStorage } from "@/lib/plugins_util";
+import { ScreenRouter } from "@/lib/screen_router";
+import { sessionState } from "@/services/session/session_state";
 import { loginScreens } from "./screens";
 
 const entrances = ["login", "changePasswordExpired"];

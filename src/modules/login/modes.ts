@@ -1,11 +1,11 @@
-import { openPopup } from "../../base/vent";
-import type { FieldOptions } from "../../common/templates";
-import { getText, texts } from "../../i18n/manager";
-import type { PlainTextKey } from "../../i18n/text_types";
-import { showMessage } from "../../lib/messages";
-import { codes } from "../../services/codes";
-import { loginService } from "../../services/login_service";
-import { staffService } from "../../services/serviceprovider_staff_service";
+import { openPopup } from "@/base/vent";
+import type { FieldOptions } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { loginService } from "@/services/session/login_service";
+import { staffService } from "@/services/session/serviceprovider_staff_service";
 import type { Entries, FieldName, Notice } from "./notices";
 
 /** How the screen tells what became of an attempt. */

@@ -1,15 +1,15 @@
-import type { LoadScreen } from "../main/screens";
+import type { LoadScreen } from "@/modules/main/screens";
 
 interface LoginScreen {
   load: LoadScreen;
   options?: () => object;
 }
 
-const pending: LoginScreen = { load: () => import("../main/views/pending_screen") };
+const pending: LoginScreen = { load: () => import("@/modules/main/views/pending_screen") };
 
 export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   login: { load: () => import("./views/main") },
-  changePasswordExpired: { load: () => import("../main/views/change_password_expired") },
+  changePasswordExpired: { load: () => import("@/modules/main/views/change_password_expired") },
   ftrStepOne: pending,
   ftrStepTwo: pending,
   ftrStepFour: pending,
@@ -24,6 +24,6 @@ export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   repeaterFtrApnCountries: pending,
   ftrApnOperators: pending,
   repeaterFtrApnOperators: pending,
-  eulaAndPrivacyNoticeGeneric: { load: () => import("../../common/views/eula_and_privacy_notice") },
-  emailConfirmationGeneric: { load: () => import("../../common/views/email_confirmation") },
+  eulaAndPrivacyNoticeGeneric: { load: () => import("@/common/views/eula_and_privacy_notice") },
+  emailConfirmationGeneric: { load: () => import("@/common/views/email_confirmation") },
 };

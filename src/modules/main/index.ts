@@ -1,11 +1,11 @@
 import Backbone from "backbone";
-import type { Region } from "../../base/region";
-import { closeCurrentPopup } from "../../base/vent";
-import { ProtectedRouter } from "../../lib/protected_router";
-import type { ShowRoute } from "../../lib/screen_router";
-import { appState } from "../../services/app_state";
-import { loginService } from "../../services/login_service";
-import { sessionState } from "../../services/session_state";
+import type { Region } from "@/base/region";
+import { closeCurrentPopup } from "@/base/vent";
+import { ProtectedRouter } from "@/lib/protected_router";
+import type { ShowRoute } from "@/lib/screen_router";
+import { appState } from "@/services/navigation/app_state";
+import { loginService } from "@/services/session/login_service";
+import { sessionState } from "@/services/session/session_state";
 import { routes, type SpecialRoute, type Target } from "./routes";
 
 const special: Record<SpecialRoute, ShowRoute> = {

@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { expect, test } from "vitest";
-import { type Params, ScreenRouter } from "../../lib/screen_router";
+import { type Params, ScreenRouter } from "@/lib/screen_router";
 import { routes } from "./routes";
 
 const router = new ScreenRouter();

@@ -1,6 +1,6 @@
-import type { AnyView } from "../../base/view";
-import type { PlainTextKey } from "../../i18n/text_types";
-import type { Params, Visit } from "../../lib/screen_router";
+import type { AnyView } from "@/base/view";
+import type { PlainTextKey } from "@/i18n/text_types";
+import type { Params, Visit } from "@/lib/screen_router";
 import type { ScreenName } from "./screens";
 
 /** How a screen stands in the frame: what header, menu and footer follow. */

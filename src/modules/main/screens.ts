@@ -1,4 +1,4 @@
-import type { ViewClass } from "../../base/view";
+import type { ViewClass } from "@/base/view";
 import type { pendingScreens } from "./pending_screens";
 
 /** A screen's module exports its class as its default. */
@@ -7,10 +7,10 @@ export type LoadScreen = () => Promise<{ default: ViewClass }>;
 /** The screens that are there, by the path of their module. Each is a file that loads when needed. */
 const screens = {
   application_dashboard: () => import("./views/application_dashboard"),
-  "common/email_confirmation": () => import("../../common/views/email_confirmation"),
-  "common/eula_and_privacy_notice": () => import("../../common/views/eula_and_privacy_notice"),
+  "common/email_confirmation": () => import("@/common/views/email_confirmation"),
+  "common/eula_and_privacy_notice": () => import("@/common/views/eula_and_privacy_notice"),
   debug: () => import("./views/debug"),
-  "fullscreen/about": () => import("../fullscreen/views/about"),
+  "fullscreen/about": () => import("@/modules/fullscreen/views/about"),
 } satisfies Record<string, LoadScreen>;
 
 export type ScreenName = keyof typeof screens | (typeof pendingScreens)[number];

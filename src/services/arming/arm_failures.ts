@@ -1,9 +1,9 @@
-import { openPopup } from "../../base/vent";
-import { findText, getText } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import type { ArmReply, FaultDevice } from "../../wire/arming";
-import { codes } from "../codes";
-import { getErrorStringByCode } from "../codes/lookups/responses";
+import { openPopup } from "@/base/vent";
+import { findText, getText } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { getErrorStringByCode } from "@/services/codes/lookups/responses";
+import type { ArmReply, FaultDevice } from "@/wire/arming";
 
 const { errors } = codes;
 

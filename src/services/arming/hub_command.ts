@@ -1,6 +1,6 @@
-import type { SystemState } from "../../wire/hubs";
-import type { Id } from "../../wire/reply";
-import { codes } from "../codes";
+import { codes } from "@/services/codes";
+import type { SystemState } from "@/wire/hubs";
+import type { Id } from "@/wire/reply";
 
 const { armPartitions, armTypes } = codes;
 

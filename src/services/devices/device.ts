@@ -1,11 +1,11 @@
 import Backbone from "backbone";
-import { toFarenheit } from "../../lib/util";
-import { getAttributeValue, isFeatureSupported, readAdditionalData } from "../../lib/zwave_util";
-import type { AdditionalData, DeviceRecord } from "../../wire/devices";
-import { codes } from "../codes";
-import { getSubDeviceTypeString } from "../codes/lookups/devices";
-import { setDeviceAdditionalData } from "../device_update_additional_data";
-import { panelCapabilitiesService } from "../panelCapabilities_service";
+import { toFarenheit } from "@/lib/util";
+import { getAttributeValue, isFeatureSupported, readAdditionalData } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { getSubDeviceTypeString } from "@/services/codes/lookups/devices";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import type { AdditionalData, DeviceRecord } from "@/wire/devices";
+import { setDeviceAdditionalData } from "./device_update_additional_data";
 
 /** The record with what the app notes beside it. */
 export interface DeviceFields extends DeviceRecord {

@@ -1,11 +1,11 @@
-import { Collection } from "../../base/collection";
-import { sameId } from "../../lib/ids";
-import { isMainZWaveController } from "../../lib/zwave_util";
-import type { Id } from "../../wire/reply";
-import { codes } from "../codes";
-import { dataModel } from "../data_model";
+import { Collection } from "@/base/collection";
+import { sameId } from "@/lib/ids";
+import { isMainZWaveController } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { dataModel } from "@/services/session/data_model";
+import type { Id } from "@/wire/reply";
 import type { Device } from "./device";
-import { RepeaterDevice } from "./repeater_device";
+import { RepeaterDevice } from "./kinds/repeater_device";
 
 const { NestThermostat, PhotoPir, Tag, TagReader, TagReaderKeypad, ZWave } = codes.deviceTypes;
 

@@ -1,11 +1,11 @@
-import { sameId } from "../../lib/ids";
-import { isMainZWaveController } from "../../lib/zwave_util";
-import type { DeviceRecord } from "../../wire/devices";
-import type { Id } from "../../wire/reply";
-import { codes } from "../codes";
+import { sameId } from "@/lib/ids";
+import { isMainZWaveController } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import type { DeviceRecord } from "@/wire/devices";
+import type { Id } from "@/wire/reply";
 import type { Device } from "./device";
 import { DeviceLists } from "./device_lists";
-import { ZwaveMimo } from "./zwave_mimo";
+import { ZwaveMimo } from "./kinds/zwave_mimo";
 
 /** A trigger or an action of a rule; it may be about a device. */
 export interface RulePart {

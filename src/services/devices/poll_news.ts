@@ -1,11 +1,11 @@
-import { PubSubService } from "../../base/bus";
-import { getText } from "../../i18n/manager";
-import { getAttributeValue, isMainZWaveController } from "../../lib/zwave_util";
-import type { DeviceRecord } from "../../wire/devices";
-import { codes } from "../codes";
+import { PubSubService } from "@/base/bus";
+import { getText } from "@/i18n/manager";
+import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import type { DeviceRecord } from "@/wire/devices";
 import type { Device } from "./device";
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     ZWaveNetworkUpdateDone: undefined;
     "DevicesManager:foundNewDevice": DeviceRecord;

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { codes } from "@/services/codes";
+import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/session_number";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
-import { codes } from "../codes";
-import { dataModel } from "../data_model";
-import { endSession } from "../session_number";
 import { externalPartyAccountsService as service } from "./external_party_accounts_service";
 
 const account = { userName: accounts.demo.email, password, panelId: 1002 };

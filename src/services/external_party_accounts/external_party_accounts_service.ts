@@ -1,8 +1,8 @@
-import { Vent } from "../../base/vent";
-import type { ExternalParties } from "../../wire/external_parties";
-import type { Body, Path } from "../../wire/requests";
-import { numericHubAccountFields } from "../data_model";
-import { type PostOptions, post } from "../sync";
+import { Vent } from "@/base/vent";
+import { type PostOptions, post } from "@/services/requests/sync";
+import { numericHubAccountFields } from "@/services/session/data_model";
+import type { ExternalParties } from "@/wire/external_parties";
+import type { Body, Path } from "@/wire/requests";
 
 type ExternalPath = Extract<Path, `ExternalDevices/${string}`>;
 type Account = ReturnType<typeof numericHubAccountFields>;

@@ -1,10 +1,10 @@
-import { getApplicationLocale, getText } from "../../i18n/manager";
-import type { ResetEmailBody } from "../../wire/account";
-import type { Reply } from "../../wire/reply";
-import { RequestService } from "../request_service";
-import { runtimeService } from "../runtime_service";
-import { staffService } from "../serviceprovider_staff_service";
-import type { Outcome } from "../sync";
+import { getApplicationLocale, getText } from "@/i18n/manager";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { RequestService } from "@/services/requests/request_service";
+import type { Outcome } from "@/services/requests/sync";
+import { staffService } from "@/services/session/serviceprovider_staff_service";
+import type { ResetEmailBody } from "@/wire/account";
+import type { Reply } from "@/wire/reply";
 
 /** Has the server send a mail, worded here, whose link leads to a new password. */
 class ForgotPasswordManager extends RequestService {

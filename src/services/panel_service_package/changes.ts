@@ -1,4 +1,4 @@
-import type { PlanRecord } from "../../wire/plan";
+import type { PlanRecord } from "@/wire/plan";
 
 /** Whether the user should be told of a new plan record: restrictions alone don't count. */
 export function isServicePackageDataChanged(

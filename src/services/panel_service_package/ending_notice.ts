@@ -1,8 +1,8 @@
-import { getText } from "../../i18n/manager";
-import { DAY } from "../../lib/util";
-import type { PlanRecord } from "../../wire/plan";
-import type { Time } from "../../wire/reply";
-import { codes } from "../codes";
+import { getText } from "@/i18n/manager";
+import { DAY } from "@/lib/util";
+import { codes } from "@/services/codes";
+import type { PlanRecord } from "@/wire/plan";
+import type { Time } from "@/wire/reply";
 import { toMilliseconds } from "./plan_times";
 
 /** The info center's row about a plan that ends soon or has ended. */

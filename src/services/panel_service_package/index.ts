@@ -1,15 +1,15 @@
-import { PubSubService } from "../../base/bus";
-import { getText, texts } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import type { ExternalParties } from "../../wire/external_parties";
-import type { PlanRecord } from "../../wire/plan";
-import type { Id, Time } from "../../wire/reply";
-import type { ReplyTo } from "../../wire/requests";
-import { codes } from "../codes";
-import { numericHubAccountFields } from "../data_model";
-import { panelSettings } from "../panel_settings";
-import { hubState } from "../panel_state";
-import { post } from "../sync";
+import { PubSubService } from "@/base/bus";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { post } from "@/services/requests/sync";
+import { numericHubAccountFields } from "@/services/session/data_model";
+import type { ExternalParties } from "@/wire/external_parties";
+import type { PlanRecord } from "@/wire/plan";
+import type { Id, Time } from "@/wire/reply";
+import type { ReplyTo } from "@/wire/requests";
 import { isServicePackageDataChanged } from "./changes";
 import { describeEnding } from "./ending_notice";
 import { type LimitationOptions, showCameraLimitation, showLimitation } from "./limitation_popups";
@@ -26,7 +26,7 @@ type OffersReply = ReplyTo<"ServicePackages/GetAvailableServicePackages">;
 type PurchaseReply = ReplyTo<"ServicePackages/SetServicePackage">;
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     /** After every poll: whether the plan is another one than before. */
     "PanelServicePackage:ServicePackageDataChanged": boolean;

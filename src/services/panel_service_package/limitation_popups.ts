@@ -1,8 +1,8 @@
-import { PubSubService } from "../../base/bus";
-import { openPopup } from "../../base/vent";
-import { getText } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import { runtimeService } from "../runtime_service";
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { getText } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { runtimeService } from "@/services/phone/runtime_service";
 import type { Permissions } from "./permissions";
 
 export interface LimitationOptions {

@@ -1,7 +1,7 @@
-import { sameId } from "../../lib/ids";
-import { d2 } from "../../lib/util";
-import type { PlanOffer, PlanRecord } from "../../wire/plan";
-import { codes } from "../codes";
+import { sameId } from "@/lib/ids";
+import { d2 } from "@/lib/util";
+import { codes } from "@/services/codes";
+import type { PlanOffer, PlanRecord } from "@/wire/plan";
 
 /** A plan on offer, as the selection screen and the payment steps show it. */
 export interface AvailablePackage {

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { storage } from "@/platform/storage";
+import { dataModel } from "@/services/session/data_model";
+import type { PlanOffer, PlanRecord } from "@/wire/plan";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
-import { PubSubService } from "../../base/bus";
-import type { OpenPopupMessage } from "../../base/vent";
-import { storage } from "../../platform/storage";
-import type { PlanOffer, PlanRecord } from "../../wire/plan";
-import { dataModel } from "../data_model";
 import { panelServicePackage as plan, type ToggleSetting } from ".";
 
 const account = { userName: accounts.demo.email, password, panelId: 1001 };

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import type { PlanRecord, Restrictions } from "../../wire/plan";
-import { codes } from "../codes";
+import { codes } from "@/services/codes";
+import type { PlanRecord, Restrictions } from "@/wire/plan";
 import { countOf, nestAccountConst, type PermissionName, panelServicePackage as plan } from ".";
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
-import { Model } from "../../base/model";
-import { getText } from "../../i18n/manager";
-import type { PlanRecord, Restrictions } from "../../wire/plan";
-import { codes } from "../codes";
+import { Model } from "@/base/model";
+import { getText } from "@/i18n/manager";
+import { codes } from "@/services/codes";
+import type { PlanRecord, Restrictions } from "@/wire/plan";
 import { countOf, type PermissionName, type Restriction, readRestriction } from "./restriction";
 import { type Role, roleIdOf } from "./roles";
 

@@ -1,7 +1,7 @@
-import { getFormattedDateTimeByPattern } from "../../lib/util";
-import type { PlanRecord } from "../../wire/plan";
-import type { Time } from "../../wire/reply";
-import { codes } from "../codes";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
+import type { PlanRecord } from "@/wire/plan";
+import type { Time } from "@/wire/reply";
 
 export type PlanTerm = Partial<
   Pick<PlanRecord, "duration" | "packagePanelEndDate" | "panelEndDate">

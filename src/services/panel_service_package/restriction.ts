@@ -1,5 +1,5 @@
-import type { Restrictions } from "../../wire/plan";
-import type { codes } from "../codes";
+import type { codes } from "@/services/codes";
+import type { Restrictions } from "@/wire/plan";
 
 export type PermissionName = keyof typeof codes.userRestrictedActions;
 

@@ -1,4 +1,4 @@
-import { codes } from "../codes";
+import { codes } from "@/services/codes";
 
 const { userRole } = codes;
 

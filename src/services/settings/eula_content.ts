@@ -1,5 +1,5 @@
-import type { EulaSection } from "../../wire/account";
-import { codes } from "../codes";
+import { codes } from "@/services/codes";
+import type { EulaSection } from "@/wire/account";
 
 export interface TermsBlock {
   eulaTitle: string;

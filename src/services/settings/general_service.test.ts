@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { dataModel } from "@/services/session/data_model";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
-import { PubSubService } from "../../base/bus";
-import type { PanelSettings } from "../../wire/hubs";
-import { dataModel } from "../data_model";
-import { panelConfigurationsService } from "../panel_configurations_service";
-import { panelSettings } from "../panel_settings";
-import { userStorage } from "../storageserver_savedata";
 import { generalService } from "./general_service";
 
 const account = { userName: "demo@example.com", password };

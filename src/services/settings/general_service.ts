@@ -1,17 +1,17 @@
-import { PubSubService } from "../../base/bus";
-import { getText } from "../../i18n/manager";
-import { sameId } from "../../lib/ids";
-import type { ServiceModeInfo, SetPanelDataBody } from "../../wire/hubs";
-import type { Id, Reply } from "../../wire/reply";
-import { codes } from "../codes";
-import { accountFields, hubAccountFields } from "../data_model";
-import { panelConfigurationsService } from "../panel_configurations_service";
-import { panelSettings } from "../panel_settings";
-import { pincodeService } from "../pincode_service";
-import { type Outcome, post } from "../sync";
+import { PubSubService } from "@/base/bus";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { type Outcome, post } from "@/services/requests/sync";
+import { accountFields, hubAccountFields } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
+import type { ServiceModeInfo, SetPanelDataBody } from "@/wire/hubs";
+import type { Id, Reply } from "@/wire/reply";
 import { TermsAndConfirmation } from "./terms_and_confirmation";
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     "generalService:setPanelDataTimeZone": Reply;
     "GeneralService:PanelNameChangeFailed": Reply;

@@ -1,10 +1,10 @@
 import Backbone from "backbone";
-import { loadApnData, type OperatorPreset } from "../../lib/apn_data";
-import type { ServiceModeInfo } from "../../wire/hubs";
-import type { Country } from "../../wire/registration";
-import type { Id } from "../../wire/reply";
-import { panelSettings } from "../panel_settings";
-import { RequestService } from "../request_service";
+import { loadApnData, type OperatorPreset } from "@/lib/apn_data";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { RequestService } from "@/services/requests/request_service";
+import type { ServiceModeInfo } from "@/wire/hubs";
+import type { Country } from "@/wire/registration";
+import type { Id } from "@/wire/reply";
 import type { EulaContent } from "./eula_content";
 
 /** How a hub reaches the mobile network. */

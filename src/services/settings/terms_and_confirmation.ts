@@ -1,15 +1,15 @@
-import { PubSubService } from "../../base/bus";
-import { getText } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import { storage } from "../../platform/storage";
-import type { ConfirmationEmailBody, EmailConfirmationReply } from "../../wire/account";
-import type { Account, HubAccount, NumericHubAccount, Reply } from "../../wire/reply";
-import { accountFields, dataModel } from "../data_model";
-import { post } from "../sync";
+import { PubSubService } from "@/base/bus";
+import { getText } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { storage } from "@/platform/storage";
+import { post } from "@/services/requests/sync";
+import { accountFields, dataModel } from "@/services/session/data_model";
+import type { ConfirmationEmailBody, EmailConfirmationReply } from "@/wire/account";
+import type { Account, HubAccount, NumericHubAccount, Reply } from "@/wire/reply";
 import { buildEulaContent } from "./eula_content";
 import { SettingsState } from "./state";
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     "general_service:eulaSectionUpdated": undefined;
     "general_service:sendEulaEmail": Reply;

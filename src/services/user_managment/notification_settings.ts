@@ -1,5 +1,5 @@
-import type { NotificationSetting, NotificationText } from "../../wire/users";
-import { codes } from "../codes";
+import { codes } from "@/services/codes";
+import type { NotificationSetting, NotificationText } from "@/wire/users";
 
 const { arm, comfort, safetyAndSecurity, system } = codes.customNotificationsProfiles;
 const { email, pushNotification } = codes.notificationMethods;

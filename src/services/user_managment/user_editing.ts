@@ -1,7 +1,7 @@
-import type { Id } from "../../wire/reply";
-import type { NotificationSetting, UserRecord } from "../../wire/users";
-import { codes } from "../codes";
-import { panelServicePackage, type Role, roleIdOf } from "../panel_service_package";
+import { codes } from "@/services/codes";
+import { panelServicePackage, type Role, roleIdOf } from "@/services/panel_service_package";
+import type { Id } from "@/wire/reply";
+import type { NotificationSetting, UserRecord } from "@/wire/users";
 import {
   builtInSettings,
   readNotificationText,

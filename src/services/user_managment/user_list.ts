@@ -1,5 +1,5 @@
-import { sameId } from "../../lib/ids";
-import type { UserRecord } from "../../wire/users";
+import { sameId } from "@/lib/ids";
+import type { UserRecord } from "@/wire/users";
 
 export const isSameText = (a = "", b = "") => a.toLowerCase() === b.toLowerCase();
 

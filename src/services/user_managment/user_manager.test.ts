@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { dataModel } from "@/services/session/data_model";
+import type { PollingReply } from "@/wire/polling";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
-import { PubSubService } from "../../base/bus";
-import type { PollingReply } from "../../wire/polling";
-import { dataHandler } from "../data_handler";
-import { dataModel } from "../data_model";
-import { hubsService } from "../hubs_service";
-import { panelConfigurationsService } from "../panel_configurations_service";
-import { panelServicePackage } from "../panel_service_package";
-import { updateAgent } from "../update_agent";
 import { userManager } from "./user_manager";
 
 const demo = accounts.demo.email;

@@ -1,19 +1,19 @@
 import Backbone from "backbone";
-import { PubSubService } from "../../base/bus";
-import { Collection } from "../../base/collection";
-import { getText } from "../../i18n/manager";
-import { sameId } from "../../lib/ids";
-import type { EmailConfirmationStatus } from "../../wire/account";
-import type { Id, Time } from "../../wire/reply";
-import type { UserRecord } from "../../wire/users";
-import { codes } from "../codes";
-import { dataModel } from "../data_model";
-import { panelConfigurationsService } from "../panel_configurations_service";
-import { panelSettings } from "../panel_settings";
+import { PubSubService } from "@/base/bus";
+import { Collection } from "@/base/collection";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { dataModel } from "@/services/session/data_model";
+import type { EmailConfirmationStatus } from "@/wire/account";
+import type { Id, Time } from "@/wire/reply";
+import type { UserRecord } from "@/wire/users";
 import { UserEditing } from "./user_editing";
 import { isSameText, mergeUser } from "./user_list";
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     "userManager:emailConfirmationStatusUpdate": EmailConfirmationStatus | undefined;
   }

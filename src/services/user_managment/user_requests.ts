@@ -1,16 +1,21 @@
-import { PubSubService } from "../../base/bus";
-import { getText } from "../../i18n/manager";
-import { showMessage } from "../../lib/messages";
-import type { Account, Id, Reply } from "../../wire/reply";
-import type { NotificationSetting } from "../../wire/users";
-import { codes } from "../codes";
-import { accountFields, dataModel, hubAccountFields, numericHubAccountFields } from "../data_model";
-import { type Role, roleIdOf } from "../panel_service_package";
-import { RequestService } from "../request_service";
-import { post } from "../sync";
+import { PubSubService } from "@/base/bus";
+import { getText } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { type Role, roleIdOf } from "@/services/panel_service_package";
+import { RequestService } from "@/services/requests/request_service";
+import { post } from "@/services/requests/sync";
+import {
+  accountFields,
+  dataModel,
+  hubAccountFields,
+  numericHubAccountFields,
+} from "@/services/session/data_model";
+import type { Account, Id, Reply } from "@/wire/reply";
+import type { NotificationSetting } from "@/wire/users";
 import { writeNotificationText } from "./notification_settings";
 
-declare module "../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     "UserManager:editUserToExistingPanel": Reply;
     "UserManager:setQb7AccessCode": Reply;

@@ -1,6 +1,6 @@
-import type { PlainTextKey } from "../../../i18n/text_types";
-import { codes } from "../../../services/codes";
-import type { IconName } from "../../icons";
+import type { IconName } from "@/common/icons";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { codes } from "@/services/codes";
 
 interface AlarmKind {
   icon: IconName;

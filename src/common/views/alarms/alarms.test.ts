@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../../../base/bus";
-import { alarmService } from "../../../services/alarm_service";
-import { appState } from "../../../services/app_state";
-import { popupManager } from "../../../services/popup_manager";
-import { updateAgent } from "../../../services/update_agent";
-import type { SystemState } from "../../../wire/hubs";
-import { Popup } from "../popup";
+import { PubSubService } from "@/base/bus";
+import { Popup } from "@/common/views/popup";
+import { alarmService } from "@/services/arming/alarm_service";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
+import { popupManager } from "@/services/popups/popup_manager";
+import type { SystemState } from "@/wire/hubs";
 import { AlarmPopup } from "./base_alarm";
 
 const intrusion = {

@@ -1,11 +1,11 @@
 import { html } from "lit-html";
-import { getText } from "../../../i18n/manager";
-import { getFormattedDateTimeByPattern } from "../../../lib/util";
-import type { Alarm } from "../../../services/alarm_service";
-import { codes } from "../../../services/codes";
-import { icon } from "../../icons";
-import { button, dialog } from "../../templates";
-import { Popup } from "../popup";
+import { icon } from "@/common/icons";
+import { button, dialog } from "@/common/templates";
+import { Popup } from "@/common/views/popup";
+import { getText } from "@/i18n/manager";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import type { Alarm } from "@/services/arming/alarm_service";
+import { codes } from "@/services/codes";
 import { findAlarmKind } from "./alarm_kinds";
 
 const { alarms, dateTimePatternTypes } = codes;

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
-import type { Entry, Section } from "../../overlay";
+import type { Entry, Section } from "@/i18n/overlay";
 import contents from "./contents.json";
 import { translations } from "./translations";
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../../../base/bus";
-import { appCache } from "../../../services/app_cache";
-import { dataModel } from "../../../services/data_model";
-import { generalService } from "../../../services/settings/general_service";
+import { PubSubService } from "@/base/bus";
+import { appCache } from "@/services/phone/app_cache";
+import { dataModel } from "@/services/session/data_model";
+import { generalService } from "@/services/settings/general_service";
 import About from "./about";
 
 const popups: string[] = [];

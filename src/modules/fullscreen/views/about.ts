@@ -1,17 +1,17 @@
 import { html, nothing } from "lit-html";
-import { PubSubService } from "../../../base/bus";
-import { View, type ViewOptions } from "../../../base/view";
-import { iconButton, progressBar } from "../../../common/templates";
-import { getText } from "../../../i18n/manager";
-import { openAppPage } from "../../../lib/app_pages";
-import { exitApp } from "../../../platform/app_life";
-import { appCache, type DownloadProgress } from "../../../services/app_cache";
-import { appState } from "../../../services/app_state";
-import { onlineService } from "../../../services/online_service";
-import { pincodeService } from "../../../services/pincode_service";
-import { runtimeService } from "../../../services/runtime_service";
-import { sessionState } from "../../../services/session_state";
-import { generalService } from "../../../services/settings/general_service";
+import { PubSubService } from "@/base/bus";
+import { View, type ViewOptions } from "@/base/view";
+import { iconButton, progressBar } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { openAppPage } from "@/lib/app_pages";
+import { exitApp } from "@/platform/app_life";
+import { onlineService } from "@/services/hub/online_service";
+import { appState } from "@/services/navigation/app_state";
+import { appCache, type DownloadProgress } from "@/services/phone/app_cache";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { pincodeService } from "@/services/session/pincode_service";
+import { sessionState } from "@/services/session/session_state";
+import { generalService } from "@/services/settings/general_service";
 
 /** Product, versions and terms, and how far the download of a new version is. A tap leaves it. */
 export default class About extends View {

@@ -1,27 +1,15 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
-import { PubSubService } from "../../../base/bus";
-import { type Markup, View } from "../../../base/view";
-import { explainRefusal } from "../../../common/refusals";
-import { banner, button, field, iconButton, intro, passwordField } from "../../../common/templates";
-import { getText, texts } from "../../../i18n/manager";
-import { showMessage } from "../../../lib/messages";
-import { exitApp } from "../../../platform/app_life";
-import { onKeyboardChange } from "../../../platform/keyboard";
-import { reportAction } from "../../../services/analytics";
-import { appState } from "../../../services/app_state";
-import { codes } from "../../../services/codes";
-import { errorManager } from "../../../services/error_manager";
-import { loginService, welcomeCodes } from "../../../services/login_service";
-import { pincodeService } from "../../../services/pincode_service";
-import { runtimeService } from "../../../services/runtime_service";
-import { staffService } from "../../../services/serviceprovider_staff_service";
-import type { Reply } from "../../../wire/reply";
-import { prefetchHome } from "../../main/prefetch";
-import { changeDnsEnabled, openChangeServerPage } from "../change_server";
-import { offerResetMail } from "../forgotten_password";
-import { type ModeName, modes, type Voice } from "../modes";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { explainRefusal } from "@/common/refusals";
+import { banner, button, field, iconButton, intro, passwordField } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { changeDnsEnabled, openChangeServerPage } from "@/modules/login/change_server";
+import { offerResetMail } from "@/modules/login/forgotten_password";
+import { type ModeName, modes, type Voice } from "@/modules/login/modes";
 import {
   type Entries,
   entryNotices,
@@ -30,8 +18,20 @@ import {
   refusals,
   wrongLogin,
   wrongStaffLogin,
-} from "../notices";
-import { resetForgottenPincode } from "../pincode_reset";
+} from "@/modules/login/notices";
+import { resetForgottenPincode } from "@/modules/login/pincode_reset";
+import { prefetchHome } from "@/modules/main/prefetch";
+import { exitApp } from "@/platform/app_life";
+import { onKeyboardChange } from "@/platform/keyboard";
+import { codes } from "@/services/codes";
+import { appState } from "@/services/navigation/app_state";
+import { reportAction } from "@/services/phone/analytics";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { errorManager } from "@/services/requests/error_manager";
+import { loginService, welcomeCodes } from "@/services/session/login_service";
+import { pincodeService } from "@/services/session/pincode_service";
+import { staffService } from "@/services/session/serviceprovider_staff_service";
+import type { Reply } from "@/wire/reply";
 
 interface State {
   mode: ModeName;

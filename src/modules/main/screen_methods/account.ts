@@ -1,6 +1,6 @@
-import { emergencyContacts } from "../../../common/neighbours";
-import { hubsService } from "../../../services/hubs_service";
-import { kept, type ScreenMethods } from "../screen_method";
+import { emergencyContacts } from "@/common/neighbours";
+import { kept, type ScreenMethods } from "@/modules/main/screen_method";
+import { hubsService } from "@/services/hub/hubs_service";
 
 /** Emergency contacts, service plan, service mode and hubs. */
 export const accountScreens = {

@@ -1,11 +1,11 @@
 import Backbone from "backbone";
-import { Collection } from "../../../base/collection";
-import { texts } from "../../../i18n/manager";
-import type { TextPath } from "../../../i18n/text_types";
-import type { Params } from "../../../lib/screen_router";
-import { devicesManager } from "../../../services/devices_manager";
-import type { Details, ScreenMethod, ScreenMethods } from "../screen_method";
-import type { ScreenName } from "../screens";
+import { Collection } from "@/base/collection";
+import { texts } from "@/i18n/manager";
+import type { TextPath } from "@/i18n/text_types";
+import type { Params } from "@/lib/screen_router";
+import type { Details, ScreenMethod, ScreenMethods } from "@/modules/main/screen_method";
+import type { ScreenName } from "@/modules/main/screens";
+import { devicesManager } from "@/services/devices/devices_manager";
 
 type CameraTitle = Extract<TextPath, readonly ["ipCameraManagerSection", string]>[1];
 

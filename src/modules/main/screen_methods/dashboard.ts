@@ -1,7 +1,7 @@
-import { Collection } from "../../../base/collection";
-import { shortcuts } from "../../../common/neighbours";
-import { panelSettings } from "../../../services/panel_settings";
-import { kept, type ScreenMethods } from "../screen_method";
+import { Collection } from "@/base/collection";
+import { shortcuts } from "@/common/neighbours";
+import { kept, type ScreenMethods } from "@/modules/main/screen_method";
+import { panelSettings } from "@/services/hub/panel_settings";
 
 export const dashboardScreens = {
   activateDashboard: {

@@ -1,15 +1,15 @@
-import { Collection } from "../../../base/collection";
-import { closePopup } from "../../../base/vent";
-import { filtersService, installationToolService } from "../../../common/neighbours";
-import { appState } from "../../../services/app_state";
-import { codes } from "../../../services/codes";
-import type { Device } from "../../../services/devices/device";
-import { devicesManager } from "../../../services/devices_manager";
-import { panelServicePackage } from "../../../services/panel_service_package";
-import { hubState } from "../../../services/panel_state";
-import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
-import { runtimeService } from "../../../services/runtime_service";
-import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+import { Collection } from "@/base/collection";
+import { closePopup } from "@/base/vent";
+import { filtersService, installationToolService } from "@/common/neighbours";
+import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
 
 const { ZWave, NestThermostat } = codes.deviceTypes;
 

@@ -1,4 +1,4 @@
-import type { FindScreen, ScreenMethod } from "../screen_method";
+import type { FindScreen, ScreenMethod } from "@/modules/main/screen_method";
 import { accountScreens } from "./account";
 import { camerasScreens } from "./cameras";
 import { dashboardScreens } from "./dashboard";

@@ -1,4 +1,4 @@
-import type { AnyView } from "../../../base/view";
+import type { AnyView } from "@/base/view";
 import {
   actionsManager,
   armModes,
@@ -8,21 +8,21 @@ import {
   rules,
   rulesManager,
   rulesSchedules,
-} from "../../../common/neighbours";
-import { sameId } from "../../../lib/ids";
-import type { Params } from "../../../lib/screen_router";
-import { codes } from "../../../services/codes";
-import type { Device } from "../../../services/devices/device";
-import { devicesManager } from "../../../services/devices_manager";
-import { redirect } from "../redirect";
+} from "@/common/neighbours";
+import { sameId } from "@/lib/ids";
+import type { Params } from "@/lib/screen_router";
+import { redirect } from "@/modules/main/redirect";
 import {
   type Details,
   type FindScreen,
   kept,
   type ScreenMethod,
   type ScreenMethods,
-} from "../screen_method";
-import type { ScreenName } from "../screens";
+} from "@/modules/main/screen_method";
+import type { ScreenName } from "@/modules/main/screens";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 
 type RuleScreen = Extract<ScreenName, `rules/${string}`>;
 

@@ -1,14 +1,14 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
-import { actionsManager, type Rule, rules } from "../../../common/neighbours";
-import { codes } from "../../../services/codes";
-import { Device, type DeviceFields } from "../../../services/devices/device";
-import { ZwaveController } from "../../../services/devices/zwave_controller";
-import { devicesManager } from "../../../services/devices_manager";
-import { panelSettings } from "../../../services/panel_settings";
-import type { ScreenMethod } from "../screen_method";
+import { actionsManager, type Rule, rules } from "@/common/neighbours";
+import type { ScreenMethod } from "@/modules/main/screen_method";
+import { codes } from "@/services/codes";
+import { Device, type DeviceFields } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { ZwaveController } from "@/services/devices/kinds/zwave_controller";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { type ScreenMethodName, screenMethods } from ".";
 import { orderedDevices } from "./devices";
-import { type ScreenMethodName, screenMethods } from "./index";
 import { learningTitle } from "./smart_home";
 
 const { deviceTypes, subdeviceTypes } = codes;

@@ -1,13 +1,18 @@
-import { Collection } from "../../../base/collection";
-import { installationToolService, timeZonesManager } from "../../../common/neighbours";
-import type { PlainTextKey } from "../../../i18n/text_types";
-import { loadApnData } from "../../../lib/apn_data";
-import { devicesManager } from "../../../services/devices_manager";
-import { hubsService } from "../../../services/hubs_service";
-import { panelSettings } from "../../../services/panel_settings";
-import { generalService } from "../../../services/settings/general_service";
-import { type Details, kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
-import type { ScreenName } from "../screens";
+import { Collection } from "@/base/collection";
+import { installationToolService, timeZonesManager } from "@/common/neighbours";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { loadApnData } from "@/lib/apn_data";
+import {
+  type Details,
+  kept,
+  type ScreenMethod,
+  type ScreenMethods,
+} from "@/modules/main/screen_method";
+import type { ScreenName } from "@/modules/main/screens";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { generalService } from "@/services/settings/general_service";
 
 type SettingsScreen = Extract<ScreenName, `settings/${string}`>;
 

@@ -1,23 +1,23 @@
 import Backbone from "backbone";
-import { Collection } from "../../../base/collection";
-import { mimoPage } from "../../../common/neighbours";
-import { findText, getText } from "../../../i18n/manager";
-import { sameId } from "../../../lib/ids";
-import type { Params } from "../../../lib/screen_router";
+import { Collection } from "@/base/collection";
+import { mimoPage } from "@/common/neighbours";
+import { findText, getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import type { Params } from "@/lib/screen_router";
 import {
   infraredExtenders,
   isMainZWaveController,
   isManufacturerSpecificDevices,
-} from "../../../lib/zwave_util";
-import { appState } from "../../../services/app_state";
-import { codes } from "../../../services/codes";
-import type { Device } from "../../../services/devices/device";
-import { devicesManager } from "../../../services/devices_manager";
-import { namesService } from "../../../services/names_service";
-import { panelSettings } from "../../../services/panel_settings";
-import { redirect } from "../redirect";
-import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
-import type { ScreenName } from "../screens";
+} from "@/lib/zwave_util";
+import { redirect } from "@/modules/main/redirect";
+import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
+import type { ScreenName } from "@/modules/main/screens";
+import { codes } from "@/services/codes";
+import { namesService } from "@/services/codes/names_service";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
 
 const { deviceTypes, subdeviceTypes, thermostatModeMap } = codes;
 

@@ -1,8 +1,8 @@
-import { waitUntil } from "../../../lib/wait";
-import { appState } from "../../../services/app_state";
-import { devicesManager } from "../../../services/devices_manager";
-import { userManager } from "../../../services/user_managment/user_manager";
-import { kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+import { waitUntil } from "@/lib/wait";
+import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { appState } from "@/services/navigation/app_state";
+import { userManager } from "@/services/user_managment/user_manager";
 
 const changePassword: ScreenMethod = {
   page: "changePassword",

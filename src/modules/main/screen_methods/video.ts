@@ -1,14 +1,19 @@
 import Backbone from "backbone";
-import { PubSubService } from "../../../base/bus";
-import { Collection } from "../../../base/collection";
-import { eventsManager, eventsVideoManager, filtersService } from "../../../common/neighbours";
-import { waitUntil } from "../../../lib/wait";
-import { appState } from "../../../services/app_state";
-import { codes } from "../../../services/codes";
-import { devicesManager } from "../../../services/devices_manager";
-import { type FindScreen, kept, type ScreenMethod, type ScreenMethods } from "../screen_method";
+import { PubSubService } from "@/base/bus";
+import { Collection } from "@/base/collection";
+import { eventsManager, eventsVideoManager, filtersService } from "@/common/neighbours";
+import { waitUntil } from "@/lib/wait";
+import {
+  type FindScreen,
+  kept,
+  type ScreenMethod,
+  type ScreenMethods,
+} from "@/modules/main/screen_method";
+import { codes } from "@/services/codes";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { appState } from "@/services/navigation/app_state";
 
-declare module "../../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     /** The clip or camera whose player opens. */
     "video:play": string | undefined;

@@ -1,12 +1,12 @@
 import Backbone from "backbone";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../../../base/bus";
-import { appState } from "../../../services/app_state";
-import { armingService } from "../../../services/arming_service";
-import { codes } from "../../../services/codes";
-import { panelServicePackage } from "../../../services/panel_service_package";
-import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
-import type { SystemState } from "../../../wire/hubs";
+import { PubSubService } from "@/base/bus";
+import { armingService } from "@/services/arming/arming_service";
+import { codes } from "@/services/codes";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/panel_service_package";
+import type { SystemState } from "@/wire/hubs";
 import { ApplicationFooter } from "./application_footer";
 import { findArmMark } from "./arm_state_icon";
 

@@ -1,16 +1,16 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
-import { PubSubService } from "../../../base/bus";
-import { View } from "../../../base/view";
-import { button, type Tab, tabBar } from "../../../common/templates";
-import { getText } from "../../../i18n/manager";
-import { appState } from "../../../services/app_state";
-import { armingService } from "../../../services/arming_service";
-import { panelServicePackage } from "../../../services/panel_service_package";
-import { panelsSynchronizationService } from "../../../services/panels_synchronization_service";
+import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
+import { button, type Tab, tabBar } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { armingService } from "@/services/arming/arming_service";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/panel_service_package";
 import { findArmMark } from "./arm_state_icon";
 
-declare module "../../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     /** The user calls the exit delay off; the disarming follows. */
     exitDelayDisarm: undefined;

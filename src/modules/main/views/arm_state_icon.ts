@@ -1,7 +1,7 @@
-import type { IconName } from "../../../common/icons";
-import { findText, getText } from "../../../i18n/manager";
-import { codes } from "../../../services/codes";
-import type { SystemState } from "../../../wire/hubs";
+import type { IconName } from "@/common/icons";
+import { findText, getText } from "@/i18n/manager";
+import { codes } from "@/services/codes";
+import type { SystemState } from "@/wire/hubs";
 
 /** The state of the house as the footer tells it: by an icon, a shape with its colour, a word. */
 export interface ArmMark {

@@ -1,5 +1,5 @@
-import { onSwipe } from "../../../lib/swipe";
-import { pincodeService } from "../../../services/pincode_service";
+import { onSwipe } from "@/lib/swipe";
+import { pincodeService } from "@/services/session/pincode_service";
 
 const openClass = "menu-animated-in";
 

@@ -1,16 +1,16 @@
-import { PubSubService } from "../../../base/bus";
-import { openPopup } from "../../../base/vent";
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
 import {
   cameramanagerAccountService,
   installationToolService,
   provisionAccountService,
-} from "../../../common/neighbours";
-import { exitApp } from "../../../platform/app_life";
-import { appState } from "../../../services/app_state";
-import { blockingLayerPopupManager } from "../../../services/blocking_layer_popup_manager";
-import { onlineService } from "../../../services/online_service";
-import { pincodeService } from "../../../services/pincode_service";
-import { popupManager } from "../../../services/popup_manager";
+} from "@/common/neighbours";
+import { exitApp } from "@/platform/app_life";
+import { onlineService } from "@/services/hub/online_service";
+import { appState } from "@/services/navigation/app_state";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { popupManager } from "@/services/popups/popup_manager";
+import { pincodeService } from "@/services/session/pincode_service";
 
 /** Where the back key leaves the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];

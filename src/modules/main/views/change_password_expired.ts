@@ -1,23 +1,19 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
-import { PubSubService } from "../../../base/bus";
-import { type Markup, View } from "../../../base/view";
-import {
-  findPasswordFaults,
-  loadPasswordPolicy,
-  newPasswordField,
-} from "../../../common/new_password";
-import { errorText } from "../../../common/refusals";
-import { button, field, page, passwordField } from "../../../common/templates";
-import { getText, texts } from "../../../i18n/manager";
-import type { PlainTextKey } from "../../../i18n/text_types";
-import { showMessage } from "../../../lib/messages";
-import { appState } from "../../../services/app_state";
-import { codes } from "../../../services/codes";
-import { dataModel } from "../../../services/data_model";
-import { withSpinner } from "../../../services/sync";
-import { userManager } from "../../../services/user_managment/user_manager";
-import type { Reply } from "../../../wire/reply";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { findPasswordFaults, loadPasswordPolicy, newPasswordField } from "@/common/new_password";
+import { errorText } from "@/common/refusals";
+import { button, field, page, passwordField } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { appState } from "@/services/navigation/app_state";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import { userManager } from "@/services/user_managment/user_manager";
+import type { Reply } from "@/wire/reply";
 
 const { errors } = codes;
 

@@ -1,8 +1,8 @@
 import { html, nothing } from "lit-html";
-import { button } from "../../../common/templates";
-import { Popup, type PopupViewOptions } from "../../../common/views/popup";
-import { getText, type texts } from "../../../i18n/manager";
-import { markup } from "../../../i18n/markup";
+import { button } from "@/common/templates";
+import { Popup, type PopupViewOptions } from "@/common/views/popup";
+import { getText, type texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
 
 interface TutorialOptions extends PopupViewOptions {
   /** Introduces a new repeater instead of the home screen. */

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "../../../base/bus";
-import { appState } from "../../../services/app_state";
-import { dataHandler } from "../../../services/data_handler";
-import { loginService } from "../../../services/login_service";
-import { updateAgent } from "../../../services/update_agent";
-import type { PollingReply } from "../../../wire/polling";
+import { PubSubService } from "@/base/bus";
+import { appState } from "@/services/navigation/app_state";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { loginService } from "@/services/session/login_service";
+import type { PollingReply } from "@/wire/polling";
 import DebugScreen from "./debug";
 
 dataHandler.start();

@@ -1,13 +1,13 @@
 import { html } from "lit-html";
-import { Model } from "../../../base/model";
-import { View, type ViewOptions } from "../../../base/view";
-import { button } from "../../../common/templates";
-import { appState } from "../../../services/app_state";
-import { codes } from "../../../services/codes";
-import { dataHandler } from "../../../services/data_handler";
-import { loginService } from "../../../services/login_service";
-import { updateAgent } from "../../../services/update_agent";
-import type { DeviceRecord } from "../../../wire/devices";
+import { Model } from "@/base/model";
+import { View, type ViewOptions } from "@/base/view";
+import { button } from "@/common/templates";
+import { codes } from "@/services/codes";
+import { appState } from "@/services/navigation/app_state";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { loginService } from "@/services/session/login_service";
+import type { DeviceRecord } from "@/wire/devices";
 
 type Row = Record<string, unknown>;
 

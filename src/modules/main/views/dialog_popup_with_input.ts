@@ -1,8 +1,8 @@
 import { html } from "lit-html";
-import { button, dialog, field } from "../../../common/templates";
-import { Popup, type PopupViewOptions } from "../../../common/views/popup";
+import { button, dialog, field } from "@/common/templates";
+import { Popup, type PopupViewOptions } from "@/common/views/popup";
 
-declare module "../../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     /** A style for the text field, such as that of a wrong entry. */
     AddDialogPopupInputStyle: string;

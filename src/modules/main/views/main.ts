@@ -1,26 +1,26 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
-import { Layout } from "../../../base/layout";
-import { ApplicationHeader } from "../../../common/views/application_header";
-import { Menu } from "../../../common/views/menu";
-import { getText } from "../../../i18n/manager";
-import type { Params, Visit } from "../../../lib/screen_router";
-import { TransitionRegion } from "../../../lib/transition_region";
-import { isPhoneWithEdges } from "../../../lib/util";
-import { lockOrientation, unlockOrientation } from "../../../platform/screen";
-import { alarmService } from "../../../services/alarm_service";
-import { appState } from "../../../services/app_state";
-import { onlineService } from "../../../services/online_service";
-import { popupManager } from "../../../services/popup_manager";
-import { runtimeService } from "../../../services/runtime_service";
-import { kept, type ScreenMethod } from "../screen_method";
-import { type ScreenMethodName, screenMethods } from "../screen_methods";
-import { loadScreen } from "../screens";
+import { Layout } from "@/base/layout";
+import { ApplicationHeader } from "@/common/views/application_header";
+import { Menu } from "@/common/views/menu";
+import { getText } from "@/i18n/manager";
+import type { Params, Visit } from "@/lib/screen_router";
+import { TransitionRegion } from "@/lib/transition_region";
+import { isPhoneWithEdges } from "@/lib/util";
+import { kept, type ScreenMethod } from "@/modules/main/screen_method";
+import { type ScreenMethodName, screenMethods } from "@/modules/main/screen_methods";
+import { loadScreen } from "@/modules/main/screens";
+import { lockOrientation, unlockOrientation } from "@/platform/screen";
+import { alarmService } from "@/services/arming/alarm_service";
+import { onlineService } from "@/services/hub/online_service";
+import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { popupManager } from "@/services/popups/popup_manager";
 import { ApplicationFooter } from "./application_footer";
 import { AsideMenu } from "./aside_menu";
 import { goBack, goBackByKey, isBusy } from "./back_navigation";
 
-declare module "../../../base/bus" {
+declare module "@/base/bus" {
   interface Topics {
     "dashboard:delayArmingBlockMenu": undefined;
     "dashboard:delayArmingEnableMenu": undefined;

@@ -1,10 +1,10 @@
 import { html } from "lit-html";
-import { button, dialog } from "../../../common/templates";
-import { Popup, type PopupViewOptions } from "../../../common/views/popup";
-import { getText } from "../../../i18n/manager";
-import { markup } from "../../../i18n/markup";
-import { openAppPage } from "../../../lib/app_pages";
-import { runtimeService } from "../../../services/runtime_service";
+import { button, dialog } from "@/common/templates";
+import { Popup, type PopupViewOptions } from "@/common/views/popup";
+import { getText } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { openAppPage } from "@/lib/app_pages";
+import { runtimeService } from "@/services/phone/runtime_service";
 
 interface LinkOptions extends PopupViewOptions {
   featureName?: string;

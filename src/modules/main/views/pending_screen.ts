@@ -1,6 +1,6 @@
 import { html } from "lit-html";
-import { View } from "../../../base/view";
-import { emptyList } from "../../../common/templates";
+import { View } from "@/base/view";
+import { emptyList } from "@/common/templates";
 
 /** Stands in for the screens that are not there yet. */
 export default class PendingScreen extends View {

@@ -7,7 +7,7 @@ import {
   protectionLevels,
   serviceModeStatus,
   shortcutTypes,
-} from "../app";
+} from "@/services/codes/app";
 import { codeByName, looseNameByCode, nameByCode } from "./find";
 
 export const getServiceModeStatus = codeByName(serviceModeStatus);

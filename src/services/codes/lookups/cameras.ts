@@ -7,7 +7,7 @@ import {
   cameramanagerZoneProfileModesCodes,
   provisionConnectErrorCodes,
   provisionWifiSecurityModes,
-} from "../cameras";
+} from "@/services/codes/cameras";
 import { codeByName, nameByCode } from "./find";
 
 export const getProvisionConnectErrorCodes = codeByName(provisionConnectErrorCodes);

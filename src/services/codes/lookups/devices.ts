@@ -17,7 +17,7 @@ import {
   zWaveNetworkRediscoveryProcessState,
   zwaveManufacturerSpecificDevicesInfo,
   zwaveNames,
-} from "../devices";
+} from "@/services/codes/devices";
 import { codeByName, looseNameByCode, nameAt, nameByCode } from "./find";
 
 export const getDeviceTypeCode = codeByName(deviceTypes);

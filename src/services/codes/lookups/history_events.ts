@@ -1,4 +1,4 @@
-import { historyEvents } from "../history_events";
+import { historyEvents } from "@/services/codes/history_events";
 import { codeByName } from "./find";
 
 export const getHistoryEventCode = codeByName(historyEvents);

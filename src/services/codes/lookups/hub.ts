@@ -12,7 +12,7 @@ import {
   panelConfiguration,
   panelHierarchyType,
   sourceStartAllSirens,
-} from "../hub";
+} from "@/services/codes/hub";
 import { codeByName, nameByCode } from "./find";
 
 export const getAlarmCode = codeByName(alarms);

@@ -7,7 +7,7 @@ import {
   nestErrors,
   nestHomeAwayStates,
   nestHVACModes,
-} from "../outside_parties";
+} from "@/services/codes/outside_parties";
 import { codeByName, nameByCode } from "./find";
 
 export const getExternalPartyType = codeByName(externalPartyTypes);

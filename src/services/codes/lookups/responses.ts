@@ -1,4 +1,9 @@
-import { errors, unknownErrorCodes, userMessage, userMessagesErrorCodes } from "../responses";
+import {
+  errors,
+  unknownErrorCodes,
+  userMessage,
+  userMessagesErrorCodes,
+} from "@/services/codes/responses";
 import { codeByName, looseNameByCode, nameByCode } from "./find";
 
 export const getErrorCode = codeByName(errors);

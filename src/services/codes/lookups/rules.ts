@@ -10,7 +10,7 @@ import {
   triggerEvents,
   triggerParamEqs,
   triggerTypes,
-} from "../rules";
+} from "@/services/codes/rules";
 import { codeByName, nameByCode } from "./find";
 
 export const getRuleStatusCode = codeByName(ruleStatus);

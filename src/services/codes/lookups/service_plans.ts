@@ -4,7 +4,7 @@ import {
   servicePackageStatus,
   servicePackageTypes,
   userRestrictedActions,
-} from "../service_plans";
+} from "@/services/codes/service_plans";
 import { codeByName, nameByCode } from "./find";
 
 /** The name itself if a service plan can restrict it. */

@@ -8,7 +8,7 @@ import {
   type StorageLocation,
   thermostatFanMap,
   thermostatModeMap,
-} from "../thermostats";
+} from "@/services/codes/thermostats";
 import { codeByName, nameByCode } from "./find";
 
 export const getThermostatModeCode = codeByName(thermostatModeMap);

@@ -1,4 +1,4 @@
-import { customNotificationsProfiles, notificationMethods, userRole } from "../users";
+import { customNotificationsProfiles, notificationMethods, userRole } from "@/services/codes/users";
 import { codeByName } from "./find";
 
 export const getUserRoleCode = codeByName(userRole);

@@ -1,4 +1,4 @@
-import * as tables from "../tables";
+import * as tables from "@/services/codes/tables";
 
 /** Brings every table into the bundle: take a table that is known when writing from `codes`. */
 export const get = <T extends keyof typeof tables>(table: T) =>

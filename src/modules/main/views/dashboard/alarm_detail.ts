@@ -1,8 +1,8 @@
 import { html, nothing } from "lit-html";
-import { button, icon } from "../../../../common/templates";
-import { getText } from "../../../../i18n/manager";
-import { getFormattedDateTimeByPattern } from "../../../../lib/util";
-import { codes } from "../../../../services/codes";
+import { button, icon } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
 import { requestFastResponse } from "./controls";
 import type { HomeState } from "./home_state";
 

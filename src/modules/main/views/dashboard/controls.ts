@@ -1,18 +1,18 @@
-import { PubSubService } from "../../../../base/bus";
-import { openPopup } from "../../../../base/vent";
-import { installationToolService } from "../../../../common/neighbours";
-import type { ArmControl } from "../../../../common/templates";
-import { getText, texts } from "../../../../i18n/manager";
-import type { PlainTextKey } from "../../../../i18n/text_types";
-import { showMessage } from "../../../../lib/messages";
-import { dialNumber } from "../../../../lib/plugins_util";
-import { isNative } from "../../../../platform/shell";
-import { reportAction } from "../../../../services/analytics";
-import { armingService } from "../../../../services/arming_service";
-import { codes } from "../../../../services/codes";
-import { hubState } from "../../../../services/panel_state";
-import { panelsSynchronizationService } from "../../../../services/panels_synchronization_service";
-import { runtimeService } from "../../../../services/runtime_service";
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { installationToolService } from "@/common/neighbours";
+import type { ArmControl } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { showMessage } from "@/lib/messages";
+import { dialNumber } from "@/lib/plugins_util";
+import { isNative } from "@/platform/shell";
+import { armingService } from "@/services/arming/arming_service";
+import { codes } from "@/services/codes";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { reportAction } from "@/services/phone/analytics";
+import { runtimeService } from "@/services/phone/runtime_service";
 import type { HomeButton } from "./home_state";
 
 interface Control extends Pick<ArmControl, "icon" | "main"> {

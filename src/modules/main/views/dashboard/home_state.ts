@@ -1,11 +1,11 @@
-import type { IconName } from "../../../../common/icons";
-import type { ArmFigure } from "../../../../common/templates";
-import { findAlarmKind } from "../../../../common/views/alarms/alarm_kinds";
-import type { PlainTextKey } from "../../../../i18n/text_types";
-import { isInExitDelay } from "../../../../services/arming/hub_command";
-import { codes } from "../../../../services/codes";
-import type { RepeatersData, System } from "../../../../services/panels_synchronization_service";
-import type { Time } from "../../../../wire/reply";
+import type { IconName } from "@/common/icons";
+import type { ArmFigure } from "@/common/templates";
+import { findAlarmKind } from "@/common/views/alarms/alarm_kinds";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { isInExitDelay } from "@/services/arming/hub_command";
+import { codes } from "@/services/codes";
+import type { RepeatersData, System } from "@/services/hub/panels_synchronization_service";
+import type { Time } from "@/wire/reply";
 
 export type HomeButton = "dayArm" | "awayArm" | "nightArm" | "disarm" | "call" | "dismiss";
 

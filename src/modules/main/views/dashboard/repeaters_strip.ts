@@ -1,12 +1,12 @@
 import { html, nothing } from "lit-html";
-import { icon } from "../../../../common/templates";
-import { classes } from "../../../../common/templates/content";
-import { battery } from "../../../../common/views/hub_battery";
-import { getText } from "../../../../i18n/manager";
-import { codes } from "../../../../services/codes";
-import type { RepeatersData } from "../../../../services/panels_synchronization_service";
-import type { RepeaterData } from "../../../../services/synchronization/repeaters";
-import { type ArmMark, findArmMark } from "../arm_state_icon";
+import { icon } from "@/common/templates";
+import { classes } from "@/common/templates/content";
+import { battery } from "@/common/views/hub_battery";
+import { getText } from "@/i18n/manager";
+import { type ArmMark, findArmMark } from "@/modules/main/views/arm_state_icon";
+import { codes } from "@/services/codes";
+import type { RepeatersData } from "@/services/hub/panels_synchronization_service";
+import type { RepeaterData } from "@/services/hub/synchronization/repeaters";
 
 const isOnRight = ({ dashboardPosition }: RepeaterData) => dashboardPosition === 1;
 

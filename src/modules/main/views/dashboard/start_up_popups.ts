@@ -1,21 +1,21 @@
-import { openPopup } from "../../../../base/vent";
-import { texts } from "../../../../i18n/manager";
-import { markup } from "../../../../i18n/markup";
-import { sameId } from "../../../../lib/ids";
-import { setPasswordPolicy } from "../../../../lib/input_validation";
-import { showMessage } from "../../../../lib/messages";
-import { appState } from "../../../../services/app_state";
-import { devicesManager } from "../../../../services/devices_manager";
-import { loginService } from "../../../../services/login_service";
-import { panelConfigurationsService } from "../../../../services/panel_configurations_service";
-import { panelServicePackage } from "../../../../services/panel_service_package";
-import { panelCapabilitiesService } from "../../../../services/panelCapabilities_service";
-import { pincodeService } from "../../../../services/pincode_service";
-import { runtimeService } from "../../../../services/runtime_service";
-import { generalService } from "../../../../services/settings/general_service";
-import { userStorage } from "../../../../services/storageserver_savedata";
-import { updateAgent } from "../../../../services/update_agent";
-import { userManager } from "../../../../services/user_managment/user_manager";
+import { openPopup } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { sameId } from "@/lib/ids";
+import { setPasswordPolicy } from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { updateAgent } from "@/services/polling/update_agent";
+import { loginService } from "@/services/session/login_service";
+import { pincodeService } from "@/services/session/pincode_service";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import { generalService } from "@/services/settings/general_service";
+import { userManager } from "@/services/user_managment/user_manager";
 
 /** News of the tags' code, then the state of the PIN. Who asked for the tutorial wants neither. */
 export function showPopupsOnStartup(): void {

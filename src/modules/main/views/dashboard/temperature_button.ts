@@ -1,10 +1,10 @@
 import { html } from "lit-html";
-import { icon } from "../../../../common/templates";
-import { getText } from "../../../../i18n/manager";
-import type { Device } from "../../../../services/devices/device";
-import { devicesManager } from "../../../../services/devices_manager";
-import { panelSettings } from "../../../../services/panel_settings";
-import { runtimeService } from "../../../../services/runtime_service";
+import { icon } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { runtimeService } from "@/services/phone/runtime_service";
 
 function findDefaultDevice(): Device | undefined {
   const chosen = panelSettings.get("Value")?.DefaultTemperatureDevice;

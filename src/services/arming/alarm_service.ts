@@ -1,0 +1,80 @@
+import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { codes } from "@/services/codes";
+import { updateAgent } from "@/services/polling/update_agent";
+import { type OpenPopup, popupManager } from "@/services/popups/popup_manager";
+import type { SystemState } from "@/wire/hubs";
+
+export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;
+
+/** These come and go by themselves, or are the alarm. */
+const passing = ["alarm", "spinner", "loading"];
+
+/** Shows an alarm to users who don't see the dashboard, which has it anyway. */
+class AlarmService extends Vent {
+  /** The alarm state that was handled last. */
+  model: number | undefined;
+  #popup: OpenPopup | undefined;
+
+  start(): void {
+    PubSubService.subscribe("PanelsSynchronizationService:UpdateAlarm", ({ systemState }) =>
+      this.handleAlarm(systemState, codes.alarms.none, false),
+    );
+    // Who comes back to the app must hear of an alarm that lasts.
+    this.listenTo(updateAgent.agentModel, "change:firstPolling", (_agent, isPolling) => {
+      if (!isPolling) this.model = undefined;
+    });
+    // The next hub's alarm is another one, however alike.
+    PubSubService.subscribe("resetModelData", () => {
+      this.model = undefined;
+      this.closeAlarm();
+    });
+  }
+
+  handleAlarm(state: Alarm, alarmState: number, showPopup: boolean): void {
+    this.model = state.AlarmState;
+    if (alarmState) {
+      console.log("alarm_service: AlarmService activated");
+      this.trigger("alarm:activated");
+    }
+    const isHidden = alarmState
+      ? popupManager.popupStack.some(({ name }) => !passing.includes(name))
+      : popupManager.isPopupOpen("installationToolDashboard");
+    if (!showPopup && !isHidden) return;
+    this.#popup?.close();
+    this.#popup = undefined;
+    const hasPopup = Object.values<number>(codes.alarms).includes(alarmState);
+    if (alarmState !== codes.alarms.none && hasPopup) this.#show(state);
+  }
+
+  #show({ AlarmState, AlarmStateTime, DeviceName }: Alarm): void {
+    this.#popup = popupManager.openPopup(
+      "alarm",
+      () => this.viewAlarm(),
+      () => this.closeAlarm(),
+      {
+        modelParams: { AlarmState, AlarmStateTime, DeviceName },
+        container: document.querySelector("body > .alarm-container") ?? undefined,
+      },
+    );
+    this.trigger("alarmPopup:open");
+  }
+
+  closeAlarm(): void {
+    if (!this.#popup) return;
+    this.#popup.close();
+    this.#popup = undefined;
+    this.trigger("alarmPopup:close");
+  }
+
+  viewAlarm(): void {
+    // They would lie over what the user wants to see.
+    for (const name of ["installationToolDashboard", "dashboardTutorial"]) {
+      popupManager.closePopup(name);
+    }
+    this.closeAlarm();
+    location.hash = "#dashboard";
+  }
+}
+
+export const alarmService = new AlarmService();

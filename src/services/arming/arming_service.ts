@@ -1,0 +1,212 @@
+import { PubSubService } from "@/base/bus";
+import { closePopup, openPopup, Vent } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { stopMediaPlayer } from "@/lib/plugins_util";
+import { onPause } from "@/platform/app_life";
+import { codes } from "@/services/codes";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { requestKinds } from "@/services/hub/synchronization/arm_mismatch";
+import { phoneService } from "@/services/phone/phone_service";
+import { updateAgent } from "@/services/polling/update_agent";
+import { errorManager } from "@/services/requests/error_manager";
+import { type Outcome, post } from "@/services/requests/sync";
+import { hubAccountFields } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
+import { whileSessionLasts } from "@/services/session/session_number";
+import type { ArmReply } from "@/wire/arming";
+import { offerForcedArm, tellFailure } from "./arm_failures";
+import { arming, disarming, HubCommand, type Phase, readReport, type Step } from "./hub_command";
+
+const { armPartitions, errors } = codes;
+
+/**
+ * Sends the commands that change the hub's arm state. Its reports show what became of them; until
+ * then the page is busy. Raises "change" when an exit delay begins or ends to be counted down.
+ */
+class ArmingService extends Vent {
+  #arming = new HubCommand(arming, () => {});
+  #disarming = new HubCommand(disarming, () => {});
+  /** In seconds, where the hub counts down before this command arms it. */
+  #exitDelay: number | undefined;
+  #isBusy = false;
+  #lastReport = 0;
+
+  start(): void {
+    this.listenTo(updateAgent.pollingModel, "sync", this.#takeReport);
+    PubSubService.subscribe("resetModelData", () => this.#takeBoth("ended"));
+    onPause(() => this.#takeBoth("left"));
+  }
+
+  awayArm = (isForced = false) => this.#arm(armPartitions.Full, isForced);
+  dayArm = (isForced = false) => this.#arm(armPartitions.Day, isForced);
+  nightArm = (isForced = false) => this.#arm(armPartitions.Night, isForced);
+
+  async #arm(partition: number, isForced: boolean): Promise<void> {
+    this.#stopWaiting();
+    this.#exitDelay = partition === armPartitions.Full ? getExitDelay() : undefined;
+    const command = new HubCommand(arming, (phase) => this.#followArming(phase));
+    this.#arming = command;
+    command.take("asked");
+    panelsSynchronizationService.isSentArmingRequest(requestKinds.arm);
+    const outcome = await post(
+      "Commands/invokeAPI",
+      { methodToInvoke: "Arm", partition, isForced: isForced ? 1 : 0, ...sender() },
+      { doNotThrowError: true },
+    );
+    const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
+    this.#judge(
+      command,
+      outcome,
+      // A hub that counts down already shows it with the next poll.
+      (reply) =>
+        reply.Response === errors.PanelInCountDownProgress || offerForcedArm(reply, armByForce),
+    );
+  }
+
+  /** Asks for the PIN first where it protects disarming. */
+  disarm(): void {
+    pincodeService.askForPincodeOnDisarm(() => void this.#disarm());
+  }
+
+  async #disarm(): Promise<void> {
+    this.#stopWaiting();
+    const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
+    this.#disarming = command;
+    command.take("asked");
+    stopMediaPlayer();
+    panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
+    const outcome = await post(
+      "Commands/invokeAPI",
+      { methodToInvoke: "Disarm", ...sender() },
+      { doNotThrowError: true },
+    );
+    this.#judge(command, outcome);
+  }
+
+  /** The last tap counts. A count-down goes on until the hub reports its end. */
+  #stopWaiting(): void {
+    for (const command of this.#commands) if (command.isUnderWay) command.take("ended");
+  }
+
+  /** Silences an alarm. */
+  async dismiss(): Promise<void> {
+    stopMediaPlayer();
+    const body = { methodToInvoke: "StopSirens", ...sender() } as const;
+    await post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
+    updateAgent.pollNow();
+  }
+
+  /** Silences the sirens that somebody started without an alarm. */
+  async dismissSirens(): Promise<void> {
+    stopMediaPlayer();
+    const { email: username, password, panelId } = sender();
+    const body = { username, password, panelId, isStart: false } as const;
+    await post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
+    updateAgent.pollNow();
+  }
+
+  /** While the hub counts down what this app began: its seconds, and when they are over. */
+  getCountdown(): { seconds: number; endsAt: number } | undefined {
+    if (this.#arming.phase !== "counting" || !this.#exitDelay) return undefined;
+    return { seconds: this.#exitDelay, endsAt: this.#arming.askedAt + this.#exitDelay * 1000 };
+  }
+
+  #judge(
+    command: HubCommand,
+    outcome: Outcome<ArmReply>,
+    isExplained?: (reply: ArmReply) => boolean,
+  ): void {
+    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+      const { Value } = outcome.reply;
+      if (typeof Value !== "boolean") command.id = Value;
+      command.take("accepted");
+      this.#takeRefusals();
+      updateAgent.pollNow();
+      return;
+    }
+    // A reply that is lost doesn't matter once the hub has reported.
+    if (outcome.kind === "failure" && command.phase !== "sent") return;
+    command.take("ended");
+    if (outcome.kind === "failure") errorManager.triggerGeneralError(outcome.failure);
+    if (outcome.kind !== "reply") return;
+    const { Response: code, url, apiMethod } = outcome.reply;
+    if (isExplained?.(outcome.reply)) return;
+    if (!errorManager.isHandled(code)) tellFailure(code);
+    errorManager.triggerError(code, url, apiMethod);
+  }
+
+  #takeReport(): void {
+    this.#lastReport = Date.now();
+    this.#takeRefusals();
+    const system = panelsSynchronizationService.attributes;
+    const report = readReport(system);
+    this.#disarming.take(report);
+    if (system.AlarmState) this.#arming.take("alarmed");
+    else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
+  }
+
+  /** What the hub took and couldn't do after all. The error manager has told why. */
+  #takeRefusals(): void {
+    for (const { commandId, commandCode } of updateAgent.pollingModel.get("userMessages") ?? []) {
+      const command = this.#commands.find(({ id }) => sameId(id, commandId));
+      if (commandCode) command?.take("ended");
+    }
+  }
+
+  #takeBoth(step: Step): void {
+    for (const command of this.#commands) command.take(step);
+  }
+
+  #followArming(phase: Phase): void {
+    this.#showBusy();
+    this.trigger("change");
+    if (phase !== "givenUp") return;
+    const acknowledge = () => this.#arming.take("ended");
+    if (this.#hasHeardOf(this.#arming)) {
+      showMessage(texts.popupErrorExitDelayDidntArm, acknowledge);
+    } else {
+      errorManager.triggerGeneralError({});
+      acknowledge();
+    }
+  }
+
+  #followDisarming(phase: Phase): void {
+    this.#showBusy();
+    if (phase !== "givenUp") return;
+    if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
+    else errorManager.triggerGeneralError({});
+    this.#disarming.take("ended");
+  }
+
+  /** Without a poll since then it is the line that fails, and not the hub. */
+  #hasHeardOf = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
+
+  get #commands(): HubCommand[] {
+    return [this.#arming, this.#disarming];
+  }
+
+  #showBusy(): void {
+    const isBusy = this.#commands.some(({ isUnderWay }) => isUnderWay);
+    if (isBusy === this.#isBusy) return;
+    this.#isBusy = isBusy;
+    if (isBusy) openPopup("spinner");
+    else closePopup("spinner");
+  }
+}
+
+function getExitDelay(): number | undefined {
+  const isEnabled =
+    panelConfigurationsService.isExitDelayEnable() && panelCapabilitiesService.isExitDelayEnable();
+  return (isEnabled && panelConfigurationsService.getExitDelayTime()) || undefined;
+}
+
+function sender() {
+  const { userName: email, password, panelId } = hubAccountFields();
+  return { email, password, panelId, phoneType: phoneService.get("phoneType") };
+}
+
+export const armingService = new ArmingService();

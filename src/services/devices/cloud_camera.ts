@@ -1,8 +1,0 @@
-import { Device } from "./device";
-
-/** A camera of the cloud camera service. */
-export class CloudCamera extends Device {
-  override setSupervisionFaultAccordingToDeviceType(): void {
-    this.set({ hasSupervisionFault: !this.get("Available") });
-  }
-}

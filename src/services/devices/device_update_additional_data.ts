@@ -1,0 +1,39 @@
+import type Backbone from "backbone";
+import { readAdditionalData } from "@/lib/zwave_util";
+import { post } from "@/services/requests/sync";
+import { hubAccountFields } from "@/services/session/data_model";
+import type { AdditionalData, DeviceRecord } from "@/wire/devices";
+
+type Device = Backbone.Model<Partial<DeviceRecord>>;
+
+/** Adds notes to those that the server keeps for the device. */
+export function extendAdditionalData(device: Device, notes: AdditionalData): void {
+  setDeviceAdditionalData(device, extendEditDeviceAdditionalData(device, notes));
+}
+
+/** The same without telling the server, for a device that is being edited. */
+export function extendEditDeviceAdditionalData(device: Device, notes: AdditionalData): string {
+  const additionalData = JSON.stringify({ ...readAdditionalData(device), ...notes });
+  device.set({ additionalData }, { silent: true });
+  return additionalData;
+}
+
+export function addToAdditionalData<Key extends keyof AdditionalData>(
+  device: Device,
+  key: Key,
+  value: AdditionalData[Key],
+): void {
+  extendAdditionalData(device, { [key]: value });
+}
+
+/** Replaces all notes on the server. The device shows them with the next poll. */
+export function setDeviceAdditionalData(device: Device, additionalData: string): void {
+  const { Type: deviceType = 0, Id: deviceId = 0, PkId: devicePkId = 0 } = device.attributes;
+  void post("Panels/UpdateDeviceAdditionalData", {
+    ...hubAccountFields(),
+    deviceType,
+    deviceId,
+    devicePkId,
+    additionalData,
+  });
+}

@@ -1,0 +1,369 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService, type Topic } from "@/base/bus";
+import { codes } from "@/services/codes";
+import { getDeviceTypeString } from "@/services/codes/lookups/devices";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { dataModel } from "@/services/session/data_model";
+import type { DeviceRecord } from "@/wire/devices";
+import { addRepeater, addZwave } from "../../../simulator/devices";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { password } from "../../../simulator/world";
+import type { Device } from "./device";
+import { addToAdditionalData } from "./device_update_additional_data";
+import { devicesManager } from "./devices_manager";
+import { devicesParser } from "./devices_parser";
+import type { RepeaterDevice } from "./kinds/repeater_device";
+
+const hubs = { Home: 1001, Cottage: 1002 };
+const garageDoor = "GARAGE DOOR CONTROLLER-8";
+
+let simulator: Simulator;
+let heard: unknown[][] = [];
+
+dataHandler.connect({ devices: devicesManager, devicesParser, hubs: hubsService });
+dataHandler.connect({ shortcuts: { updateShortcuts() {}, reset() {} } });
+dataHandler.start();
+const topics: Topic[] = [
+  "DevicesManager:foundNewDevice",
+  "DevicesManager:SmartRepeaterDeleted",
+  "ZWaveNetworkUpdateDone",
+  "openToast",
+];
+for (const topic of topics)
+  PubSubService.subscribe(topic, (payload) => heard.push([topic, payload]));
+devicesManager.on("all", (event: string) => heard.push([event]));
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  logIn("Home");
+  updateAgent.agentModel.set({ polling: true });
+  await poll();
+  return () => {
+    updateAgent.resetPolling();
+    dataHandler.resetAllData({});
+    vi.useRealTimers();
+  };
+});
+
+function logIn(hub: keyof typeof hubs) {
+  dataModel.session.set({ username: "demo@example.com", password, panelId: hubs[hub] });
+}
+
+async function poll() {
+  vi.advanceTimersByTime(1000);
+  heard = [];
+  await updateAgent.requestUpdate();
+}
+
+/** What the hub and the app must agree on. */
+const summary = ({
+  PkId,
+  Name,
+  PanelId,
+  isOpen,
+  isTampered,
+  additionalData,
+}: Partial<DeviceRecord>) => ({ PkId, Name, PanelId, isOpen, isTampered, additionalData });
+const held = () => devicesManager.map((device) => summary(device.attributes));
+const inHouse = (hub: keyof typeof hubs) => simulator.house(hub).hub.devices.map(summary);
+const byKey = (list: { PkId?: number }[]) =>
+  list.toSorted((a, b) => Number(a.PkId) - Number(b.PkId));
+const expectAgreement = (hub: keyof typeof hubs = "Home") =>
+  expect(byKey(held())).toEqual(byKey(inHouse(hub)));
+
+const find = (name: string) => {
+  const device = devicesManager.findWhere({ Name: name });
+  if (!device) throw new Error(`There is no "${name}"`);
+  return device;
+};
+
+test("the devices follow the hub through changes, additions, removals and a hub switch", async () => {
+  const house = simulator.house("Home");
+  expectAgreement();
+  const door = find("Front door");
+
+  house.open("Front door");
+  await poll();
+  expectAgreement();
+  expect(find("Front door")).toBe(door);
+  expect(heard.filter(([event]) => event === "change")).toHaveLength(1);
+
+  const { PkId } = house.add("contact", "Attic window");
+  house.remove("Siren");
+  await poll();
+  expectAgreement();
+  expect(heard).toContainEqual([
+    "DevicesManager:foundNewDevice",
+    expect.objectContaining({ PkId }),
+  ]);
+
+  updateAgent.syncFromBackground();
+  house.remove("Attic window");
+  await poll();
+  expectAgreement();
+  expect(heard).toContainEqual(["devices:reset"]);
+  expect(heard).not.toContainEqual(["DevicesManager:foundNewDevice", expect.anything()]);
+
+  hubsService.trigger("hubSwitched", {});
+  expect(devicesManager.length).toBe(0);
+  logIn("Cottage");
+  updateAgent.resetPolling();
+  updateAgent.agentModel.set({ polling: true });
+  await poll();
+  expectAgreement("Cottage");
+
+  simulator.house("Cottage").hub.devices = [];
+  updateAgent.syncFromBackground();
+  await poll();
+  expect(held()).toEqual([]);
+});
+
+test("fields that a record doesn't have stay as they were", () => {
+  const { id, attributes } = find("Front door");
+  const { Type } = attributes;
+  const record = { PkId: id, Type, isOpen: true } as DeviceRecord;
+  devicesManager.updateData([record], [], { overwrite: false });
+  expect(find("Front door").attributes).toEqual({ ...attributes, isOpen: true });
+});
+
+test("repeaters get different slots once, and take their devices along when they go", async () => {
+  const house = simulator.house("Home");
+  const repeater = addRepeater(house.hub, "Barn", 10_000_560);
+  repeater.additionalData = null;
+  house.change("Garage", { additionalData: null });
+  house.add("motion", "Hayloft", { PanelId: 10_000_560 });
+  await poll();
+  await poll();
+  house.change("Barn", { isTampered: true });
+  await poll();
+  updateAgent.syncFromBackground();
+  await poll();
+  expect(simulator.sent("Panels/UpdateDeviceAdditionalData")).toMatchObject([
+    { devicePkId: find("Garage").id, additionalData: '{"dashboardPosition":1}' },
+    { devicePkId: repeater.PkId, additionalData: '{"dashboardPosition":0}' },
+  ]);
+  expect(simulator.complaints).toEqual([]);
+
+  house.remove("Barn");
+  await poll();
+  expect(heard).toContainEqual(["DevicesManager:SmartRepeaterDeleted", repeater.PkId]);
+  expect(devicesManager.findWhere({ Name: "Hayloft" })).toBeUndefined();
+});
+
+test("notes on a device join those that are there", async () => {
+  const garage = find("Garage") as RepeaterDevice;
+  garage.setRsuStatus(true);
+  addToAdditionalData(garage, "dashboardPosition", 1);
+  expect(simulator.sent("Panels/UpdateDeviceAdditionalData")).toMatchObject([
+    { panelId: hubs.Home, additionalData: '{"dashboardPosition":0,"inRSU":true}' },
+    { panelId: hubs.Home, additionalData: '{"dashboardPosition":1,"inRSU":true}' },
+  ]);
+  await poll();
+  expectAgreement();
+});
+
+describe("Z-Wave", () => {
+  const multiChannel = (subType: number, type: string, name: string) => {
+    const { hub } = simulator.house("Home");
+    const values = { GENERIC_DEVICE_TYPE: `GENERIC_TYPE_${type}` };
+    return addZwave(hub, name, subType, "BASIC MULTI_CHANNEL", values);
+  };
+  const addChannel = (root: DeviceRecord, name: string) =>
+    addZwave(simulator.house("Home").hub, name, 16, "BASIC", {}, { ParentDeviceId: root.PkId });
+
+  test("channels of dimmers and thermostats never become devices, those of switches do", async () => {
+    const dimmer = multiChannel(17, "SWITCH_MULTILEVEL", "Double dimmer");
+    const plug = multiChannel(16, "SWITCH_BINARY", "Double plug");
+    addChannel(dimmer, "Dimmer 1");
+    addChannel(plug, "Plug 1");
+    await poll();
+    addChannel(dimmer, "Dimmer 2");
+    addChannel(plug, "Plug 2");
+    await poll();
+    const names = devicesManager.map((device) => device.get("Name"));
+    expect(names.filter((name) => /^(Dimmer|Plug) \d/.test(name ?? ""))).toEqual([
+      "Plug 1",
+      "Plug 2",
+    ]);
+    expect(find("Double dimmer").isMultiChannelRoot()).toBe(false);
+    expect(find("Double plug").isMultiChannelRoot()).toBe(true);
+  });
+
+  test("a switch that becomes a power strip gets the model of one, in its place", async () => {
+    const place = devicesManager.indexOf(find("Garden lights"));
+    simulator.house("Home").change("Garden lights", { additionalData: '{"isPowerStrip":true}' });
+    await poll();
+    expect(devicesManager.at(place)?.getSubTypeName()).toBe("ZWavePowerStrip");
+    expect(devicesManager.at(place)?.getZwaveOrder()).toBe(codes.subdeviceTypes.ZWaveSwitch);
+    expectAgreement();
+  });
+
+  test("a garage door is pre-suspended for the first record that says so", async () => {
+    const report = async (IsPreSuspended: string) => {
+      const door = simulator.house("Home").device(garageDoor);
+      const others = door.attributes?.filter(({ name }) => name !== "IsPreSuspended") ?? [];
+      door.attributes = [...others, { name: "IsPreSuspended", value: IsPreSuspended }];
+      door.batteryLevel = Number(door.batteryLevel) - 1;
+      await poll();
+      return find(garageDoor).get("attributes")?.at(-1)?.value;
+    };
+    expect(await report("True")).toBe("True");
+    expect(await report("true")).toBe("False");
+    expect(await report("True")).toBe("False");
+    expect(await report("False")).toBe("False");
+    expect(await report("True")).toBe("True");
+  });
+
+  test("polls change devices silently while a bulb's colour is being chosen", async () => {
+    devicesManager.setEnterLedBulbPage(true);
+    simulator.house("Home").change("Dining table", { rfLevel: 2 });
+    await poll();
+    devicesManager.setEnterLedBulbPage(false);
+    expect(find("Dining table").get("rfLevel")).toBe(2);
+    expect(heard).not.toContainEqual(["change"]);
+  });
+
+  test("a poll tells of a network update, and of a known node that was added again", async () => {
+    const house = simulator.house("Home");
+    const controller = house.device("Z-Wave controller");
+    controller.attributes?.push({ name: "NETWORK_UPDATE_STATUS", value: "Done" });
+    const added = { addedOrResetTime: "2999-01-01T00:00:00Z" };
+    house.change("Garden lights", added);
+    await poll();
+    expect(heard).toContainEqual(["ZWaveNetworkUpdateDone", {}]);
+    expect(heard).not.toContainEqual(["zWaveDevice:tryToAddExistingDevice"]);
+
+    devicesManager.setOnAddZwaveDeviceFlag(true);
+    controller.attributes?.push({ name: "NETWORK_UPDATE_STATUS_FAILED_DEVICES", value: "3,7" });
+    house.change("Dining table", { ...added, hasSupervisionFault: true });
+    house.change("Garden lights", { rfLevel: 2 });
+    await poll();
+    devicesManager.setOnAddZwaveDeviceFlag(false);
+    expect(heard).toContainEqual(["ZWaveNetworkUpdatePartialSuccess"]);
+    expect(devicesManager.getNetworkUpdateFailedDevices()).toBe("3,7");
+    const addedAgain = heard.filter(([event]) => event === "zWaveDevice:tryToAddExistingDevice");
+    expect(addedAgain).toHaveLength(1);
+    expect(heard).toContainEqual(["ZWaveDeviceIsNotResponding"]);
+  });
+});
+
+test("a toast tells when a keypad locks itself", async () => {
+  simulator.house("Home").change("Entrance keypad", { isLockout: true });
+  await poll();
+  expect(heard).toContainEqual(["openToast", "Keypad Entrance keypad locked"]);
+});
+
+test("a sample of each kind of device finds its model", async () => {
+  const samples = simulator.house("Home").addSamples();
+  await poll();
+  expectAgreement();
+  const kinds = samples.map(({ PkId }) => {
+    const device = devicesManager.getDeviceByPkId(PkId);
+    return device?.get("Type") === codes.deviceTypes.ZWave
+      ? device.getSubTypeName()
+      : getDeviceTypeString(device?.get("Type"));
+  });
+  expect(kinds).toEqual([
+    "MagneticContact",
+    "PirMotionDetector",
+    "Siren",
+    "PhotoPir",
+    "WaterLeakageDetector",
+    "SmokeDetector",
+    "KeyFob",
+    "TagReader",
+    "Tag",
+    "UniversalTransmitter",
+    "SmartRepeater",
+    "ZWaveSecondaryController",
+    "ZWaveLEDBulb",
+    "ZWaveSwitch",
+    "ZWaveSwitch",
+    "ZWaveLockSensor",
+    "ZWaveThermostat",
+    "ZWaveDimmer",
+    "ZWaveDoorLock",
+    "ZWaveGlassBreakDetector",
+    "ZWaveGarageDoorController",
+    "NestThermostat",
+  ]);
+});
+
+test("lists of devices for screens and rules", () => {
+  const names = (devices: Device[]) => devices.map((device) => device.get("Name"));
+  const { MagneticContact, Siren } = codes.deviceTypes;
+  const { ZWaveSwitch, ZWaveMIMO } = codes.subdeviceTypes;
+  const siren = find("Siren");
+
+  expect(names(devicesManager.getDevicesByTypes([String(Siren), MagneticContact]))).toEqual([
+    "Siren",
+    "Front door",
+    "Back door",
+    "Kitchen window",
+    "Garage side door",
+  ]);
+  expect(names(devicesManager.getDevicesOfPanel("10000559"))).toEqual([
+    "Garage",
+    "Garage side door",
+    "Workbench",
+  ]);
+  const ofHub = names(devicesManager.getDevicesOfPanel());
+  expect(ofHub).toContain("Dana's tag");
+  expect(ofHub).not.toContain("Garage");
+  expect(names(devicesManager.getControllableDevices()).at(-1)).toBe("Basement (EA96)");
+  expect(names(devicesManager.getTemperatureDevices())).toContain("Basement (EA96)");
+  expect(names(devicesManager.filterByErrors())).toEqual([]);
+  expect(devicesManager.getDevicesByTypesWithoutTrigger([Siren], [{ device: siren }])).toEqual([]);
+  expect(
+    names(
+      devicesManager.getDevicesByTypesAndSubtype([
+        { subType: ZWaveSwitch },
+        { subType: ZWaveMIMO },
+      ]),
+    ),
+  ).toEqual(["Garden lights"]);
+  expect(devicesManager.getDeviceByPkId(String(siren.id))).toBe(siren);
+  expect(devicesManager.isMainHubEmpty()).toBe(false);
+
+  for (const tag of devicesManager.where({ Type: codes.deviceTypes.TagReader }))
+    devicesManager.remove(tag);
+  devicesManager.remove(find("Entrance keypad"));
+  expect(names(devicesManager.getDevicesOfPanel())).not.toContain("Dana's tag");
+  expect(devicesManager.isDongleConnected()).toBe(true);
+  devicesManager.remove(find("Z-Wave controller"));
+  expect(names(devicesManager.getControllableDevices())).toEqual(["Basement (EA96)"]);
+});
+
+test("names and codes that are taken", async () => {
+  const house = simulator.house("Home");
+  const tag = house.add("tag", "Kim's tag", { Id: 9, accessCode: "1234" });
+  house.add("tag", "Kim's tag", { Id: 9, PanelId: 10_000_559, accessCode: "1234" });
+  house.add("tag", "Lee's tag", { accessCode: "" });
+  await poll();
+  const sameName = (Name: string, key: number) =>
+    devicesManager.getDeviceWithTheSameName({ Name }, key);
+  const siren = find("Siren");
+  expect(sameName("Siren", Number(siren.id))).toEqual([]);
+  expect(sameName("Siren", tag.PkId)).toEqual([siren]);
+  expect(sameName("Kim's tag", tag.PkId)).toEqual([]);
+  expect(devicesManager.getTagAccessCodeDuplications()).toEqual(["1234"]);
+});
+
+test("channels and dimmers trigger rules where the hub is able to", async () => {
+  const { ZWaveDimmer, ZWaveMIMOInput } = codes.subdeviceTypes;
+  const triggers = (isAble: boolean) => {
+    const type = codes.panelCapabilities.StartAllSirensDimmerTriggerMIMOPowerStripTapSupport;
+    panelCapabilitiesService.updateData([{ type, value: isAble }]);
+    return devicesManager
+      .getDevicesBySubTypesWithoutTrigger([ZWaveDimmer, ZWaveMIMOInput], [])
+      .map((device) => device.get("Name"));
+  };
+  expect(triggers(true)).toEqual(["Dining table", "MIMO-4-1", "MIMO-4-2"]);
+  expect(triggers(false)).toEqual([]);
+});

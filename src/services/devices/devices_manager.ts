@@ -1,0 +1,180 @@
+import { PubSubService } from "@/base/bus";
+import { isMainZWaveController } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { dataModel } from "@/services/session/data_model";
+import type { DeviceRecord } from "@/wire/devices";
+import type { Id } from "@/wire/reply";
+import { Device } from "./device";
+import { DeviceQueries } from "./device_queries";
+import { devicesParser } from "./devices_parser";
+import { repeaterKinds, securityKinds, zwaveKinds } from "./kinds/kind_names";
+import { SingleZwaveDevice } from "./kinds/single_zwave_device";
+import { type Change, tellDeviceNews, tellZwaveNews } from "./poll_news";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "DevicesManager:receivedDeletedDevices": Device[];
+    "DevicesManager:SmartRepeaterDeleted": number;
+    "DevicesManager:updated": undefined;
+    "repeaters:update": boolean;
+    "provision:initService": undefined;
+  }
+}
+
+const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
+
+/** All devices of the hub and its repeaters, as the polls tell. */
+class DevicesManager extends DeviceQueries {
+  #isAddingZwaveDevice = false;
+  #isLedBulbPageOpen = false;
+  #networkUpdateFailedDevices = "";
+  #hasRepeaters = false;
+
+  updateData(
+    records: DeviceRecord[],
+    deleted: DeviceRecord[],
+    { overwrite }: { overwrite: boolean },
+  ): void {
+    const changes = this.#read(records);
+    if (overwrite) this.#replaceAll(changes);
+    else this.#merge(changes, deleted);
+
+    PubSubService.publish("DevicesManager:updated");
+    if (overwrite || deleted.length || changes.some(({ held }) => !held)) {
+      this.#hasRepeaters = this.getRepeaters().length > 0;
+    }
+    dataModel.setGeneralData({ hasRepeaters: this.#hasRepeaters });
+    PubSubService.publish("repeaters:update", this.#hasRepeaters);
+  }
+
+  /** Makes the models, once, and corrects the records by them: others read those after us. */
+  #read(records: DeviceRecord[]): Change[] {
+    const recordOf = new Map(records.map((record) => [record.PkId, record]));
+    const devices = devicesParser.parseDevices([...recordOf.values()]);
+    const deviceOf = new Map(devices.map((device) => [device.id, device]));
+    return devices.flatMap((device) => {
+      const root = device.get("ParentDeviceId");
+      const parent = root && (deviceOf.get(root) ?? this.getDeviceByPkId(root));
+      const record = recordOf.get(Number(device.id));
+      if (!record || parent instanceof SingleZwaveDevice) return [];
+      const held = this.getDeviceByPkId(record.PkId);
+      if (held) device.follow(held);
+      correct(record, device);
+      return { record, device, held };
+    });
+  }
+
+  #replaceAll(changes: Change[]): void {
+    this.reset(changes.map(({ device }) => device));
+    this.#doSideWork(changes);
+    this.trigger("devices:reset", recordsOf(changes));
+    if (changes.some(({ record }) => record.Type === ProvisionCamera)) {
+      PubSubService.publish("provision:initService");
+    }
+  }
+
+  #merge(changes: Change[], deleted: DeviceRecord[]): void {
+    tellZwaveNews(changes, this, this.#isAddingZwaveDevice);
+    for (const change of changes) tellDeviceNews(change);
+
+    // A colour that is being chosen isn't redrawn by each poll.
+    const options = { silent: this.#isLedBulbPageOpen };
+    for (const { device, held } of changes) {
+      if (held && held.constructor !== device.constructor) this.#exchange(held, device, options);
+    }
+    const devices = changes.map(({ device }) => device);
+    this.set(devices, { ...options, remove: false });
+    this.#doSideWork(changes);
+    this.trigger("updatedDevicesReceived", recordsOf(changes));
+    if (deleted.length) this.#removeDeleted(deleted);
+  }
+
+  /** A device that turns out to be of another kind gets a model of that kind. */
+  #exchange(held: Device, device: Device, options: { silent: boolean }): void {
+    const at = this.indexOf(held);
+    device.set({ ...held.attributes, ...device.attributes });
+    this.remove(held, options);
+    this.add(device, { ...options, at });
+  }
+
+  #doSideWork(changes: Change[]): void {
+    for (const { device, held } of changes) {
+      const isNew = held?.constructor !== device.constructor;
+      this.getDeviceByPkId(device.id)?.doSideWork(isNew, this.models);
+    }
+  }
+
+  #removeDeleted(records: DeviceRecord[]): void {
+    for (const record of records) correct(record, devicesParser.parseDeviceType(record));
+    const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
+    PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
+    const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
+    const inRepeaters = repeaters.flatMap(({ PkId, serialNumber }) => {
+      PubSubService.publish("DevicesManager:SmartRepeaterDeleted", PkId);
+      return this.filter((device) => device.get("PanelId") === Number(serialNumber));
+    });
+    this.remove([...gone, ...inRepeaters]);
+  }
+
+  override resetCollectionData(): void {
+    super.resetCollectionData();
+    this.#networkUpdateFailedDevices = "";
+  }
+
+  /** Adds a device or takes over its fields. */
+  updateDevice(device: Device | DeviceRecord): void {
+    const model = device instanceof Device ? device : devicesParser.parseDeviceType(device);
+    this.set([model], { remove: false });
+  }
+
+  updateDeviceName(key: Id, Name: string): void {
+    this.getDeviceByPkId(key)?.set({ Name });
+  }
+
+  updateDeviceAddStatus(key: Id, AddStatus: string): void {
+    this.getDeviceByPkId(key)?.set({ AddStatus });
+  }
+
+  /** Whether there is anything that the user could remove. */
+  haveRemovableDevices(): boolean {
+    return (
+      this.some((device) => !isMainZWaveController(device)) ||
+      Boolean(externalPartyAccountsService.getExternalParties()?.Nest?.Home)
+    );
+  }
+
+  showIFTTT = () =>
+    Boolean(runtimeService.get("IFTTTUrl")) && panelServicePackage.isActionAllowed("ManageIFTTT");
+
+  /** While a Z-Wave device is being added, a known one that comes back is told of. */
+  setOnAddZwaveDeviceFlag(isAdding: boolean): void {
+    this.#isAddingZwaveDevice = isAdding;
+  }
+
+  setEnterLedBulbPage(isOpen: boolean): void {
+    this.#isLedBulbPageOpen = isOpen;
+  }
+
+  setNetworkUpdateFailedDevices(devices: string): void {
+    this.#networkUpdateFailedDevices = devices;
+  }
+
+  getNetworkUpdateFailedDevices = () => this.#networkUpdateFailedDevices;
+  getZwaveDevicesTypes = () => zwaveKinds;
+  getRepeaterEnabledDevices = () => repeaterKinds;
+  getSecurityDevicesTypes = () => securityKinds;
+}
+
+function correct(record: DeviceRecord, device: Device): void {
+  record.subType = device.get("subType");
+  record.hasSupervisionFault = device.get("hasSupervisionFault");
+}
+
+function recordsOf(changes: Change[]): DeviceRecord[] {
+  return changes.map(({ record }) => record);
+}
+
+export const devicesManager = new DevicesManager();

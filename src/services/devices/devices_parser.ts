@@ -1,0 +1,55 @@
+import { getAttributeValue, getSubTypeByGenericType } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import type { DeviceRecord } from "@/wire/devices";
+import { Device } from "./device";
+import { kindsByRecognizedType, kindsBySubType, kindsByType } from "./kinds";
+import { ZwaveMimo } from "./kinds/zwave_mimo";
+import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
+
+/** Makes device models of the server's records. */
+class DevicesParser {
+  /** Modules met so far: a poll may bring an endpoint without its module. */
+  #mimos = new Set<number>();
+  /** A poll's records are asked for twice, for the devices and for the shortcuts. */
+  #parsed = new WeakMap<DeviceRecord, Device>();
+
+  /** Devices before their endpoints, in the records' order otherwise. */
+  parseDevices(records: DeviceRecord[]): Device[] {
+    const roots = records.filter((record) => !record.ParentDeviceId);
+    const endpoints = records.filter((record) => record.ParentDeviceId);
+    return [...roots, ...endpoints].map((record) => {
+      const device = this.#parsed.get(record) ?? this.parseDeviceType(record);
+      this.#parsed.set(record, device);
+      return device;
+    });
+  }
+
+  parseDeviceType(record: Partial<DeviceRecord>): Device {
+    const device = new (this.#findKind(record))(record);
+    if (device instanceof ZwaveMimo) this.#mimos.add(Number(record.PkId));
+    return device;
+  }
+
+  isMimoEndpoint({ ParentDeviceId }: Partial<DeviceRecord>): boolean {
+    return this.#mimos.has(Number(ParentDeviceId));
+  }
+
+  #findKind(record: Partial<DeviceRecord>): typeof Device {
+    if (this.isMimoEndpoint(record)) return ZwaveMimoEndpoint;
+    const recognizedType = getAttributeValue(record, "RecognizedDeviceType");
+    const recognized = kindsByRecognizedType.get(recognizedType ?? "");
+    if (recognized) return recognized;
+    if (recognizedType) {
+      console.log(
+        `DEVICES PARSER: received unknown recognizedDeviceType attribute value: ${recognizedType}`,
+      );
+    }
+    const ownKind =
+      record.Type === codes.deviceTypes.ZWave
+        ? kindsBySubType.get(getSubTypeByGenericType(record) ?? 0)
+        : undefined;
+    return ownKind ?? kindsByType.get(record.Type ?? 0) ?? Device;
+  }
+}
+
+export const devicesParser = new DevicesParser();

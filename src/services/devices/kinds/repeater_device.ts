@@ -1,0 +1,54 @@
+import { codes } from "@/services/codes";
+import { Device } from "@/services/devices/device";
+import { extendAdditionalData } from "@/services/devices/device_update_additional_data";
+
+const { noBattery, critical, low } = codes.panelBatteryLevelCodes;
+
+/** A smart repeater: a small hub with devices of its own. */
+export class RepeaterDevice extends Device {
+  override initialize(): void {
+    super.initialize();
+    this.resetRsuStatus();
+  }
+
+  override setSupervisionFaultAccordingToDeviceType(): void {
+    const state = this.get("panelState");
+    if (state) this.set({ hasSupervisionFault: state.IsPanelOffline });
+  }
+
+  /** Its battery is the one that its hub state tells of. */
+  override hasLowBattery(): boolean {
+    return false;
+  }
+
+  override hasErrors(): boolean {
+    return super.hasErrors() || this.#hasBatteryTrouble();
+  }
+
+  #hasBatteryTrouble(): boolean {
+    const { PanelBatteryLevel, IsMainPowerConnected } = this.get("panelState") ?? {};
+    const isLow = PanelBatteryLevel === low || PanelBatteryLevel === critical;
+    return PanelBatteryLevel === noBattery || (isLow && IsMainPowerConnected === false);
+  }
+
+  override doSideWork(_isNew: boolean, devices: Device[]): void {
+    if (this.getDeviceAdditionalData().dashboardPosition !== undefined) return;
+    this.setDashboardPosition(devices.filter((device) => device instanceof RepeaterDevice));
+  }
+
+  resetRsuStatus(): void {
+    if (!this.has("inRSU")) this.set({ inRSU: this.getDeviceAdditionalData().inRSU });
+  }
+
+  setRsuStatus(inRSU: boolean): void {
+    this.set({ inRSU });
+    extendAdditionalData(this, { inRSU });
+  }
+
+  /** Gives the repeater the slot that the last of the others doesn't have. */
+  setDashboardPosition(repeaters: RepeaterDevice[]): void {
+    const other = repeaters.findLast((repeater) => repeater.id !== this.id);
+    const taken = other?.getDeviceAdditionalData().dashboardPosition ?? 0;
+    extendAdditionalData(this, { dashboardPosition: other ? (taken + 1) % 2 : 0 });
+  }
+}

@@ -1,0 +1,11 @@
+import { codes } from "@/services/codes";
+import { ZwaveSwitch } from "./zwave_switch";
+
+/** A switch with several outlets. It stands among the switches. */
+export class ZwavePowerStrip extends ZwaveSwitch {
+  override setDefaultZwaveControlValue(): void {}
+
+  override getZwaveOrder(): number {
+    return codes.subdeviceTypes.ZWaveSwitch;
+  }
+}

@@ -1,8 +1,0 @@
-import { Device } from "./device";
-
-/** A device that the hub has no standing link to: key fobs, tags and HD cameras. */
-export class UnwatchedDevice extends Device {
-  override setSupervisionFaultAccordingToDeviceType(): void {
-    this.set({ hasSupervisionFault: false });
-  }
-}

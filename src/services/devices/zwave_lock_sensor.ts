@@ -1,9 +1,0 @@
-import { codes } from "../codes";
-import { ZwaveDevice } from "./zwave_device";
-
-/** Tells whether a lock is locked. */
-export class ZwaveLockSensor extends ZwaveDevice {
-  override setSubType(): void {
-    this.set({ subType: codes.subdeviceTypes.ZWaveLockSensor });
-  }
-}

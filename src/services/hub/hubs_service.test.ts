@@ -1,0 +1,87 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { updateAgent } from "@/services/polling/update_agent";
+import { dataModel } from "@/services/session/data_model";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { password } from "../../../simulator/world";
+import { hubsService } from "./hubs_service";
+import { panelSettings } from "./panel_settings";
+
+let simulator: Simulator;
+const changed = vi.fn();
+hubsService.start();
+hubsService.on("defaultHubChanged", changed);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: "demo@example.com", password, panelId: 1001 });
+  hubsService.reset();
+  changed.mockClear();
+  vi.advanceTimersByTime(1000);
+  return () => vi.useRealTimers();
+});
+
+test("knows the account's hubs by number and by text", async () => {
+  expect(hubsService.getDefaultPanelId()).toBe("");
+  PubSubService.publish("hubsServiceRecoverData");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(changed).toHaveBeenCalledTimes(1);
+  expect(hubsService.getCollectionData()).toEqual([
+    { PanelId: 1001, HubName: "Home" },
+    { PanelId: 1002, HubName: "Cottage" },
+  ]);
+  expect([1002, "1002", 7].map((id) => hubsService.getHubNameById(id))).toEqual([
+    "Cottage",
+    "Cottage",
+    "",
+  ]);
+});
+
+test("makes another hub the default and shows it", async () => {
+  panelSettings.setDefaultPanelId(1002);
+  await hubsService.setDefaultPanel();
+  expect(changed).toHaveBeenCalledTimes(1);
+  expect(hubsService.getDefaultPanelId()).toBe("1002");
+});
+
+test("answers everybody who asks at the same time", async () => {
+  const told = vi.fn();
+  hubsService.recoverData();
+  hubsService.recoverData(told);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(told).toHaveBeenCalledWith(hubsService, expect.objectContaining({ Response: 0 }));
+});
+
+test("a refused request leaves the list as it is", async () => {
+  await hubsService.recoverData();
+  simulator.faults.add({ refuse: 3 });
+  vi.advanceTimersByTime(1000);
+  await hubsService.recoverData();
+  expect(hubsService).toHaveLength(2);
+});
+
+test("a list that a bad line kept back at the start comes with the first poll", async () => {
+  simulator.faults.add({ status: 500 });
+  await hubsService.recoverData();
+  expect(hubsService).toHaveLength(0);
+  vi.advanceTimersByTime(1000);
+  updateAgent.trigger("polling:received");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(hubsService).toHaveLength(2);
+});
+
+test("a switch ends what belongs to the old hub before anybody hears of it", async () => {
+  const late = vi.fn();
+  simulator.faults.add({ delay: 100 });
+  hubsService.recoverData(late);
+  const heard: string[] = [];
+  hubsService.on("hubSwitched", () => heard.push("service"));
+  PubSubService.subscribe("hubSwitched", ({ showSpinner }) => heard.push(`bus ${showSpinner}`));
+  hubsService.switchHub(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(heard).toEqual(["service", "bus true"]);
+  expect(late).not.toHaveBeenCalled();
+});

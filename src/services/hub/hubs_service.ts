@@ -1,0 +1,81 @@
+import type Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { Collection } from "@/base/collection";
+import { sameId } from "@/lib/ids";
+import { updateAgent } from "@/services/polling/update_agent";
+import { post } from "@/services/requests/sync";
+import { accountFields } from "@/services/session/data_model";
+import { endSession, whileSessionLasts } from "@/services/session/session_number";
+import type { HubEntry } from "@/wire/hubs";
+import type { Id, Reply } from "@/wire/reply";
+import { panelSettings } from "./panel_settings";
+
+type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
+
+/** The user's hubs, as the server lists them. */
+class HubsService extends Collection<Backbone.Model<HubEntry>> {
+  override modelId({ Id }: HubEntry): number {
+    return Id;
+  }
+
+  start(): void {
+    PubSubService.subscribe("hubsServiceRecoverData", () => this.recoverData());
+  }
+
+  /** Loads the list again; "defaultHubChanged" tells when nobody else is to be told. */
+  async recoverData(whenLoaded?: WhenLoaded): Promise<void> {
+    const retry = whileSessionLasts(() => this.recoverData(whenLoaded));
+    const outcome = await post("panels/GetUserPanels", accountFields());
+    if (outcome.kind === "duplicate") setTimeout(retry, 500);
+    // A bad line at the start mustn't keep the user from the other hubs when it is better.
+    if (outcome.kind === "failure" && !updateAgent.firstPollingReceived()) {
+      this.listenToOnce(updateAgent, "polling:received", retry);
+    }
+    if (outcome.kind !== "reply") return;
+    const { reply } = outcome;
+    if (reply.Panels) this.reset(reply.Panels);
+    this.trigger("sync", this, reply);
+    if (whenLoaded) whenLoaded(this, reply);
+    else this.trigger("defaultHubChanged", this);
+  }
+
+  /** Makes the hub settings' default hub the account's. */
+  async setDefaultPanel(): Promise<void> {
+    const panelId = panelSettings.getDefaultPanelId();
+    const outcome = await post("panels/SetDefaultPanel", { panelId, ...accountFields() });
+    if (outcome.kind === "reply") await this.recoverData();
+  }
+
+  /** The user goes to another hub of the account. */
+  changeHub(id: Id, name: string): void {
+    panelSettings.resetData();
+    panelSettings.setCurrentPanelName(name);
+    panelSettings.setCurrentPanelId(id);
+    this.switchHub(true);
+  }
+
+  /** The hub settings name the new hub already; here everything of the old one ends. */
+  switchHub(showSpinner?: boolean): void {
+    endSession();
+    this.trigger("hubSwitched", { showSpinner });
+    PubSubService.publish("hubSwitched", { showSpinner });
+  }
+
+  getCollectionData(): { PanelId: Id; HubName: string }[] {
+    return this.toJSON().map(({ PanelId, Name }: HubEntry) => ({ PanelId, HubName: Name }));
+  }
+
+  getDefaultPanelId(): string {
+    return String(this.#findLast((hub) => hub.IsDefault)?.PanelId ?? "");
+  }
+
+  getHubNameById(id: Id): string {
+    return this.#findLast((hub) => sameId(hub.PanelId, id))?.Name ?? "";
+  }
+
+  #findLast(test: (hub: HubEntry) => boolean): HubEntry | undefined {
+    return (this.toJSON() as HubEntry[]).findLast(test);
+  }
+}
+
+export const hubsService = new HubsService();

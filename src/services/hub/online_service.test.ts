@@ -1,0 +1,32 @@
+import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { onlineService } from "./online_service";
+
+test("tells each change once, and none at the login screen", () => {
+  const heard: boolean[] = [];
+  PubSubService.subscribe("onlineService:change", ({ offline }) => heard.push(offline));
+  onlineService.start();
+  PubSubService.publish("onlineServiceRegister");
+  location.hash = "#login";
+  PubSubService.publish("pollingPolicy:offline");
+  expect(heard).toEqual([false]);
+
+  location.hash = "#dashboard";
+  for (const topic of ["offline", "offline", "online", "online"] as const) {
+    PubSubService.publish(`pollingPolicy:${topic}`);
+  }
+  expect(heard).toEqual([false, true, false]);
+
+  PubSubService.publish("pollingPolicy:offline");
+  PubSubService.publish("session:logout", {});
+  expect(heard).toEqual([false, true, false, true, false]);
+});
+
+test("an app that starts without a network waits for it", () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  location.hash = "#about";
+  onlineService.register();
+  expect(onlineService.isOffline()).toBe(true);
+  window.dispatchEvent(new Event("online"));
+  expect(onlineService.isOffline()).toBe(false);
+});

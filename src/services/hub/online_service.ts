@@ -1,0 +1,53 @@
+import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { isOnline, onNetworkChange } from "@/platform/network";
+
+/** Whether the phone has a usable connection. */
+class OnlineService extends Vent {
+  #offline: boolean | undefined;
+
+  start(): void {
+    this.setOnline();
+    PubSubService.subscribe("onlineServiceRegister", () => this.register());
+    // Nobody polls any more who could tell that the connection is back.
+    PubSubService.subscribe("session:logout", () => this.setOnline());
+  }
+
+  /** Follows the polling policy from here on, beginning with what the phone itself says. */
+  register(): void {
+    PubSubService.subscribe("pollingPolicy:online", () => this.setOnline());
+    PubSubService.subscribe("pollingPolicy:offline", () => this.setOffline());
+    if (isOnline()) this.setOnline();
+    else this.#waitForNetwork();
+  }
+
+  /** Where nobody polls yet, only the phone can tell that the connection is back. */
+  #waitForNetwork(): void {
+    this.setOffline();
+    const network = onNetworkChange((isBack) => {
+      if (!isBack) return;
+      network.remove();
+      this.setOnline();
+    });
+  }
+
+  isOffline = () => Boolean(this.#offline);
+
+  /** The login screen tells of a lost connection by itself. */
+  setOffline(): void {
+    if (location.hash !== "#login") this.#set(true);
+  }
+
+  setOnline(): void {
+    this.#set(false);
+  }
+
+  #set(offline: boolean): void {
+    if (offline === this.#offline) return;
+    this.#offline = offline;
+    this.trigger("onlineService:change", this, offline);
+    PubSubService.publish("onlineService:change", { model: this, offline });
+  }
+}
+
+export const onlineService = new OnlineService();

@@ -1,0 +1,54 @@
+import { Model } from "@/base/model";
+import { codes } from "@/services/codes";
+import { errorManager } from "@/services/requests/error_manager";
+import type { PanelConfiguration } from "@/wire/hubs";
+
+const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfiguration;
+
+interface Configurations {
+  [exitDelayEnableType]: boolean;
+  /** Digits, as the settings sent them. */
+  [exitDelayTime]: number | string;
+  [qb7AccessCode]: string;
+}
+
+/** The hub's exit delay and its keypads' access code, by the items' type codes. */
+class PanelConfigurationsService extends Model<Configurations> {
+  start(): void {
+    errorManager.useAccessCodeLength(() => this.getAccessCodeLength());
+  }
+
+  updateData(items?: PanelConfiguration[]): void {
+    if (!items) return;
+    this.set(Object.fromEntries(items.map(({ type, value }) => [type, value])));
+    this.trigger("polling:received:PanelConfigurations");
+  }
+
+  isExitDelayEnable = () => this.attributes[exitDelayEnableType] ?? false;
+  getAccessCode = () => this.attributes[qb7AccessCode] ?? undefined;
+  getAccessCodeLength = () => this.getAccessCode()?.length;
+  getDefaultCode = () => "0".repeat(this.getAccessCodeLength() ?? 0);
+
+  getExitDelayTime(): number | undefined {
+    const seconds = this.attributes[exitDelayTime];
+    return seconds == null ? undefined : Number(seconds);
+  }
+
+  setEnableExitDelay(isEnabled: boolean): void {
+    this.set({ [exitDelayEnableType]: isEnabled });
+  }
+
+  setExitDelayTime(seconds: number): void {
+    this.set({ [exitDelayTime]: seconds });
+  }
+
+  setAccessCodeLength(code: string): void {
+    this.set({ [qb7AccessCode]: code });
+  }
+
+  override clearData(): void {
+    this.clear({ silent: true });
+  }
+}
+
+export const panelConfigurationsService = new PanelConfigurationsService();

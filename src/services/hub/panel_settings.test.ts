@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { dataModel, hubAccountFields } from "@/services/session/data_model";
+import type { PanelSettings } from "@/wire/hubs";
+import { createSimulator } from "../../../simulator/simulator";
+import { password } from "../../../simulator/world";
+import { panelConfigurationsService as configurations } from "./panel_configurations_service";
+import { panelSettings } from "./panel_settings";
+import { panelCapabilitiesService as capabilities } from "./panelCapabilities_service";
+
+panelSettings.start();
+const settings = {
+  TimeZone: {},
+  TemperatureUnit: 0,
+  TagAccessCodeAvailableLengths: [] as number[],
+};
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  panelSettings.clear();
+  PubSubService.publish("resetPanelSettingsData");
+  dataModel.session.clear();
+  dataModel.session.setCurrentPanelId("");
+});
+
+test("missing settings have defaults", () => {
+  expect(panelSettings.isCelsiusFormat()).toBe(false);
+  for (const value of [undefined, settings as unknown as PanelSettings]) {
+    panelSettings.setPanelSettingsData(value);
+    expect([
+      panelSettings.getAvailableDelayTimes(),
+      panelSettings.getAccessCodeMinLength(),
+      panelSettings.getAccessCodeMaxLength(),
+      panelSettings.getAccessCodeAvailableLengths(),
+      panelSettings.getGuardAccessCodeLength(),
+      panelSettings.getOffsetFromUtcInMinutes(),
+      panelSettings.getPanelTypeCode(),
+      panelSettings.getCurrentPanelId(),
+    ]).toEqual([[], 4, 6, [4, 8], 6, 0, "0", ""]);
+  }
+  expect(panelSettings.isCelsiusFormat()).toBe(true);
+});
+
+test("polls without a hub or a time zone change nothing", () => {
+  const polled = settings as unknown as PanelSettings;
+  panelSettings.updateData({ PanelId: 7, Name: "Home" }, polled);
+  panelSettings.updateData({ PanelId: 0, Name: "" }, { TemperatureUnit: 1 } as PanelSettings);
+  expect(panelSettings.attributes).toMatchObject({ PanelId: 7, TemperatureUnit: 0 });
+  expect(panelSettings.getCurrentPanelName()).toBe("Home");
+  panelSettings.setTemperature(1);
+  panelSettings.updateData(undefined, polled);
+  expect(panelSettings.isCelsiusFormat()).toBe(false);
+});
+
+test("the current hub is the one that requests are about", async () => {
+  const simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: "demo@example.com", password, panelId: 1001 });
+  expect(panelSettings.getDefaultPanelId()).toBe("1001");
+  panelSettings.setCurrentPanelId(1002);
+  panelSettings.setCurrentPanelName("Cottage");
+  expect(hubAccountFields().panelId).toBe("1002");
+  expect(dataModel.session.get("panelName")).toBe("Cottage");
+  await panelSettings.reload();
+  expect(simulator.sent("GetPanelSettings")).toMatchObject([{ panelId: "1002" }]);
+  expect(panelSettings.get("InstalledModules")).toBe(3);
+});
+
+test("configurations and capabilities are kept by their types", () => {
+  expect([configurations.getAccessCodeLength(), configurations.getDefaultCode()]).toEqual([
+    undefined,
+    "",
+  ]);
+  configurations.updateData([
+    { type: 0, value: true },
+    { type: 3, value: "0000" },
+  ]);
+  configurations.updateData([{ type: 1, value: 30 }]);
+  expect([
+    configurations.isExitDelayEnable(),
+    configurations.getExitDelayTime(),
+    configurations.getAccessCodeLength(),
+    configurations.getDefaultCode(),
+  ]).toEqual([true, 30, 4, "0000"]);
+  configurations.setAccessCodeLength("");
+  expect(configurations.getAccessCodeLength()).toBe(0);
+
+  capabilities.updateData([{ type: 16, value: true }]);
+  expect([capabilities.isQB7AccessCodeSupport(), capabilities.isExitDelayEnable()]).toEqual([
+    true,
+    false,
+  ]);
+  PubSubService.publish("resetModelData");
+  expect(configurations.isExitDelayEnable()).toBe(false);
+  expect(capabilities.isQB7AccessCodeSupport()).toBe(false);
+});

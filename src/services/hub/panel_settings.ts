@@ -1,0 +1,170 @@
+import Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/services/codes";
+import { post } from "@/services/requests/sync";
+import { dataModel, hubAccountFields } from "@/services/session/data_model";
+import type { PanelInfo, PanelSettings } from "@/wire/hubs";
+import type { Id } from "@/wire/reply";
+
+interface HubSettings extends PanelInfo, PanelSettings {
+  /** The polled settings as a whole. */
+  Value: PanelSettings;
+}
+
+const defaults = {
+  AvailableDelayTimes: [] as number[],
+  TagAccessCodeMinLength: 4,
+  TagAccessCodeMaxLength: 6,
+  TagAccessCodeAvailableLengths: [4, 8],
+  GuardAccessCodeLength: 6,
+  OffsetFromUtcInMinutes: 0,
+};
+
+const noHub = { defaultName: "", defaultId: "", currentName: "", currentId: "" };
+
+/** The hub's settings, which hub is in use, and where a new hub is being set up. */
+class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
+  #hub = { ...noHub };
+  #countryId: Id = "";
+  #countryName = "";
+  #timeZoneId: Id | undefined;
+  #timeZoneName = "";
+  #tmpTimeZone = "";
+  #panelTypeCode = "";
+
+  start(): void {
+    PubSubService.subscribe("setPanelSettingsData", (settings) =>
+      // The bus gives an empty record where the reply had no settings.
+      this.setPanelSettingsData(settings?.TimeZone && settings),
+    );
+    PubSubService.subscribe("resetPanelSettingsData", () => this.resetData());
+  }
+
+  updateData(info?: PanelInfo, settings?: PanelSettings): void {
+    if (info?.PanelId) {
+      this.set(info);
+      this.#hub.currentName = info.Name;
+      this.#hub.currentId = String(info.PanelId);
+    }
+    if (settings?.TimeZone) this.set({ ...settings, Value: settings });
+    this.trigger("polling:received:PanelSettings");
+  }
+
+  setPanelSettingsData(settings?: PanelSettings): void {
+    this.set({ Value: settings });
+  }
+
+  resetData(): void {
+    this.#hub = { ...noHub };
+    this.#timeZoneName = "";
+    this.#countryId = "";
+  }
+
+  async reload(): Promise<void> {
+    const outcome = await post(
+      "Commands/invokeApi",
+      { methodToInvoke: "GetPanelSettings", ...hubAccountFields() },
+      { doNotThrowError: true },
+    );
+    if (outcome.kind !== "reply" || outcome.reply.Response !== codes.errors.OK) return;
+    const { url, apiMethod, Response, ResponseDescription, Value, ...settings } = outcome.reply;
+    this.set(settings);
+  }
+
+  isCelsiusFormat = () => this.get("Value")?.TemperatureUnit === 0;
+
+  /** Stands after every temperature. */
+  getScaleString = () => "º";
+
+  /** In place: polls without news hand over the same record again. */
+  setTemperature(unit: number): void {
+    const settings = this.get("Value");
+    if (settings) settings.TemperatureUnit = unit;
+  }
+
+  getAvailableDelayTimes = () => this.#read("AvailableDelayTimes");
+  getAccessCodeMinLength = () => this.#read("TagAccessCodeMinLength");
+  getAccessCodeMaxLength = () => this.#read("TagAccessCodeMaxLength");
+  getGuardAccessCodeLength = () => this.#read("GuardAccessCodeLength");
+  getOffsetFromUtcInMinutes = () => this.#read("OffsetFromUtcInMinutes");
+  getBillingParameters = () => this.get("Value")?.billingParameters;
+
+  getAccessCodeAvailableLengths(): number[] {
+    const lengths = this.#read("TagAccessCodeAvailableLengths");
+    return lengths.length ? lengths : defaults.TagAccessCodeAvailableLengths;
+  }
+
+  #read<Name extends keyof typeof defaults>(name: Name): (typeof defaults)[Name] {
+    return (this.get("Value")?.[name] || defaults[name]) as (typeof defaults)[Name];
+  }
+
+  setDefaultPanelName(name: string): void {
+    this.#hub.defaultName = name;
+    this.trigger("panelNameChange");
+    dataModel.setCredentials({ panelName: name });
+  }
+
+  setCurrentPanelName(name: string): void {
+    this.#hub.currentName = name;
+    dataModel.setCredentials({ panelName: name });
+  }
+
+  /** Every later request is about this hub. */
+  setCurrentPanelId(id: Id): void {
+    this.#hub.currentId = String(id);
+    dataModel.session.setCurrentPanelId(String(id));
+  }
+
+  setDefaultPanelId(id: Id): void {
+    this.#hub.defaultId = String(id);
+  }
+
+  getDefaultPanelName = () => this.#hub.defaultName || dataModel.session.get("panelName") || "";
+  getDefaultPanelId = () => this.#hub.defaultId || String(dataModel.session.get("panelId") ?? "");
+  getCurrentPanelName = () => this.#hub.currentName || dataModel.session.get("panelName") || "";
+  getCurrentPanelId = () => this.#hub.currentId;
+
+  setPanelCountryId(id: Id = ""): void {
+    this.#countryId = id;
+  }
+
+  setPanelCountryName(name: string): void {
+    this.#countryName = name;
+  }
+
+  clearSelectedCountry(): void {
+    this.#countryId = "";
+  }
+
+  getPanelCountryId = () => (this.#countryId === "" ? undefined : this.#countryId);
+  getPanelCountryName = () => this.#countryName;
+
+  setTimeZoneId(id: Id): void {
+    this.#timeZoneId = id;
+  }
+
+  setTimeZoneName(name: string): void {
+    this.#timeZoneName = name;
+  }
+
+  clearSelectedTimeZone(): void {
+    this.#timeZoneId = "";
+  }
+
+  getTimeZoneId = () => this.#timeZoneId;
+  getTimeZoneName = () => this.#timeZoneName;
+
+  setTmpTimeZone(choice: string): void {
+    this.#tmpTimeZone = choice;
+  }
+
+  getTmpTimeZone = () => this.#tmpTimeZone;
+
+  setPanelTypeCode(code: string): void {
+    this.#panelTypeCode = code;
+  }
+
+  getPanelTypeCode = () => this.#panelTypeCode || "0";
+}
+
+export const panelSettings = new PanelSettingsService();

@@ -1,0 +1,142 @@
+import Backbone from "backbone";
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { dataModel } from "@/services/session/data_model";
+import type { PanelSettings, PanelState } from "@/wire/hubs";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { password } from "../../../simulator/world";
+import { panelSettings } from "./panel_settings";
+import { hubState } from "./panel_state";
+
+type Entry = { serialNumber: number };
+
+let filter: Entry[] = [];
+const devices = new Backbone.Collection<Backbone.Model>();
+hubState.connect({
+  devices: Object.assign(devices, {
+    getDevicesByTypes: ([Type]: number[]) => devices.where({ Type }),
+    getDevicesBySubType: (subType: number) => devices.where({ subType }),
+  }),
+  filters: {
+    get: () => ({
+      serialize: () => ({ statusFilter: filter.map((entry) => entry.serialNumber).join(",") }),
+    }),
+    initializeFilterData: (_name, entries) => {
+      filter = entries;
+    },
+  },
+});
+hubState.start();
+
+let simulator: Simulator;
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  PubSubService.publish("session:logout", {});
+  PubSubService.publish("resetModelData");
+  devices.reset();
+  localStorage.clear();
+  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+});
+
+const bothModules = { InstalledModules: 3, PrimaryLink: 1 } as PanelSettings;
+const withoutSim = { PanelId: 1001, CommunicationLink: 1, IsSimCardReady: false } as PanelState;
+
+test.each<[string, Partial<PanelState>, Partial<PanelSettings> | undefined, number]>([
+  ["offline", { IsPanelOffline: true }, undefined, 1],
+  ["without settings", withoutSim, undefined, 0],
+  ["with one module", withoutSim, { InstalledModules: 1, PrimaryLink: 1 }, 0],
+  ["on its cellular backup", { CommunicationLink: 2 }, bothModules, 2],
+  ["on its Ethernet backup", { CommunicationLink: 1 }, { InstalledModules: 3, PrimaryLink: 2 }, 3],
+  ["without a SIM", withoutSim, bothModules, 4],
+  ["without reception", { ...withoutSim, IsSimCardReady: true, ReceptionLevel: 0 }, bothModules, 5],
+  ["all well", { ...withoutSim, IsSimCardReady: true, ReceptionLevel: 1 }, bothModules, 0],
+])("the connection of a hub %s", (_name, state, settings, status) => {
+  expect(hubState.getPanelCommErrorStatus(state, settings)).toBe(status);
+});
+
+test("the info center shows the troubles that the user wants to see", () => {
+  panelSettings.setPanelSettingsData(bothModules);
+  hubState.updateData(withoutSim);
+  devices.add({
+    Type: 208,
+    panelState: { PanelId: 5, CommunicationLink: 2 },
+    panelSettings: bothModules,
+  });
+  const ofHub = { Id: -1, Type: 999, errorCode: 999, statusCode: 4 };
+  const ofRepeater = { Id: 0, Type: 208, errorCode: 208, statusCode: 2 };
+  expect(hubState.checkPanelStatusAndSettings()).toEqual([
+    { ...ofHub, Name: "No SIM inserted or SIM not ready", connectionError: true },
+    { ...ofRepeater, Name: "Moved to Cellular backup channel", connectionError: true },
+  ]);
+
+  filter = [{ serialNumber: 2 }];
+  hubState.saveFilter();
+  filter = [];
+  PubSubService.publish("hubSwitched", {});
+  expect(hubState.checkPanelStatusAndSettings()).toMatchObject([ofRepeater]);
+
+  filter = [];
+  hubState.saveFilter();
+  PubSubService.publish("hubSwitched", {});
+  expect(hubState.checkPanelStatusAndSettings()).toEqual([]);
+  expect(hubState.isFilterSaved()).toBe(true);
+  PubSubService.publish("eraseDefaultFilterValuesOnLogout");
+  expect(hubState.isFilterSaved()).toBe(false);
+});
+
+test("a hub that nothing is known of can't be reached", () => {
+  expect(hubState.isPanelOffline()).toBe(true);
+  hubState.updateData({ IsPanelOffline: false, ReceptionLevel: 0 });
+  expect([hubState.isPanelOffline(), hubState.getReceptionLevel()]).toEqual([false, -1]);
+  PubSubService.publish("resetModelData");
+  expect(hubState.isPanelOffline()).toBe(true);
+});
+
+test("fast response is offered in an intrusion alarm, as the whole system has it", async () => {
+  const told = vi.fn();
+  PubSubService.subscribe("PanelState:FastResponseStateChanged", told);
+  hubState.updateData({ AlarmState: 2, FrtState: 1 });
+  expect(told).toHaveBeenLastCalledWith(0);
+  hubState.updateSystemState({ AlarmState: 1, FrtState: 1 });
+  expect(told).toHaveBeenLastCalledWith(1);
+  PubSubService.publish("resetModelData");
+  expect(hubState.getFastResponseState()).toBe(0);
+
+  const called = vi.fn();
+  PubSubService.subscribe("PanelState:FastResponseCalled", called);
+  simulator.house().alarm("intrusion");
+  await hubState.callForFastResponse();
+  expect(simulator.sent("FastResponse")).toMatchObject([{ panelId: 1001 }]);
+  expect(called).toHaveBeenCalledTimes(1);
+  simulator.house().disarm();
+  simulator.faults.add({ refuse: 3 });
+  dataModel.session.set({ panelId: "1002" });
+  await hubState.callForFastResponse();
+  expect(called).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ["switched off", { IsZWaveEnabled: false }, [1, 2], [2, 9]],
+  ["replaced", { IsZWaveEnabled: true }, [1, 2], [2, 9]],
+  ["in use", { IsZWaveEnabled: true }, [1], [1, 9]],
+  ["beside a remote control", { IsZWaveEnabled: true }, [1, 8], [1, 8, 9]],
+])("a Z-Wave controller %s", (_name, state, own, kept) => {
+  const controller = (PkId: number, PanelId = 1001) => ({
+    id: PkId,
+    Id: PkId === 8 ? 8 : 0,
+    subType: 2,
+    PanelId,
+    updateTime: `2026-01-0${PkId}T00:00:00Z`,
+  });
+  const polled = [...own.map((key) => controller(key)), controller(9, 5)];
+  devices.reset(polled);
+  hubState.updateData({ PanelId: 1001, ...state });
+  expect(devices.pluck("id")).toEqual(kept);
+
+  devices.reset(polled);
+  PubSubService.publish("DevicesManager:updated");
+  expect(devices.pluck("id")).toEqual(kept);
+});

@@ -1,0 +1,210 @@
+import type Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { Model } from "@/base/model";
+import { sameId } from "@/lib/ids";
+import { storage } from "@/platform/storage";
+import { codes } from "@/services/codes";
+import { post } from "@/services/requests/sync";
+import { accountFields, dataModel } from "@/services/session/data_model";
+import type { DeviceRecord } from "@/wire/devices";
+import type { PanelState, SystemState } from "@/wire/hubs";
+import type { Id, Reply } from "@/wire/reply";
+import {
+  type CommunicationTrouble,
+  describeBackupChannel,
+  describeTrouble,
+  getPanelCommErrorStatus,
+} from "./communication_troubles";
+import { panelSettings } from "./panel_settings";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "PanelState:FastResponseStateChanged": number;
+    "PanelState:FastResponseCalled": Reply;
+  }
+}
+
+type Device = Backbone.Model<Partial<DeviceRecord>>;
+
+interface Neighbours {
+  devices: {
+    getDevicesByTypes(types: number[]): Device[];
+    getDevicesBySubType(subType: number): Device[];
+    remove(device: Device): unknown;
+  };
+  filters: {
+    get(name: "controlerrors"): { serialize(): { statusFilter?: string } };
+    initializeFilterData(
+      name: "controlerrors",
+      entries: { serialNumber: number }[],
+      defaultSize: number,
+    ): void;
+  };
+}
+
+const { alarms, backupChannelStatusCodes, deviceTypes, frtState, subdeviceTypes } = codes;
+const { movedToGSM, movedToEthernet, noSIM, noGSM } = codes.panelCommErrorStatus;
+
+/** The communication troubles that the info center shows until the user chooses otherwise. */
+const defaultFilter = [movedToGSM, movedToEthernet, noSIM, noGSM];
+
+/** The hub's own state, as the last poll reported it. */
+class HubState extends Model<PanelState> {
+  #neighbours: Partial<Neighbours> = {};
+  #systemState: Partial<SystemState> | undefined;
+  #isFilterInitialized = false;
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  start(): void {
+    // The registry takes a poll's devices after the hub's state.
+    PubSubService.subscribe("DevicesManager:updated", () => this.#tidyZwaveControllers());
+    PubSubService.subscribe("session:logout", () => this.resetFilterInitFlag());
+    PubSubService.subscribe("hubSwitched", () => this.resetFilterInitFlag());
+    PubSubService.subscribe("eraseDefaultFilterValuesOnLogout", () =>
+      this.eraseDefaultFilterValuesOnLogout(),
+    );
+  }
+
+  updateData(state: Partial<PanelState>): void {
+    this.set(state);
+    this.#tidyZwaveControllers();
+    this.trigger("panelstate:update:armtype", this, this.get("ArmType"));
+    this.trigger("panelstate:update:alarmstate", this, this.get("AlarmState"));
+    this.getFastResponseState(true);
+  }
+
+  updateOfflineState({ IsPanelOffline }: Partial<PanelState>): void {
+    this.set({ IsPanelOffline });
+  }
+
+  /** Comes after `updateData` of the same poll, so the fast response is told again. */
+  updateSystemState(state: Partial<SystemState> | undefined): void {
+    this.#systemState = state;
+    this.getFastResponseState(true);
+  }
+
+  override clearData(): void {
+    this.#systemState = undefined;
+  }
+
+  /** A hub that nothing is known of can't be reached. */
+  isPanelOffline = () => this.get("IsPanelOffline") ?? true;
+  isAlarmActive = () => this.get("AlarmState") !== alarms.none;
+  isBackupChannelFailed = () => this.get("BackupChannelStatus") === backupChannelStatusCodes.Failed;
+  getReceptionLevel = () => this.get("ReceptionLevel") || -1;
+
+  unsetAlarm(): void {
+    this.set({ AlarmState: alarms.none });
+  }
+
+  /** The hub's state or that of the repeater with this hub id. */
+  getPanelStateFromPanelId(id: Id): Partial<PanelState> | undefined {
+    if (sameId(this.get("PanelId"), id)) return this.attributes;
+    return this.#repeaters()
+      .map((repeater) => repeater.get("panelState"))
+      .find((state) => sameId(state?.PanelId, id));
+  }
+
+  #repeaters(): Device[] {
+    return this.#neighbours.devices?.getDevicesByTypes([deviceTypes.SmartRepeater]) ?? [];
+  }
+
+  /**
+   * A controller that was taken off or replaced may stay in the registry. Repeaters keep theirs, and
+   * remote controls, which have another `Id`, aren't meant.
+   */
+  #tidyZwaveControllers(): void {
+    const { devices } = this.#neighbours;
+    const controllers = (devices?.getDevicesBySubType(subdeviceTypes.ZWaveController) ?? []).filter(
+      (device) => device.get("Id") === 0 && sameId(device.get("PanelId"), this.get("PanelId")),
+    );
+    const [first, second] = controllers;
+    if (!devices || !first) return;
+    if (this.get("IsZWaveEnabled") === false) devices.remove(first);
+    else if (second && controllers.length === 2) {
+      const isSecondLater = (second.get("updateTime") ?? "") > (first.get("updateTime") ?? "");
+      devices.remove(isSecondLater ? first : second);
+    }
+  }
+
+  getFastResponseState(isPublished = false): number {
+    const { AlarmState, FrtState } = this.#systemState ?? this.attributes;
+    const isOffered = AlarmState === alarms.AlarmOn && typeof FrtState === "number";
+    const state = isOffered ? FrtState : frtState.Normal;
+    if (isPublished) PubSubService.publish("PanelState:FastResponseStateChanged", state);
+    return state;
+  }
+
+  async callForFastResponse(): Promise<void> {
+    const panelId = Number(dataModel.session.get("panelId"));
+    const outcome = await post("Panels/FastResponse", { ...accountFields(), panelId });
+    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+      PubSubService.publish("PanelState:FastResponseCalled", outcome.reply);
+    }
+  }
+
+  getPanelCommErrorStatus = getPanelCommErrorStatus;
+
+  /** What keeps the hub and its repeaters from their usual connection, as far as it is to be shown. */
+  checkPanelStatusAndSettings(): CommunicationTrouble[] {
+    this.initializeFilter();
+    const shown = this.#serializeFilter();
+    const hub = { state: this.attributes, settings: panelSettings.get("Value"), isRepeater: false };
+    const repeaters = this.#repeaters().map((repeater) => ({
+      state: repeater.get("panelState") ?? {},
+      settings: repeater.get("panelSettings"),
+      isRepeater: true,
+    }));
+    return [hub, ...repeaters]
+      .map(({ state, settings, isRepeater }) =>
+        describeTrouble(getPanelCommErrorStatus(state, settings), isRepeater),
+      )
+      .filter(({ statusCode }) => statusCode > 0 && shown.includes(String(statusCode)));
+  }
+
+  checkBackupChannelStatus = () => describeBackupChannel(this.attributes);
+
+  #serializeFilter(): string {
+    const { filters } = this.#neighbours;
+    if (!filters) return defaultFilter.join(",");
+    return filters.get("controlerrors").serialize().statusFilter ?? "";
+  }
+
+  /** Once for each login and hub: the user's choice of troubles, or the default one. */
+  initializeFilter(): void {
+    const { filters } = this.#neighbours;
+    if (!filters || this.#isFilterInitialized || !dataModel.session.get("username")) return;
+    this.#isFilterInitialized = true;
+    const saved = storage.get(filterKey());
+    const chosen = saved
+      ?.split(",")
+      .map((code) => Number.parseInt(code, 10))
+      .filter((code) => !Number.isNaN(code));
+    const entries = (chosen ?? defaultFilter).map((serialNumber) => ({ serialNumber }));
+    filters.initializeFilterData("controlerrors", entries, defaultFilter.length);
+  }
+
+  saveFilter(): void {
+    storage.set(filterKey(), this.#serializeFilter() || "-");
+  }
+
+  isFilterSaved = () => Boolean(storage.get(filterKey()));
+
+  eraseDefaultFilterValuesOnLogout(): void {
+    storage.remove(filterKey());
+  }
+
+  resetFilterInitFlag(): void {
+    this.#isFilterInitialized = false;
+  }
+}
+
+function filterKey(): string {
+  const { session } = dataModel;
+  return `${session.get("username")}-${session.get("panelId")}`;
+}
+
+export const hubState = new HubState();

@@ -1,0 +1,207 @@
+import Backbone from "backbone";
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService, type Topic } from "@/base/bus";
+import { dataModel } from "@/services/session/data_model";
+import type { PanelState, SystemState } from "@/wire/hubs";
+import type { SynchronizationStatus, SynchronizationStep } from "@/wire/polling";
+import { hubState } from "./panel_state";
+import { panelsSynchronizationService as service } from "./panels_synchronization_service";
+
+const setRsuStatus = vi.fn();
+class Device extends Backbone.Model {
+  getDeviceAdditionalData = () => ({ dashboardPosition: 1 });
+  setRsuStatus = setRsuStatus;
+}
+const devices = new Backbone.Collection<Device>([], { model: Device });
+service.connect({
+  devices: Object.assign(devices, {
+    getDevicesByTypes: ([Type]: number[]) => devices.where({ Type }),
+    getDevicesOfPanel: (PanelId: unknown) => devices.where({ PanelId }),
+    getDeviceOfGroupById: (_types: number[], Id: number) => devices.findWhere({ Id }),
+  }),
+});
+service.start();
+
+const prefix = "PanelsSynchronizationService:";
+const heard: [string, unknown][] = [];
+for (const name of [
+  "SystemAlarmed",
+  "UpdateAlarm",
+  "UpdatedRepeatersData",
+  "newSyncStatus",
+  "panelSyncError",
+  "VirtualDeviceIdAlreadyTakenError",
+]) {
+  PubSubService.subscribe((prefix + name) as Topic, (payload) => heard.push([name, payload]));
+}
+const topics = () => heard.splice(0).map(([name]) => name);
+
+const disarmed = { ArmType: 3, Partition: 0, AlarmState: 0, ArmDelayedState: 0 };
+const armed = { ...disarmed, ArmType: 0 };
+const powered = { IsPanelOffline: false, IsMainPowerConnected: true, PanelBatteryLevel: 4 };
+
+/** A poll that brings news of the hub and its only repeater, in the distributor's order. */
+function poll(
+  hub: Partial<PanelState>,
+  repeater?: Partial<PanelState>,
+  system: Partial<SystemState> = hub,
+) {
+  hubState.updateData({ PanelId: 1, ...powered, ...hub });
+  const message = { systemState: system as SystemState, hasUpdate: true };
+  const updatedDevices = repeater ? 1 : 0;
+  PubSubService.publish("DataHandler:pollingReceived:SystemState", { ...message, updatedDevices });
+  if (!repeater) return;
+  const panelState = { PanelId: 5, ...powered, ...repeater };
+  devices.set([{ id: 9, PkId: 9, Type: 208, Name: "Garage", panelState }], { remove: false });
+  PubSubService.publish("DevicesManager:updated");
+}
+
+const pollWithoutNews = (synchronizationStatuses?: SynchronizationStatus[]) =>
+  PubSubService.publish("DataHandler:pollingReceived:SystemState", {
+    synchronizationStatuses,
+    hasUpdate: false,
+    updatedDevices: 0,
+  });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  PubSubService.publish("resetModelData");
+  devices.reset();
+  setRsuStatus.mockClear();
+  heard.length = 0;
+  return () => vi.useRealTimers();
+});
+
+test.each([
+  ["an online repeater in another mode", 1, armed, { ...armed, Partition: 1 }, 1],
+  ["an offline one", 1, armed, { ...armed, Partition: 1, IsPanelOffline: true }, 0],
+  ["a hub that counts down", 1, { ...armed, ArmDelayedState: 1 }, disarmed, 0],
+  ["a repeater that stayed armed", 2, disarmed, armed, 2],
+  ["the same after somebody else's disarming", 1, disarmed, armed, 0],
+  ["units that were disarmed from other modes", 1, disarmed, { ...disarmed, Partition: 1 }, 0],
+  ["no request", 0, armed, disarmed, 0],
+] as const)("a request not followed by all: %s", (_name, kind, hub, repeater, partial) => {
+  service.isSentArmingRequest(kind);
+  poll(hub, repeater);
+  expect(service.get("PartialArm") ?? 0).toBe(partial);
+});
+
+test("a repeater that still differs after a while is shown beside the hub's own state", () => {
+  poll(disarmed, disarmed);
+  service.isSentArmingRequest(1);
+  poll(armed, undefined, { ...armed, ArmType: 1 });
+  vi.advanceTimersByTime(15_000);
+  pollWithoutNews();
+  expect(service.getRepeatersData()).toEqual({});
+  vi.advanceTimersByTime(1);
+  topics();
+  pollWithoutNews();
+  const data = { ArmType: 3, Partition: 0, Name: "Garage", dashboardPosition: 1 };
+  expect(heard).toMatchObject([["UpdatedRepeatersData", { 9: data }]]);
+  expect(service.attributes).toMatchObject({ ArmType: 0, SystemArmType: 1, PartialArm: 0 });
+
+  poll(armed, armed);
+  expect(service.getRepeatersData()).toEqual({});
+  expect(service.attributes).toMatchObject({ ArmType: 0, SystemArmType: null });
+});
+
+test("news of devices counts only when the registry has them", () => {
+  poll(disarmed, { ...disarmed, IsMainPowerConnected: false });
+  expect(topics()).toEqual(["UpdateAlarm", "UpdatedRepeatersData"]);
+  expect(service.getRepeatersData()).toMatchObject({ 9: { IsMainPowerConnected: false } });
+  PubSubService.publish("DevicesManager:updated");
+  expect(topics()).toEqual([]);
+
+  poll({ ...armed, AlarmState: 1 });
+  expect(topics()).toEqual(["SystemAlarmed", "UpdatedRepeatersData"]);
+  expect(service.isAlarmActive()).toBe(true);
+});
+
+test("without the hub every repeater is shown, and without any the system is offline", () => {
+  poll({ ...disarmed, IsPanelOffline: true }, disarmed);
+  expect(service.getRepeatersData()).toMatchObject({ 9: { Name: "Garage", ArmType: 3 } });
+  expect(service.get("IsSystemOffline")).toBe(false);
+  devices.reset();
+  heard.length = 0;
+  poll({ ...disarmed, IsPanelOffline: true });
+  expect(heard.at(-1)).toEqual(["UpdatedRepeatersData", {}]);
+  expect(service.get("IsSystemOffline")).toBe(true);
+});
+
+const step = (
+  synchronizationType: string,
+  fields: Partial<SynchronizationStep> = {},
+): SynchronizationStep => ({
+  synchronizationType,
+  startSynchronizationTime: "2026-01-01T00:00:00Z",
+  endSynchronizationTime: "2026-01-01T00:00:01Z",
+  lastErrorCode: 0,
+  isSynchronized: true,
+  ...fields,
+});
+const unfinished = { endSynchronizationTime: null, isSynchronized: false };
+const status = (panelId: number, ...synchronizationSteps: SynchronizationStep[]) => ({
+  panelId,
+  synchronizationSteps,
+});
+
+test("each new step of a repeater is told once, a new error as such", () => {
+  poll(disarmed, disarmed);
+  topics();
+  const later = { endSynchronizationTime: "2026-01-01T00:00:02Z" };
+  const cases: [string[], string | undefined, SynchronizationStep[]][] = [
+    [[], undefined, [step("TimeZone", unfinished)]],
+    [["newSyncStatus"], "Users", [step("TimeZone"), step("Users", later)]],
+    [[], "Users", [step("Users", later)]],
+    [["panelSyncError"], "Users", [step("Users", { lastErrorCode: 5 })]],
+    [["newSyncStatus"], "Users", [step("Users")]],
+    [["newSyncStatus"], "Firmware", [step("Users"), step("Firmware", unfinished), step("Tags")]],
+  ];
+  for (const [told, type, steps] of cases) {
+    pollWithoutNews([status(5, ...steps)]);
+    expect(topics()).toEqual(told);
+    expect(service.getSyncStatusForPanel(5)?.synchronizationType).toBe(type);
+  }
+  expect(setRsuStatus.mock.calls).toEqual([[false], [false], [true]]);
+});
+
+test("a security device whose number a repeater needs is named", () => {
+  poll(disarmed);
+  devices.add({ id: 3, Id: 55, Type: 1 });
+  topics();
+  pollWithoutNews([status(1, step("Tags", { lastErrorCode: 227 }))]);
+  expect(topics()).toEqual(["VirtualDeviceIdAlreadyTakenError"]);
+  expect(service.getSyncStatusForPanel(1)).toBeUndefined();
+});
+
+test("changes must wait while a hub or a repeater isn't synchronised", () => {
+  dataModel.session.set({ panelName: "Home" });
+  expect(service.isSystemSynced()).toBe(true);
+  poll({ ...disarmed, IsSynchronized: false }, { ...disarmed, IsSynchronized: false });
+  expect(service.checkSyncStatus()).toEqual([
+    { panelSyncError: true, Name: "Home", Type: 0 },
+    { panelSyncError: true, Name: "Garage", Type: 208 },
+  ]);
+});
+
+test.each([
+  [3, 2, {}, true],
+  [0, 0, {}, true],
+  [0, 1, { dayPartition: true }, true],
+  [0, 2, { dayPartition: true }, false],
+  [0, 3, { dayPartition: true }, false],
+])("arm type %i with partition %i and %j", (armType, partition, fields, canBeArmed) => {
+  devices.add({ Type: 2, PanelId: 1, ...fields });
+  expect(service.canPanelBeArmed(1, armType, partition)).toBe(canBeArmed);
+});
+
+test("nothing of a hub survives a logout or a hub switch", () => {
+  service.isSentArmingRequest(1);
+  poll(armed, { ...disarmed, PanelBatteryLevel: 0 });
+  pollWithoutNews([status(5, step("Users"))]);
+  PubSubService.publish("resetModelData");
+  expect([service.attributes, service.getRepeatersData()]).toEqual([{}, {}]);
+  expect(service.getSyncStatusForPanel(5)).toBeUndefined();
+  poll(armed, disarmed);
+  expect(service.get("PartialArm")).toBeUndefined();
+});

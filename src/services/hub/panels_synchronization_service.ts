@@ -1,0 +1,284 @@
+import { PubSubService, type Topics } from "@/base/bus";
+import { Model } from "@/base/model";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { dataModel } from "@/services/session/data_model";
+import type { SystemState } from "@/wire/hubs";
+import type { SynchronizationStatus } from "@/wire/polling";
+import type { Id, Time } from "@/wire/reply";
+import { hubState } from "./panel_state";
+import {
+  differs,
+  findPartialArm,
+  type RequestKind,
+  requestKinds,
+} from "./synchronization/arm_mismatch";
+import {
+  type Devices,
+  describeOffline,
+  describeOnline,
+  getRepeaters,
+  hasPower,
+  type Repeater,
+  type RepeaterData,
+  securityTypes,
+  stateOf,
+} from "./synchronization/repeaters";
+import { SynchronizationSteps, type SyncMessage } from "./synchronization/steps";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "PanelsSynchronizationService:SystemAlarmed": { systemState: Partial<SystemState> };
+    "PanelsSynchronizationService:UpdateAlarm": { systemState: Partial<SystemState> };
+    "PanelsSynchronizationService:UpdatedRepeatersData": RepeatersData;
+  }
+}
+
+/** By the repeaters' `PkId`. */
+export type RepeatersData = Record<Id, RepeaterData>;
+
+export interface System extends SystemState {
+  /** The hub and all its repeaters are. */
+  IsSystemOffline: boolean;
+  PartialArm: RequestKind;
+  /** The system's own, while a repeater differs from the hub and `ArmType` shows the hub's. */
+  SystemArmType: number | null;
+}
+
+/** A hub or repeater that has yet to take over changes, for the info center. */
+interface SyncTrouble {
+  panelSyncError: true;
+  Name: string | undefined;
+  Type: number;
+}
+
+const { alarms, armPartitions, armTypes, deviceTypes } = codes;
+
+const fieldsFromHub = [
+  "ArmType",
+  "ArmForcedState",
+  "ArmDelayedState",
+  "AlarmState",
+  "AlarmStateTime",
+  "Partition",
+  "DeviceName",
+] as const;
+
+/** The hub and its repeaters as one system. */
+class PanelsSynchronizationService extends Model<System> {
+  #devices: Devices | undefined;
+  #system: Partial<System> = {};
+  #repeatersData: RepeatersData = {};
+  #mismatching: Id[] = [];
+  /** When the system's arm state last changed, until the repeaters had their time to follow. */
+  #changedAt: number | undefined;
+  #sentRequest: RequestKind = requestKinds.none;
+  #steps = new SynchronizationSteps();
+  /** Of a reply whose devices the registry has yet to take. */
+  #heldStatuses: SynchronizationStatus[] | undefined;
+
+  connect({ devices }: { devices: Devices }): void {
+    this.#devices = devices;
+  }
+
+  start(): void {
+    PubSubService.subscribe("DataHandler:pollingReceived:SystemState", (message) =>
+      this.onPollingReceived(message),
+    );
+    PubSubService.subscribe("DevicesManager:updated", () => this.onDevicesManagerUpdated());
+  }
+
+  override clearData(): void {
+    this.#system = {};
+    this.#repeatersData = {};
+    this.#mismatching = [];
+    this.#changedAt = undefined;
+    this.#sentRequest = requestKinds.none;
+    this.#steps.clear();
+    this.#heldStatuses = undefined;
+  }
+
+  onPollingReceived(message: Topics["DataHandler:pollingReceived:SystemState"]): void {
+    const { systemState, synchronizationStatuses = [], hasUpdate, updatedDevices } = message;
+    if (hasUpdate) {
+      hubState.updateSystemState(systemState);
+      this.#takeSystemState(systemState);
+      this.#heldStatuses = updatedDevices > 0 ? synchronizationStatuses : undefined;
+      if (!this.#heldStatuses) this.#updateSystem();
+    }
+    this.#steps.follow(synchronizationStatuses, this.#devices);
+    this.#findMismatches();
+  }
+
+  onDevicesManagerUpdated(): void {
+    const statuses = this.#heldStatuses;
+    if (!statuses) return;
+    this.#heldStatuses = undefined;
+    this.#updateSystem();
+    this.#steps.follow(statuses, this.#devices);
+  }
+
+  #takeSystemState(state: Partial<SystemState> = hubState.attributes): void {
+    const before = this.#system;
+    const missing = fieldsFromHub.filter((field) => state[field] === undefined);
+    const fromHub = Object.fromEntries(missing.map((field) => [field, hubState.get(field)]));
+    this.#system = { ...state, ...fromHub };
+    const { ArmType, Partition } = this.#system;
+    if (before.ArmType !== ArmType || before.Partition !== Partition) this.#changedAt = Date.now();
+  }
+
+  #updateSystem(): void {
+    const system = this.#system;
+    const repeaters = getRepeaters(this.#devices);
+    const isHubOffline = hubState.isPanelOffline();
+    const isSystemOffline = isHubOffline && repeaters.every(isOffline);
+    const isAlarmed = Boolean(system.AlarmState);
+    const isArming = !isHubOffline && system.ArmDelayedState === 1;
+    const hadNotes = Object.keys(this.#repeatersData).length > 0;
+
+    Object.assign(system, { IsPanelOffline: isHubOffline, IsSystemOffline: isSystemOffline });
+    this.#repeatersData = {};
+    const hasNotes = !isAlarmed && !isArming;
+    if (hasNotes && !isSystemOffline) {
+      for (const repeater of repeaters) this.#note(repeater, isHubOffline);
+    }
+    this.#show(repeaters, isHubOffline);
+
+    const topic = isAlarmed ? "SystemAlarmed" : "UpdateAlarm";
+    PubSubService.publish(`PanelsSynchronizationService:${topic}`, { systemState: system });
+    if (hasNotes || hadNotes) this.#publishRepeatersData();
+  }
+
+  /** Without the hub the dashboard shows every repeater, else only those with a trouble. */
+  #note(repeater: Repeater, isHubOffline: boolean): void {
+    const key = keyOf(repeater);
+    if (isOffline(repeater)) {
+      this.#forgetMismatch(key);
+      if (isHubOffline || this.#hasDevices(repeater)) {
+        this.#repeatersData[key] = describeOffline(repeater);
+      }
+    } else if (isHubOffline || !hasPower(stateOf(repeater))) {
+      this.#repeatersData[key] = describeOnline(repeater);
+    }
+    if (!isHubOffline && this.#mismatching.includes(key)) this.#checkMismatch(repeater);
+  }
+
+  #hasDevices(repeater: Repeater): boolean {
+    const { PanelId } = stateOf(repeater);
+    return Boolean(this.#devices?.some((device) => sameId(device.get("PanelId"), PanelId)));
+  }
+
+  #show(repeaters: Repeater[], isHubOffline: boolean): void {
+    const system = this.#system;
+    if (this.#sentRequest && !isHubOffline) {
+      const online = repeaters.filter((repeater) => !isOffline(repeater)).map(stateOf);
+      system.PartialArm = findPartialArm(this.#sentRequest, system, hubState.attributes, online);
+    }
+    const keys = repeaters.map(keyOf);
+    this.#mismatching = this.#mismatching.filter((key) => keys.includes(key));
+    if (this.#mismatching.length) this.#showHubInstead();
+    else this.set({ ...system, SystemArmType: null });
+  }
+
+  #showHubInstead(): void {
+    this.#sentRequest = requestKinds.none;
+    this.#system.PartialArm = requestKinds.none;
+    const { ArmType, Partition } = hubState.attributes;
+    this.set({ ...this.#system, SystemArmType: this.#system.ArmType ?? null, ArmType, Partition });
+  }
+
+  /** Repeaters that still differ from the hub when they had their time to follow. */
+  #findMismatches(): void {
+    const timeout = Number(runtimeService.get("repeatersSynchronizationTimeout"));
+    if (this.#changedAt === undefined || Date.now() - this.#changedAt <= timeout) return;
+    this.#changedAt = undefined;
+    this.#mismatching = [];
+    if (hubState.isPanelOffline()) return;
+    for (const repeater of getRepeaters(this.#devices)) this.#checkMismatch(repeater);
+    if (this.#system.ArmDelayedState === 1 || !this.#mismatching.length) return;
+    this.#publishRepeatersData();
+    this.#showHubInstead();
+  }
+
+  #checkMismatch(repeater: Repeater): void {
+    const key = keyOf(repeater);
+    this.#forgetMismatch(key);
+    if (isOffline(repeater) || !differs(stateOf(repeater), hubState.attributes)) return;
+    this.#mismatching.push(key);
+    this.#repeatersData[key] = describeOnline(repeater);
+  }
+
+  #forgetMismatch(key: Id): void {
+    this.#mismatching = this.#mismatching.filter((each) => each !== key);
+  }
+
+  #publishRepeatersData(): void {
+    PubSubService.publish("PanelsSynchronizationService:UpdatedRepeatersData", this.#repeatersData);
+  }
+
+  /** Before an arm request (1) or a disarm request (2), so that a partial outcome is noticed. */
+  isSentArmingRequest(kind: RequestKind): void {
+    this.#sentRequest = kind;
+  }
+
+  /** Whether the hub or repeater has a device that would guard the house in this mode. */
+  canPanelBeArmed(panelId: Id, armType: number, partition: number): boolean {
+    if (armType === armTypes.Disarmed) return true;
+    const devices = (this.#devices?.getDevicesOfPanel(panelId) ?? []).filter((device) =>
+      securityTypes.includes(device.get("Type") ?? -1),
+    );
+    if (partition === armPartitions.Full) return devices.length > 0;
+    if (partition === armPartitions.Day)
+      return devices.some((device) => device.get("dayPartition"));
+    if (partition !== armPartitions.Night) return false;
+    return devices.some((device) => device.get("nightPartition"));
+  }
+
+  checkSyncStatus(): SyncTrouble[] {
+    const hub = {
+      state: hubState.attributes,
+      Name: dataModel.session.get("panelName"),
+      Type: deviceTypes.ControlPanel,
+    };
+    const repeaters = getRepeaters(this.#devices).map((repeater) => ({
+      state: stateOf(repeater),
+      Name: repeater.get("Name"),
+      Type: deviceTypes.SmartRepeater,
+    }));
+    return [hub, ...repeaters]
+      .filter(({ state }) => state.IsSynchronized !== undefined && !state.IsSynchronized)
+      .map(({ Name, Type }) => ({ panelSyncError: true, Name, Type }));
+  }
+
+  isSystemSynced = () => this.checkSyncStatus().length === 0;
+  isAlarmActive = () => this.get("AlarmState") !== alarms.none;
+  getRepeatersData = () => this.#repeatersData;
+  getSyncStatusForPanel = (panelId: Id) => this.#steps.get(panelId);
+
+  /** When the step ended, if it has. */
+  isSynchronizationStepEnded(
+    { allStatuses }: Pick<SyncMessage, "allStatuses">,
+    type: string,
+    panelId: number,
+  ): Time | null | undefined {
+    return allStatuses
+      .find((status) => sameId(status.panelId, panelId))
+      ?.synchronizationSteps.find((step) => step.synchronizationType === type)
+      ?.endSynchronizationTime;
+  }
+
+  getStatusStepsErrorCodes({ synchronizationSteps }: SynchronizationStatus): number[] {
+    return synchronizationSteps.map((step) => step.lastErrorCode);
+  }
+}
+
+function keyOf(repeater: Repeater): Id {
+  return repeater.get("PkId") ?? "";
+}
+
+function isOffline(repeater: Repeater): boolean {
+  return Boolean(stateOf(repeater).IsPanelOffline);
+}
+
+export const panelsSynchronizationService = new PanelsSynchronizationService();

@@ -1,0 +1,104 @@
+import type Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { hubState } from "@/services/hub/panel_state";
+import type { DeviceRecord } from "@/wire/devices";
+import type { SynchronizationStatus, SynchronizationStep } from "@/wire/polling";
+import type { Id } from "@/wire/reply";
+import { type Devices, getRepeaters, securityTypes, stateOf } from "./repeaters";
+
+/** The step that a hub or repeater has come to. */
+export interface CurrentStep extends SynchronizationStep {
+  panelId: number;
+}
+
+export interface SyncMessage {
+  status: CurrentStep;
+  allStatuses: SynchronizationStatus[];
+}
+
+declare module "@/base/bus" {
+  interface Topics {
+    "PanelsSynchronizationService:newSyncStatus": SyncMessage;
+    "PanelsSynchronizationService:panelSyncError": SyncMessage;
+    "PanelsSynchronizationService:VirtualDeviceIdAlreadyTakenError": {
+      device: Backbone.Model<Partial<DeviceRecord>>;
+    };
+  }
+}
+
+/** The number that a new repeater takes among its hub's security devices. */
+const virtualDeviceId = 55;
+
+/** The step that ended last, unless a software update is under way. */
+function findCurrentStep(status: SynchronizationStatus): CurrentStep | undefined {
+  let current: SynchronizationStep | undefined;
+  for (const step of status.synchronizationSteps) {
+    const end = step.endSynchronizationTime;
+    const isFirst = !current && (end || step.lastErrorCode);
+    const isLater = current?.endSynchronizationTime && end && end > current.endSynchronizationTime;
+    const isUpdating =
+      isFirmware(step) && step.startSynchronizationTime && !end && !step.isSynchronized;
+    if (isFirst || isLater || isUpdating) current = step;
+  }
+  return current && { ...current, panelId: status.panelId };
+}
+
+function isFirmware({ synchronizationType }: SynchronizationStep): boolean {
+  return synchronizationType === "Firmware";
+}
+
+/** Tells of each new step while a hub or a repeater is being configured. */
+export class SynchronizationSteps {
+  #steps = new Map<string, CurrentStep>();
+
+  get(panelId: Id): CurrentStep | undefined {
+    return this.#steps.get(String(panelId));
+  }
+
+  clear(): void {
+    this.#steps.clear();
+  }
+
+  follow(allStatuses: SynchronizationStatus[], devices: Devices | undefined): void {
+    for (const each of allStatuses) {
+      const status = findCurrentStep(each);
+      if (!status) continue;
+      if (isVirtualDeviceIdTaken(each)) {
+        const device = devices?.getDeviceOfGroupById(securityTypes, virtualDeviceId);
+        if (device) {
+          PubSubService.publish("PanelsSynchronizationService:VirtualDeviceIdAlreadyTakenError", {
+            device,
+          });
+        }
+      } else this.#compare({ status, allStatuses }, devices);
+    }
+  }
+
+  #compare(message: SyncMessage, devices: Devices | undefined): void {
+    const { status } = message;
+    const { panelId, synchronizationType, lastErrorCode } = status;
+    const before = this.get(panelId);
+    const isSameError = before?.lastErrorCode === lastErrorCode;
+    if (isSameError && before?.synchronizationType === synchronizationType) return;
+    this.#steps.set(String(panelId), status);
+    if (lastErrorCode && !isSameError) {
+      PubSubService.publish("PanelsSynchronizationService:panelSyncError", message);
+      return;
+    }
+    getRepeaters(devices)
+      .find((repeater) => sameId(stateOf(repeater).PanelId, panelId))
+      ?.setRsuStatus(isFirmware(status));
+    PubSubService.publish("PanelsSynchronizationService:newSyncStatus", message);
+  }
+}
+
+function isVirtualDeviceIdTaken({ panelId, synchronizationSteps }: SynchronizationStatus): boolean {
+  return (
+    sameId(hubState.get("PanelId"), panelId) &&
+    synchronizationSteps.some(
+      (step) => step.lastErrorCode === codes.errors.VirtualDeviceIdAlreadyTaken,
+    )
+  );
+}

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService, type Topic } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { updateAgent } from "@/services/polling/update_agent";
+import type { PollingReply } from "@/wire/polling";
+import { appState } from "./app_state";
+
+const reply = { Response: 0, panelSettings: { TemperatureUnit: 1 } } as PollingReply;
+const loginService = Object.assign(new Vent(), {
+  createFetchListener: vi.fn(),
+  getResponseData: () => reply,
+});
+const alarmService = Object.assign(new Vent(), {
+  model: undefined as number | undefined,
+  handleAlarm: vi.fn((_state: object, alarmState: number) => {
+    alarmService.model = alarmState;
+  }),
+});
+appState.connect({ loginService, alarmService });
+appState.start();
+
+const heard: unknown[] = [];
+const topics: Topic[] = [
+  "openPopup",
+  "hubsServiceRecoverData",
+  "setPanelSettingsData",
+  "resetPanelSettingsData",
+  "openBlockingLayerPopup",
+  "closeBlockingLayerPopup",
+];
+for (const topic of topics) PubSubService.subscribe(topic, () => heard.push(topic));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  appState.stopPolling();
+  loginService.createFetchListener.mockClear();
+  heard.length = 0;
+});
+
+test("after a login polling begins at once, otherwise once the session has been checked", () => {
+  loginService.trigger("user:logged");
+  appState.startApp();
+  expect(updateAgent.firstPollingReceived()).toBe(true);
+  expect(heard).toEqual(["setPanelSettingsData", "hubsServiceRecoverData"]);
+
+  appState.stopPolling();
+  appState.startApp(true);
+  expect(loginService.createFetchListener).toHaveBeenCalledOnce();
+  expect(appState.isPollingActive()).toBe(false);
+  loginService.trigger("validateCredentialsCompleted");
+  expect(appState.isPollingActive()).toBe(true);
+});
+
+test("a hub switch stops polling and leads to the dashboard, where the app starts anew", () => {
+  appState.initPolling(reply);
+  appState.blockNavigation("screen");
+  location.hash = "#settings";
+  PubSubService.publish("hubSwitched", { showSpinner: true });
+  expect(appState.attributes).toMatchObject({ polling: false, navigatedFromSwitchHub: true });
+  expect(appState.has("navigation:block")).toBe(false);
+  expect(updateAgent.firstPollingReceived()).toBe(false);
+  expect(location.hash).toBe("#dashboard");
+  expect(heard).toEqual(["openPopup"]);
+});
+
+test("a logout ends polling for good", () => {
+  appState.initPolling(reply);
+  PubSubService.publish("session:logout", {});
+  expect(appState.isPollingActive()).toBe(false);
+  expect(vi.getTimerCount()).toBe(0);
+  expect(heard).toContain("resetPanelSettingsData");
+});
+
+test("an alarm is handed over once, with a popup only away from the dashboard", () => {
+  const alarm = (AlarmState?: number) =>
+    PubSubService.publish("PanelsSynchronizationService:SystemAlarmed", {
+      systemState: { AlarmState },
+    });
+  location.hash = "#dashboard";
+  alarm();
+  alarm(1);
+  alarm(1);
+  location.hash = "#history";
+  alarm(4);
+  expect(alarmService.handleAlarm.mock.calls.map(([, ...rest]) => rest)).toEqual([
+    [1, false],
+    [4, true],
+  ]);
+});
+
+test("relays the progress of a hub's work, which only the hub ends", () => {
+  const progress: number[] = [];
+  appState.on("processProgressUpdated", ({ processPercentage }) =>
+    progress.push(processPercentage),
+  );
+  for (const processPercentage of [0, 100, -1]) {
+    const processProgress = { processPercentage, processType: 0, processState: 0 };
+    appState.initPolling({ ...reply, hasUpdate: true, processProgress });
+  }
+  expect(progress).toEqual([0, 99]);
+});
+
+test("shows the offline notice while the phone is offline", () => {
+  const change = (offline: boolean) =>
+    PubSubService.publish("onlineService:change", { model: undefined, offline });
+  change(true);
+  change(false);
+  expect(heard).toEqual(["openBlockingLayerPopup", "closeBlockingLayerPopup"]);
+});

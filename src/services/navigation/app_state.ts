@@ -1,0 +1,221 @@
+import Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { closePopup, openPopup } from "@/base/vent";
+import { refreshAppCache } from "@/platform/app_cache";
+import { isNative } from "@/platform/shell";
+import { pollingPolicy } from "@/services/polling/polling_policy";
+import { updateAgent } from "@/services/polling/update_agent";
+import type { DeviceRecord } from "@/wire/devices";
+import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
+import type { PollingReply } from "@/wire/polling";
+import { NavigationState } from "./navigation_state";
+
+declare module "@/base/bus" {
+  interface Topics {
+    routeBack: undefined;
+    popRoute: string;
+    onlineServiceRegister: undefined;
+    "onlineService:change": { model: unknown; offline: boolean };
+    hubsServiceRecoverData: undefined;
+    setPanelSettingsData: PanelSettings | undefined;
+    resetPanelSettingsData: undefined;
+    "updatedDevices:completed": DeviceRecord[];
+  }
+}
+
+/** Services that work with the app state and themselves know it. */
+interface Neighbours {
+  hubState: Backbone.EventsMixin & { updateOfflineState(state: Partial<PanelState>): void };
+  loginService: Backbone.EventsMixin & {
+    /** Checks the stored session; "validateCredentialsCompleted" tells that it holds. */
+    createFetchListener(): void;
+    getResponseData(): PollingReply | undefined;
+  };
+  pincode: Backbone.EventsMixin & {
+    setNavigatedFromLogin(flag: boolean): void;
+    restartDesktopShowTimer(): void;
+  };
+  pushHandler: { prepare(): unknown };
+  alarmService: Backbone.EventsMixin & {
+    /** The alarm state that it handled last. */
+    model?: unknown;
+    handleAlarm(state: Partial<SystemState>, alarmState: number, showPopup: boolean): void;
+  };
+  events: { recoverData(options: { spinner: boolean }): unknown };
+}
+
+/** What the app is doing, and the place where header, footer and screens meet. */
+class AppState extends NavigationState {
+  #neighbours: Partial<Neighbours> = {};
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+    const { hubState, loginService, pincode, alarmService } = neighbours;
+    if (hubState) this.listenTo(hubState, "change:IsPanelOffline", this.#followHub);
+    if (loginService) {
+      this.listenTo(loginService, "validateCredentialsCompleted", this.fetchAllStartAppAPIs);
+      this.listenTo(loginService, "user:logged", this.setNavigatedFromLogin);
+    }
+    if (pincode) this.listenTo(pincode, "desktopPincodeTimeout", this.stopPolling);
+    if (alarmService) {
+      this.listenTo(alarmService, "alarmPopup:open", () => this.set({ alarmPopup: true }));
+      this.listenTo(alarmService, "alarmPopup:close", () => this.set({ alarmPopup: false }));
+    }
+  }
+
+  start(): void {
+    this.on("pageChange", this.pageChange, this);
+    this.listenTo(updateAgent, "polling:updated", this.#relayNews);
+    this.listenTo(updateAgent, "polling:panelStateOfflineChanged", () =>
+      this.#neighbours.hubState?.updateOfflineState(updateAgent.getPanelState()),
+    );
+    PubSubService.subscribe("dataHandler:updatedDevices:completed", () => {
+      const devices = updateAgent.getUpdatedDevices();
+      this.trigger("updatedDevices:completed", devices);
+      PubSubService.publish("updatedDevices:completed", devices);
+    });
+    PubSubService.subscribe("onlineService:change", ({ offline }) =>
+      offline ? this.phoneOffline() : this.phoneOnline(),
+    );
+    PubSubService.subscribe("PanelsSynchronizationService:SystemAlarmed", ({ systemState }) =>
+      this.handleAlarm(systemState),
+    );
+    PubSubService.subscribe("hubSwitched", (options) => this.switchHub(options));
+    PubSubService.subscribe("session:logout", () => this.onLogout());
+    PubSubService.subscribe("routeBack", () => this.routeBack());
+    PubSubService.subscribe("popRoute", (fragment) => this.popRoute(fragment));
+    if (!isNative()) {
+      PubSubService.subscribe("pincodePopupDesktop:close", () => this.#resumeDesktop());
+    }
+    setTimeout(() => PubSubService.publish("onlineServiceRegister"));
+  }
+
+  pageChange(page: string): void {
+    this.set({ page });
+  }
+
+  setNavigatedFromLogin(): void {
+    this.set({ navigatedFromLogin: true });
+    this.#neighbours.pincode?.setNavigatedFromLogin(true);
+  }
+
+  /** Begins polling, after a check of the session unless the user has just logged in. */
+  startApp(showLoading?: boolean): void {
+    if (showLoading) openPopup("loading", undefined, undefined, { singleton: true });
+    if (!this.isPollingActive()) {
+      if (this.get("navigatedFromLogin")) this.fetchAllStartAppAPIs();
+      else this.#neighbours.loginService?.createFetchListener();
+    }
+    this.unset("navigatedFromLogin");
+    this.unset("navigatedFromSwitchHub");
+    PubSubService.publish("hubsServiceRecoverData");
+  }
+
+  fetchAllStartAppAPIs(): void {
+    console.log("app_state: fetchAllStartAppAPIs");
+    const { loginService, pincode, pushHandler } = this.#neighbours;
+    if (!isNative()) pincode?.restartDesktopShowTimer();
+    updateAgent.syncFromBackground();
+    const reply = loginService?.getResponseData();
+    if (!reply) return;
+    this.initPolling(reply);
+    PubSubService.publish("setPanelSettingsData", reply.panelSettings);
+    pushHandler?.prepare();
+  }
+
+  initPolling(reply: PollingReply): void {
+    console.log("app_state: initPolling");
+    this.set({ polling: true });
+    updateAgent.initPolling(reply);
+  }
+
+  stopPolling(): void {
+    this.set({ polling: false });
+    updateAgent.stopPolling();
+  }
+
+  isPollingActive = () => Boolean(this.get("polling"));
+  firstPollingReceived = () => updateAgent.firstPollingReceived();
+
+  resetData(): void {
+    updateAgent.resetPolling();
+    this.unset("navigation:block", { silent: true });
+  }
+
+  onLogout(): void {
+    this.set({ polling: false });
+    this.resetData();
+    PubSubService.publish("resetPanelSettingsData");
+  }
+
+  /** The dashboard begins anew with the other hub; the old one's data is gone by now. */
+  switchHub({ showSpinner }: { showSpinner?: boolean }): void {
+    closePopup("panelOffline");
+    if (showSpinner) openPopup("loading", undefined, undefined, { singleton: true });
+    this.stopPolling();
+    this.resetData();
+    this.set({ navigatedFromSwitchHub: true });
+    console.log("#MultiHub app_state switchHub ");
+    if (location.hash === "#dashboard") Backbone.history.loadUrl();
+    else location.hash = "#dashboard";
+  }
+
+  raiseFooterEvents(item: unknown): void {
+    this.trigger("footer:clicked", item);
+  }
+
+  handleRefresh(): void {
+    const page = this.get("page");
+    if (page === "history") this.#neighbours.events?.recoverData({ spinner: true });
+    else if (page !== "history_filters") console.log("Can't refresh anything");
+  }
+
+  phoneOffline(): void {
+    console.log("app_state: phoneOffline");
+    this.trigger("phone:offline");
+    PubSubService.publish("openBlockingLayerPopup", {
+      popupName: "offline",
+      options: { singleton: true },
+    });
+  }
+
+  phoneOnline(): void {
+    console.log("app_state: phoneOnline");
+    PubSubService.publish("closeBlockingLayerPopup", "offline");
+    this.trigger("phone:online");
+  }
+
+  /** Each alarm is handed over once. The dashboard shows it by itself, other pages by a popup. */
+  handleAlarm(state: Partial<SystemState>): void {
+    console.log("app_state: handleAlarm");
+    const { alarmService } = this.#neighbours;
+    const { AlarmState } = state;
+    if (!alarmService || AlarmState === undefined || alarmService.model === AlarmState) return;
+    // At the start the page has yet to come, and some screens have no name.
+    alarmService.handleAlarm(state, AlarmState, location.hash !== "#dashboard");
+  }
+
+  #followHub(_hub: unknown, isOffline: unknown): void {
+    if (isOffline) pollingPolicy.setOfflineMode();
+    else pollingPolicy.setNormalMode();
+  }
+
+  #relayNews(): void {
+    const plan = updateAgent.getPanelService();
+    const [message] = updateAgent.pollingModel.get("userMessages") ?? [];
+    const progress = updateAgent.getProcessProgress();
+    if (plan) this.trigger("updatePanelService:completed", plan);
+    this.trigger("userMessageGuid:completed", message);
+    if (!progress || progress.processPercentage < 0) return;
+    // Only the hub's own message ends a process.
+    if (progress.processPercentage === 100) progress.processPercentage = 99;
+    this.trigger("processProgressUpdated", progress);
+  }
+
+  #resumeDesktop(): void {
+    refreshAppCache().catch(() => console.log("applicationCache.update(); failed"));
+    if (!this.isPollingActive()) this.#neighbours.loginService?.createFetchListener();
+  }
+}
+
+export const appState = new AppState();

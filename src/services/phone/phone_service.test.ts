@@ -1,0 +1,22 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { readDevice } from "@/platform/device";
+import { type PretendPhone, pretendPhone } from "@/platform/pretend_phone";
+import { phoneService } from "./phone_service";
+
+let phone: PretendPhone | undefined;
+afterEach(() => phone?.remove());
+
+test.each([
+  { platform: undefined, pushy: true, phoneType: "0", uuid: "0" },
+  { platform: "ios", pushy: true, phoneType: "10", uuid: "pretended-phone" },
+  { platform: "android", pushy: false, phoneType: "10", uuid: "pretended-phone" },
+  { platform: "android", pushy: true, phoneType: "6", uuid: "pretended-phone" },
+] as const)("on $platform, with Pushy $pushy, the phone is of type $phoneType", async (row) => {
+  vi.stubGlobal("appProperties", { usePushyAndroidPushService: row.pushy });
+  phone = row.platform && pretendPhone({ platform: row.platform });
+  await readDevice();
+  expect([phoneService.get("phoneType"), phoneService.get("uuid")]).toEqual([
+    row.phoneType,
+    row.uuid,
+  ]);
+});

@@ -1,0 +1,21 @@
+import { getDevice } from "@/platform/device";
+import { codes } from "@/services/codes";
+import { runtimeService } from "./runtime_service";
+
+const { None, AndroidPushy, FcmV1 } = codes.phoneTypes;
+
+/** What the server must know about the phone. */
+const fields = {
+  /** How push messages reach it. */
+  phoneType: (): string => {
+    const platform = getDevice()?.platform;
+    if (!platform) return None;
+    const usesPushy = platform === "android" && runtimeService.get("usePushyAndroidPushService");
+    return usesPushy ? AndroidPushy : FcmV1;
+  },
+  uuid: () => getDevice()?.uuid || "0",
+};
+
+export const phoneService = {
+  get: (field: keyof typeof fields): string => fields[field](),
+};

@@ -1,0 +1,194 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService, type Topic } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import type { PollingReply } from "@/wire/polling";
+import { dataHandler, type Receivers } from "./data_handler";
+import { updateAgent } from "./update_agent";
+
+const reported = vi.hoisted(() => vi.fn());
+vi.mock("@/base/report_error", () => ({ reportError: reported }));
+
+/** Every call to a receiver and every message, in order. */
+const heard: unknown[][] = [];
+
+/** A receiver that has whatever method is asked for, and notes the calls. */
+const receiver = (name: string, own: object = {}) =>
+  new Proxy(own, {
+    get: (target, method: string) =>
+      Reflect.get(target, method) ??
+      ((...args: unknown[]) => void heard.push([`${name}.${method}`, ...args])),
+  });
+
+const hubs = Object.assign(new Vent(), { reset: () => heard.push(["hubs.reset"]) });
+const filter = { clearFilter: () => heard.push(["filter.clearFilter"]) };
+const names: (keyof Receivers)[] = [
+  "installation",
+  "configurations",
+  "rules",
+  "hubState",
+  "devices",
+  "users",
+  "shortcuts",
+  "servicePlan",
+  "userStorage",
+  "emergencyContacts",
+  "generalService",
+  "externalParties",
+  "capabilities",
+  "hubSettings",
+  "payment",
+];
+dataHandler.connect({
+  ...(Object.fromEntries(names.map((name) => [name, receiver(name)])) as Partial<Receivers>),
+  devicesParser: { parseDevices: (records) => records.map(({ PkId }) => `model ${PkId}`) },
+  filters: { get: (name) => (name === "videos" ? filter : undefined) },
+  hubs,
+});
+dataHandler.start();
+const topics: Topic[] = [
+  "closePopup",
+  "DataHandler:pollingUpdated:SystemState",
+  "DataHandler:pollingReceived:SystemState",
+  "dataHandler:updatedDevices:completed",
+  "resetCollectionData",
+  "resetModelData",
+];
+for (const topic of topics) PubSubService.subscribe(topic, () => heard.push([topic]));
+updateAgent.connect({
+  userStorage: {
+    setUserStorageData() {
+      updateAgent.pollingModel.set({ userStorageDataPanelLevel: { lastAccessCodeLength: 4 } });
+      updateAgent.trigger("success:getData");
+    },
+  },
+});
+
+const device = (PkId: number) => ({ PkId }) as never;
+const receive = (reply: Partial<PollingReply>) => {
+  heard.length = 0;
+  updateAgent.initPolling({ Response: 0, ...reply });
+};
+const calls = () => heard.map(([name]) => name);
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  reported.mockClear();
+});
+afterEach(() => updateAgent.stopPolling());
+
+test("a reply with changes reaches everybody in order, with this reply's storage levels", () => {
+  const rule = { Id: 1 } as never;
+  receive({
+    hasUpdate: true,
+    stateDevices: [device(1)],
+    deletedDevices: [device(2)],
+    users: [{ email: "ann@home.example" } as never],
+    rules: [rule],
+    deletedRules: [rule],
+    panelServiceModeInfo: { isServiceMode: false, serviceModeEndTime: null },
+    emergencyContactList: [],
+  });
+  expect(calls()).toEqual([
+    "closePopup",
+    "hubState.updateData",
+    "externalParties.updateData",
+    "DataHandler:pollingUpdated:SystemState",
+    "servicePlan.updateData",
+    "capabilities.updateData",
+    "configurations.updateData",
+    "hubSettings.updateData",
+    "userStorage.updateData",
+    "DataHandler:pollingReceived:SystemState",
+    "userStorage.updateData",
+    "devices.updateData",
+    "dataHandler:updatedDevices:completed",
+    "users.updateData",
+    "rules.updateRules",
+    "rules.removeRules",
+    "generalService.updateServiceMode",
+    "shortcuts.updateShortcuts",
+    "shortcuts.updateShortcuts",
+    "emergencyContacts.updateData",
+  ]);
+  expect(heard).toContainEqual(["userStorage.updateData", { lastAccessCodeLength: 4 }, undefined]);
+  expect(heard).toContainEqual([
+    "rules.updateRules",
+    [rule],
+    { showErrors: false, overwrite: true },
+  ]);
+  expect(heard).toContainEqual([
+    "shortcuts.updateShortcuts",
+    [rule, "model 1"],
+    false,
+    { overwrite: true },
+  ]);
+  expect(dataHandler.stateDevices).toEqual([device(1)]);
+});
+
+test("a reply without changes feeds only those who hear every reply", () => {
+  receive({ hasUpdate: false });
+  expect(calls()).toEqual([
+    "closePopup",
+    "servicePlan.updateData",
+    "capabilities.updateData",
+    "configurations.updateData",
+    "hubSettings.updateData",
+    "userStorage.updateData",
+    "DataHandler:pollingReceived:SystemState",
+  ]);
+});
+
+test("a full reply without devices empties the registry", () => {
+  receive({ hasUpdate: true });
+  expect(heard).toContainEqual(["devices.updateData", [], [], { overwrite: true }]);
+  expect(calls()).not.toContain("users.updateData");
+});
+
+test("a receiver that fails is reported and the others get theirs", () => {
+  const failure = new Error("broken");
+  const fail = () => {
+    throw failure;
+  };
+  dataHandler.connect({ hubState: { updateData: fail }, rules: { reset: fail } as never });
+  receive({ hasUpdate: true });
+  expect(calls()).toContain("devices.updateData");
+  heard.length = 0;
+  PubSubService.publish("session:logout", {});
+  expect(calls()).toContain("resetModelData");
+  expect(reported).toHaveBeenCalledWith(failure);
+  dataHandler.connect({
+    hubState: receiver("hubState") as never,
+    rules: receiver("rules") as never,
+  });
+});
+
+test.each([
+  [
+    "logout",
+    () => PubSubService.publish("session:logout", { username: "ann" }),
+    { username: "ann" },
+  ],
+  ["hub switch", () => hubs.trigger("hubSwitched", { showSpinner: true }), { showSpinner: true }],
+])("a %s empties everything, the models last", (_name, leave, cause) => {
+  receive({ hasUpdate: true, systemState: { ArmType: 1 } as never, stateDevices: [device(1)] });
+  heard.length = 0;
+  leave();
+  expect(calls()).toEqual([
+    "rules.reset",
+    "devices.reset",
+    "hubs.reset",
+    "users.reset",
+    "shortcuts.reset",
+    "servicePlan.clear",
+    "payment.clearData",
+    "externalParties.clearData",
+    "configurations.clearData",
+    "installation.clearData",
+    "filter.clearFilter",
+    "resetCollectionData",
+    "resetModelData",
+  ]);
+  expect(heard).toContainEqual(["payment.clearData", cause]);
+  expect(dataHandler).toMatchObject({ systemState: {}, stateDevices: [] });
+  expect(updateAgent.getSystemState()).toBeUndefined();
+});

@@ -1,0 +1,271 @@
+import type Backbone from "backbone";
+import { attempt } from "@/base/attempt";
+import { PubSubService, type Topics } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { isNative } from "@/platform/shell";
+import type { EmergencyContact } from "@/wire/contacts";
+import type { DeviceRecord } from "@/wire/devices";
+import type { ExternalParties } from "@/wire/external_parties";
+import type {
+  PanelCapability,
+  PanelConfiguration,
+  PanelInfo,
+  PanelSettings,
+  PanelState,
+  ServiceModeInfo,
+  SystemState,
+} from "@/wire/hubs";
+import type { PlanRecord } from "@/wire/plan";
+import type { SynchronizationStatus } from "@/wire/polling";
+import type { Time } from "@/wire/reply";
+import type { RuleRecord } from "@/wire/rules";
+import type { UserRecord } from "@/wire/users";
+import type { AllPanelsLevel, PanelLevel } from "./polling_record";
+import { updateAgent } from "./update_agent";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "DataHandler:pollingUpdated:SystemState": { stateDevices: DeviceRecord[] };
+    "DataHandler:pollingReceived:SystemState": {
+      systemState?: SystemState;
+      synchronizationStatuses?: SynchronizationStatus[];
+      hasUpdate: boolean;
+      /** How many devices this reply changes or removes. */
+      updatedDevices: number;
+    };
+    "dataHandler:updatedDevices:completed": undefined;
+  }
+}
+
+type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
+type ResetCause = Topics["session:logout"] | Topics["hubSwitched"];
+
+interface List {
+  reset(none: []): unknown;
+}
+
+/** Everybody who lives on polls. `connect` fills the places; an empty one is passed over. */
+export interface Receivers {
+  hubState: { updateData(state: Partial<PanelState>): void };
+  externalParties: { updateData(parties?: ExternalParties): void; clearData(): void };
+  servicePlan: {
+    updateData(plan?: PlanRecord, lastUpdateTime?: Time, cameraPlan?: CameraPlan): void;
+    clear(): unknown;
+  };
+  capabilities: { updateData(list?: PanelCapability[]): void };
+  configurations: { updateData(list?: PanelConfiguration[]): void; clearData(): void };
+  hubSettings: { updateData(info?: PanelInfo, settings?: PanelSettings): void };
+  userStorage: { updateData(panel?: PanelLevel, allPanels?: AllPanelsLevel): void };
+  devices: List & {
+    updateData(
+      changed: DeviceRecord[],
+      deleted: DeviceRecord[],
+      options: { overwrite: boolean },
+    ): void;
+  };
+  users: List & {
+    updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void;
+  };
+  rules: List & {
+    updateRules(rules: RuleRecord[], options: { showErrors: boolean; overwrite: boolean }): void;
+    removeRules(rules: RuleRecord[], options: { showErrors: boolean }): void;
+  };
+  generalService: { updateServiceMode(info: ServiceModeInfo): void };
+  shortcuts: List & {
+    updateShortcuts(items: unknown[], isRemoval: boolean, options: { overwrite: boolean }): void;
+  };
+  emergencyContacts: { updateData(contacts: EmergencyContact[]): void };
+  /** Makes the device models that shortcuts are updated from. */
+  devicesParser: { parseDevices(records: DeviceRecord[]): unknown[] };
+  hubs: List & Backbone.EventsMixin;
+  events: List;
+  cameraEvents: List;
+  payment: { clearData(cause: ResetCause): void };
+  staff: { clearData(): void };
+  cloudCamera: {
+    isServicePackageExistsByPollingResponse(): boolean;
+    getServicePackageFromPollingResponse(): CameraPlan | undefined;
+    clearData(): void;
+  };
+  provisionedCameras: { clearData(): void };
+  installation: { clearData(): void };
+  filters: { get(name: "videos" | "history"): { clearFilter(): void } | undefined };
+}
+
+/** Who gets what, in the order in which they get it. */
+type HandOver<Context = undefined> = {
+  [Name in keyof Receivers]?: (receiver: Receivers[Name], context: Context) => void;
+};
+
+const firstWithChanges: HandOver = {
+  hubState: (hub) => hub.updateData(updateAgent.getPanelState()),
+  externalParties: (parties) => parties.updateData(updateAgent.getExternalParties()),
+};
+
+const withEveryReply: HandOver<Partial<Receivers>> = {
+  servicePlan: (plan, { cloudCamera }) =>
+    plan.updateData(
+      updateAgent.getPanelServicePackage(),
+      updateAgent.getLastUpdateTime(),
+      isNative() && cloudCamera?.isServicePackageExistsByPollingResponse()
+        ? cloudCamera.getServicePackageFromPollingResponse()
+        : undefined,
+    ),
+  capabilities: (capabilities) => capabilities.updateData(updateAgent.getPanelCapability()),
+  configurations: (items) => items.updateData(updateAgent.getPanelConfigurations()),
+  hubSettings: (settings) =>
+    settings.updateData(updateAgent.getPanelInfo(), updateAgent.getPanelSettings()),
+  userStorage: (storage) =>
+    storage.updateData(
+      updateAgent.getUserStorageDataPanelLevel(),
+      updateAgent.getUserStorageDataAllPanelsLevel(),
+    ),
+};
+
+interface Changes {
+  /** A full reply replaces what is there, even by nothing. */
+  overwrite: boolean;
+  /** The first reply tells old news: its errors are not shown. */
+  showErrors: boolean;
+  devicesParser: Receivers["devicesParser"] | undefined;
+}
+
+const withChanges: HandOver<Changes> = {
+  devices: (registry, { overwrite }) => {
+    const changed = updateAgent.getUpdatedDevices();
+    const deleted = updateAgent.getDeletedDevices();
+    if (!overwrite && !changed.length && !deleted.length) return;
+    registry.updateData(changed, deleted, { overwrite });
+    PubSubService.publish("dataHandler:updatedDevices:completed");
+  },
+  users: (users, { overwrite }) => {
+    const changed = updateAgent.getUpdatedUsers();
+    const deleted = updateAgent.getDeletedUsers();
+    if (changed.length || deleted.length) users.updateData(changed, deleted, overwrite);
+  },
+  rules: (rules, { overwrite, showErrors }) => {
+    const changed = updateAgent.getUpdatedRules();
+    const deleted = updateAgent.getDeletedRules();
+    if (overwrite || changed.length) rules.updateRules(changed, { showErrors, overwrite });
+    if (deleted.length) rules.removeRules(deleted, { showErrors });
+  },
+  generalService: (settings) => {
+    const info = updateAgent.getPanelServiceModeInfo();
+    if (info) settings.updateServiceMode(info);
+  },
+  shortcuts: (shortcuts, { overwrite, devicesParser }) => {
+    const items = (rules: RuleRecord[], devices: DeviceRecord[]) => [
+      ...rules,
+      ...(devicesParser?.parseDevices(devices) ?? []),
+    ];
+    const changed = items(updateAgent.getUpdatedRules(), updateAgent.getUpdatedDevices());
+    const deleted = items(updateAgent.getDeletedRules(), updateAgent.getDeletedDevices());
+    if (changed.length) shortcuts.updateShortcuts(changed, false, { overwrite });
+    if (deleted.length) shortcuts.updateShortcuts(deleted, true, { overwrite });
+  },
+  emergencyContacts: (contacts) => {
+    const list = updateAgent.getEmergencyContactList();
+    if (list) contacts.updateData(list);
+  },
+};
+
+const resets: HandOver<ResetCause> = {
+  rules: (rules) => rules.reset([]),
+  events: (events) => events.reset([]),
+  cameraEvents: (events) => events.reset([]),
+  devices: (registry) => registry.reset([]),
+  hubs: (hubs) => hubs.reset([]),
+  users: (users) => users.reset([]),
+  shortcuts: (shortcuts) => shortcuts.reset([]),
+  servicePlan: (plan) => plan.clear(),
+  payment: (payment, cause) => payment.clearData(cause),
+  staff: (staff) => staff.clearData(),
+  externalParties: (parties) => parties.clearData(),
+  cloudCamera: (camera) => camera.clearData(),
+  provisionedCameras: (cameras) => cameras.clearData(),
+  configurations: (items) => items.clearData(),
+  installation: (installation) => installation.clearData(),
+  filters: (filters) => {
+    filters.get("videos")?.clearFilter();
+    filters.get("history")?.clearFilter();
+  },
+};
+
+/** Hands the sections of each polled reply to their owners, and empties these at the end. */
+class DataHandler extends Vent {
+  /** Of the last reply with changes, for the debug screen. */
+  systemState: Partial<SystemState> = {};
+  panelState: Partial<PanelState> = {};
+  stateDevices: DeviceRecord[] = [];
+  deleteDevices: DeviceRecord[] = [];
+
+  #receivers: Partial<Receivers> = {};
+
+  connect(receivers: Partial<Receivers>): void {
+    Object.assign(this.#receivers, receivers);
+    const { hubs } = receivers;
+    if (hubs) this.listenTo(hubs, "hubSwitched", this.resetAllData);
+  }
+
+  start(): void {
+    this.listenTo(updateAgent, "polling:received", this.updateDataAfterPollingReceived);
+    // The storage levels are read out only after "polling:received"; a save needs the fresh ones.
+    this.listenTo(updateAgent, "success:getData", () =>
+      this.#handOver({ userStorage: withEveryReply.userStorage }, this.#receivers),
+    );
+    this.listenTo(updateAgent, "polling:updated", this.updateDataAfterPollingUpdated);
+    PubSubService.subscribe("session:logout", (cause) => this.resetAllData(cause));
+  }
+
+  updateDataAfterPollingReceived({ hasUpdate }: { hasUpdate: boolean }): void {
+    this.closePopup("loading");
+    const stateDevices = updateAgent.getUpdatedDevices();
+    const deleteDevices = updateAgent.getDeletedDevices();
+    const systemState = updateAgent.getSystemState();
+    if (hasUpdate) {
+      this.#handOver(firstWithChanges, undefined);
+      this.systemState = { ...systemState };
+      this.panelState = updateAgent.getPanelState();
+      this.stateDevices = stateDevices;
+      this.deleteDevices = deleteDevices;
+      PubSubService.publish("DataHandler:pollingUpdated:SystemState", { stateDevices });
+    }
+    this.#handOver(withEveryReply, this.#receivers);
+    PubSubService.publish("DataHandler:pollingReceived:SystemState", {
+      systemState,
+      synchronizationStatuses: updateAgent.getSynchronizationStatuses(),
+      hasUpdate,
+      updatedDevices: stateDevices.length + deleteDevices.length,
+    });
+  }
+
+  /** `timestamp` is false for the first reply since polling began. */
+  updateDataAfterPollingUpdated({ timestamp }: { timestamp: boolean }): void {
+    updateAgent.getUserMessage();
+    this.#handOver(withChanges, {
+      overwrite: updateAgent.isOverwriteMode(),
+      showErrors: timestamp,
+      devicesParser: this.#receivers.devicesParser,
+    });
+  }
+
+  /** The logout and the hub switch: nothing of the account or the hub stays. */
+  resetAllData(cause: ResetCause): void {
+    this.#handOver(resets, cause);
+    this.systemState = {};
+    this.panelState = {};
+    this.stateDevices = [];
+    this.deleteDevices = [];
+    PubSubService.publish("resetCollectionData");
+    PubSubService.publish("resetModelData");
+  }
+
+  #handOver<Context>(table: HandOver<Context>, context: Context): void {
+    for (const [name, give] of Object.entries(table)) {
+      const receiver = this.#receivers[name as keyof Receivers];
+      if (receiver) attempt(() => give(receiver as never, context));
+    }
+  }
+}
+
+export const dataHandler = new DataHandler();

@@ -1,0 +1,156 @@
+import { PubSubService } from "@/base/bus";
+import { Model } from "@/base/model";
+import { Vent } from "@/base/vent";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { errorManager } from "@/services/requests/error_manager";
+import { dataModel } from "@/services/session/data_model";
+import type { PanelState, TemperatureDevice } from "@/wire/hubs";
+import type { PollingReply } from "@/wire/polling";
+import type { Id, Time } from "@/wire/reply";
+import type { UserRecord } from "@/wire/users";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "UpdateAgent:changePackageOffering": undefined;
+  }
+}
+
+/** What the app keeps on the server for one user of one hub. */
+export interface PanelLevel {
+  shortcuts?: { shortcutId: Id }[];
+  lastAccessCodeLength?: number;
+  skipInstallationToolAttentionMessage?: boolean;
+}
+
+/** What it keeps for the user on all hubs. */
+export interface AllPanelsLevel {
+  /** The PIN's digest. */
+  pincode?: string;
+}
+
+/** A service plan that is offered to the user, as a notice for the info center. */
+export interface PackageNotice {
+  id: number;
+  Name: string;
+  body: string;
+  sentTime: Time;
+  isRemovable: true;
+  isExpandable: true;
+  isExpanded?: boolean;
+  errorCode: number;
+}
+
+/** The last reply over the earlier ones, and what is known of its request. */
+export interface PollingResult extends PollingReply {
+  /** The hub that was asked for. */
+  requestPanelId: Id;
+  /** The request was for everything, not for what changed. */
+  overwrite: boolean;
+  userStorageDataPanelLevel: PanelLevel;
+  userStorageDataAllPanelsLevel: AllPanelsLevel;
+  userPackageOffering: PackageNotice[];
+}
+
+/** What the polls have brought, section by section. */
+export class PollingRecord extends Vent {
+  readonly pollingModel = new Model<PollingResult>();
+
+  /** The logged-in user's own record, when the last reply brought it. */
+  getCurrentUser(): UserRecord | undefined {
+    const name = dataModel.session.get("username")?.toLowerCase();
+    return this.getUpdatedUsers().find((user) => user.email.toLowerCase() === name);
+  }
+
+  protected updatePackageOffering(): void {
+    const offers = this.getCurrentUser()?.PackageOfferings;
+    if (offers) {
+      const before = this.pollingModel.get("userPackageOffering") ?? [];
+      const notices = offers.map(
+        ({ Id, Title, Body, SentTime }): PackageNotice => ({
+          id: Id,
+          Name: Title,
+          body: Body,
+          sentTime: SentTime,
+          isRemovable: true,
+          isExpandable: true,
+          isExpanded: before.find((notice) => notice.id === Id)?.isExpanded,
+          errorCode: codes.deviceErrors.packageOffering,
+        }),
+      );
+      this.pollingModel.set({ userPackageOffering: notices });
+    }
+    PubSubService.publish("UpdateAgent:changePackageOffering");
+  }
+
+  updateUserPackageOffering(id: Id, fields: Partial<PackageNotice>): void {
+    for (const notice of this.pollingModel.get("userPackageOffering") ?? []) {
+      if (sameId(notice.id, id)) Object.assign(notice, fields);
+    }
+  }
+
+  removeUserPackageOffering(id: Id): void {
+    const notices = this.pollingModel.get("userPackageOffering") ?? [];
+    this.pollingModel.set({
+      userPackageOffering: notices.filter((notice) => !sameId(notice.id, id)),
+    });
+  }
+
+  setNewDeviceTemperature(device: TemperatureDevice): void {
+    const settings = this.getPanelSettings();
+    if (settings) settings.DefaultTemperatureDevice = device;
+  }
+
+  isOverwriteMode = () => Boolean(this.pollingModel.get("overwrite"));
+  isHasUpdate = () => Boolean(this.pollingModel.get("hasUpdate"));
+
+  /** Without news only whether the hub is offline. */
+  getPanelState(): Partial<PanelState> {
+    const IsPanelOffline = this.isHubOffline();
+    return this.isHasUpdate()
+      ? { ...this.pollingModel.get("panelState"), IsPanelOffline }
+      : { IsPanelOffline };
+  }
+
+  /** A hub that no reply has told anything of can't be reached. */
+  protected isHubOffline(): boolean {
+    return this.pollingModel.get("panelState")?.IsPanelOffline ?? true;
+  }
+
+  getPanelServicePackage() {
+    const plan = this.getPanelService();
+    return this.isHasUpdate() || plan?.distributorId ? plan : undefined;
+  }
+
+  /** The command results; the error manager looks for failures among them. */
+  getUserMessage() {
+    const messages = this.pollingModel.get("userMessages");
+    errorManager.setUserMessages(messages);
+    return messages;
+  }
+
+  getSystemState = () => this.pollingModel.get("systemState");
+  getSynchronizationStatuses = () => this.pollingModel.get("synchronizationStatuses");
+  getPanelInfo = () => this.pollingModel.get("panelInfo");
+  getPanelSettings = () => this.pollingModel.get("panelSettings");
+  getPanelConfigurations = () => this.pollingModel.get("panelConfigurations");
+  getPanelCapability = () => this.pollingModel.get("panelCapabilities");
+  getPanelService = () => this.pollingModel.get("currentPanelServicePackage");
+  getUpdatedDevices = () => this.pollingModel.get("stateDevices") ?? [];
+  getDeletedDevices = () => this.pollingModel.get("deletedDevices") ?? [];
+  getUpdatedUsers = () => this.pollingModel.get("users") ?? [];
+  getDeletedUsers = () => this.pollingModel.get("deletedUsers") ?? [];
+  getUpdatedRules = () => this.pollingModel.get("rules") ?? [];
+  getDeletedRules = () => this.pollingModel.get("deletedRules") ?? [];
+  getEmergencyContactList = () => this.pollingModel.get("emergencyContactList");
+  getPanelServiceModeInfo = () => this.pollingModel.get("panelServiceModeInfo");
+  getExternalParties = () => this.pollingModel.get("externalParties");
+  getPanelInstallationInfo = () => this.pollingModel.get("panelInstallationInfo");
+  getProcessProgress = () => this.pollingModel.get("processProgress");
+  getLastUpdateTime = () => this.pollingModel.get("lastUpdateTime");
+  getUserStorageDataPanelLevel = () => this.pollingModel.get("userStorageDataPanelLevel");
+  getUserStorageDataAllPanelsLevel = () => this.pollingModel.get("userStorageDataAllPanelsLevel");
+  getLastAccessCodeLength = () => this.getUserStorageDataPanelLevel()?.lastAccessCodeLength;
+  getSkipInstallationToolAttentionMessage = () =>
+    this.getUserStorageDataPanelLevel()?.skipInstallationToolAttentionMessage;
+}

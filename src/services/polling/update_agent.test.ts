@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { errorManager } from "@/services/requests/error_manager";
+import { dataModel } from "@/services/session/data_model";
+import type { PanelState } from "@/wire/hubs";
+import type { PollingReply } from "@/wire/polling";
+import type { UserRecord } from "@/wire/users";
+import { pollingPolicy } from "./polling_policy";
+import { updateAgent } from "./update_agent";
+
+const reported = vi.hoisted(() => vi.fn());
+vi.mock("@/base/report_error", () => ({ reportError: reported }));
+
+type Answer = Partial<PollingReply> | "lost";
+
+/** What the server answers to the next polls; afterwards nothing new. */
+const answers: (Answer | Promise<Answer>)[] = [];
+const sent: Record<string, unknown>[] = [];
+const raised: unknown[] = [];
+const steps = {
+  userStorage: { setUserStorageData: vi.fn(() => void raised.push("storage")) },
+  installation: { updateData: vi.fn(() => void raised.push("installation")) },
+  cloudCamera: { login: vi.fn(), stopPinging: vi.fn() },
+};
+
+updateAgent.connect(steps);
+updateAgent.start();
+updateAgent.on("all", (...event: unknown[]) => raised.push(event));
+updateAgent.pollingModel.on("sync", () => raised.push("sync"));
+
+const state = (fields: Partial<PanelState> = {}) =>
+  ({ IsPanelOffline: false, ArmType: 3, ...fields }) as PanelState;
+const full: PollingReply = {
+  Response: 0,
+  hasUpdate: true,
+  lastUpdateTime: "t1",
+  panelInfo: { PanelId: 7, Name: "Home" },
+  panelState: state(),
+};
+const wait = (milliseconds = 3000) => vi.advanceTimersByTimeAsync(milliseconds);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.spyOn(errorManager, "triggerGeneralError").mockImplementation(() => {});
+  vi.stubGlobal("fetch", async (_url: string, { body }: RequestInit) => {
+    sent.push(JSON.parse(String(body)));
+    const answer = await (answers.shift() ?? { Response: 0 });
+    if (answer === "lost") throw new Error("connection lost");
+    return new Response(JSON.stringify({ Response: 0, ...answer }));
+  });
+  dataModel.session.set({ username: "Ann@home.example", password: "secret", panelId: 7 });
+  PubSubService.publish("resetModelData");
+  pollingPolicy.setNormalMode();
+  for (const list of [answers, sent, raised]) list.length = 0;
+  reported.mockClear();
+});
+afterEach(() => {
+  updateAgent.stopPolling();
+  vi.useRealTimers();
+});
+
+test("announces each reply in order and asks for what changed since", async () => {
+  answers.push({ lastUpdateTime: "t2" }, { hasUpdate: true, panelInstallationInfo: null });
+  updateAgent.initPolling({ ...full, panelInstallationInfo: { panelId: 7 } as never });
+  expect(raised.splice(0)).toEqual([
+    ["polling:received", { hasUpdate: true }],
+    "storage",
+    ["polling:updated", { timestamp: false }],
+    "installation",
+    "sync",
+  ]);
+  expect(steps.cloudCamera.login).toHaveBeenCalledWith({ phase: "initPolling" });
+  expect(updateAgent.isOverwriteMode()).toBe(true);
+
+  await wait();
+  const account = { username: "Ann@home.example", password: "secret" };
+  expect(sent).toEqual([{ phoneType: "4", panelId: 7, lastUpdateTime: "t1", ...account }]);
+  expect(raised.splice(0)).toEqual([
+    ["polling:received", { hasUpdate: false }],
+    "installation",
+    "sync",
+  ]);
+  expect(updateAgent.isOverwriteMode()).toBe(false);
+
+  await wait();
+  expect(sent[1]).toMatchObject({ lastUpdateTime: "t2" });
+  expect(raised).toContainEqual(["polling:updated", { timestamp: true }]);
+});
+
+test("lists belong to one reply, other sections hold until they are replaced", async () => {
+  const device = { PkId: 1 } as never;
+  answers.push({ hasUpdate: true, panelInfo: { PanelId: 7, Name: "New" } });
+  updateAgent.initPolling({ ...full, stateDevices: [device], deletedUsers: [{ id: 1 }] });
+  expect(updateAgent.getUpdatedDevices()).toEqual([device]);
+  await wait();
+  expect(updateAgent.getUpdatedDevices()).toEqual([]);
+  expect(updateAgent.getDeletedUsers()).toEqual([]);
+  expect(updateAgent.getPanelInfo()?.Name).toBe("New");
+  expect(updateAgent.getPanelState()).toEqual(full.panelState);
+});
+
+test("an error is reported and followed by a full poll, a fatal one ends polling", async () => {
+  const reportCode = vi.spyOn(errorManager, "triggerError");
+  answers.push({ Response: 1 }, {}, { Response: 11, hasUpdate: true });
+  updateAgent.initPolling(full);
+  await wait();
+  expect(reportCode).toHaveBeenLastCalledWith(1);
+  await wait();
+  expect(sent[1]).not.toHaveProperty("lastUpdateTime");
+  raised.length = 0;
+  await wait(60_000);
+  expect(sent).toHaveLength(3);
+  expect(raised).toEqual([]);
+  expect(updateAgent.firstPollingReceived()).toBe(false);
+});
+
+test("a lost poll is repeated for the same changes", async () => {
+  answers.push("lost");
+  updateAgent.initPolling(full);
+  await wait();
+  expect(raised).toContainEqual(["polling:error"]);
+  await wait();
+  expect(sent.map(({ lastUpdateTime }) => lastUpdateTime)).toEqual(["t1", "t1"]);
+});
+
+test("what another hub answers is not taken; the right one is asked for everything", async () => {
+  answers.push({
+    ...full,
+    panelInfo: { PanelId: 8, Name: "Other" },
+    panelState: state({ ArmType: 1 }),
+  });
+  updateAgent.initPolling(full);
+  raised.length = 0;
+  await wait();
+  expect(updateAgent.getPanelState().ArmType).toBe(3);
+  expect(raised).toEqual([]);
+  await wait();
+  expect(sent[1]).not.toHaveProperty("lastUpdateTime");
+});
+
+test("a poll under way at a stop changes nothing, and a new start has the only chain", async () => {
+  let answerLate = (_answer: Answer) => {};
+  answers.push(new Promise<Answer>((resolve) => (answerLate = resolve)));
+  updateAgent.initPolling(full);
+  await wait();
+  updateAgent.stopPolling();
+  PubSubService.publish("resetModelData");
+  updateAgent.initPolling({ ...full, panelState: state({ ArmType: 1 }) });
+  raised.length = 0;
+  answerLate({ hasUpdate: true, panelState: state({ ArmType: 5 }) });
+  await wait(0);
+  expect(updateAgent.getPanelState().ArmType).toBe(1);
+  expect(raised).toEqual([]);
+  await wait(30_000);
+  expect(sent).toHaveLength(11);
+});
+
+test("a listener that fails keeps neither the others nor the next poll from their turn", async () => {
+  const failure = new Error("a screen failed");
+  const fail = () => {
+    throw failure;
+  };
+  updateAgent.once("polling:received", fail);
+  steps.userStorage.setUserStorageData.mockImplementationOnce(fail);
+  updateAgent.initPolling(full);
+  expect(reported.mock.calls).toEqual([[failure], [failure]]);
+  expect(raised).toContainEqual(["polling:updated", { timestamp: false }]);
+  await wait();
+  expect(sent).toHaveLength(1);
+});
+
+test("a wish for a full poll holds although a poll is under way", async () => {
+  let answerLate = (_answer: Answer) => {};
+  answers.push(new Promise<Answer>((resolve) => (answerLate = resolve)));
+  updateAgent.initPolling(full);
+  await wait();
+  errorManager.trigger("removeLastUpdateTime");
+  answerLate({ lastUpdateTime: "t2" });
+  await wait();
+  expect(sent[1]).not.toHaveProperty("lastUpdateTime");
+});
+
+test("asks at once when the network is back, if it asks at all", async () => {
+  const regainNetwork = () => window.dispatchEvent(new Event("online"));
+  regainNetwork();
+  await wait(0);
+  expect(sent).toHaveLength(0);
+  updateAgent.initPolling(full);
+  regainNetwork();
+  await wait(0);
+  expect(sent).toHaveLength(1);
+});
+
+test("a hub that nothing is known of counts as offline, and changes are told", async () => {
+  updateAgent.initPolling({ Response: 0, hasUpdate: true });
+  expect(updateAgent.getPanelState()).toEqual({ IsPanelOffline: true });
+  raised.length = 0;
+  answers.push({ panelState: state() });
+  await wait();
+  expect(raised).toContainEqual(["polling:panelStateOfflineChanged"]);
+  expect(updateAgent.getPanelState()).toEqual({ IsPanelOffline: false });
+});
+
+test("offers of the user become notices that stay open and can be removed", async () => {
+  const offer = (Id: number) => ({ Id, Title: `Plan ${Id}`, Body: "More", SentTime: "t" });
+  const users = [
+    { email: "ann@HOME.example", PackageOfferings: [offer(1), offer(2)] },
+  ] as UserRecord[];
+  answers.push({ hasUpdate: true, users }, { hasUpdate: true, users: [] });
+  updateAgent.initPolling({ ...full, users });
+  updateAgent.updateUserPackageOffering("2", { isExpanded: true });
+  await wait(6000);
+  const notices = () => updateAgent.pollingModel.get("userPackageOffering");
+  expect(notices()).toMatchObject([
+    { id: 1, Name: "Plan 1", errorCode: 10 },
+    { id: 2, isExpanded: true },
+  ]);
+  updateAgent.removeUserPackageOffering("1");
+  expect(notices()).toHaveLength(1);
+});

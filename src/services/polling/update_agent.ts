@@ -1,0 +1,238 @@
+import Backbone from "backbone";
+import { attempt } from "@/base/attempt";
+import { PubSubService } from "@/base/bus";
+import { sameId } from "@/lib/ids";
+import { onPause } from "@/platform/app_life";
+import { onNetworkChange } from "@/platform/network";
+import { codes } from "@/services/codes";
+import { errorManager } from "@/services/requests/error_manager";
+import { post } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import type { InstallationInfo } from "@/wire/installer";
+import type { PollingReply } from "@/wire/polling";
+import { pollingPolicy } from "./polling_policy";
+import { PollingRecord } from "./polling_record";
+
+declare module "@/base/bus" {
+  interface Topics {
+    handleInInstallationMode: undefined;
+  }
+}
+
+/** Services that a poll reaches but that themselves listen to the agent. */
+interface Neighbours {
+  /** Reads the user's storage levels out of the reply, into the polling result. */
+  userStorage: { setUserStorageData(): void };
+  installation: { updateData(info: InstallationInfo): void };
+  cloudCamera: { login(options: { phase: string }): unknown; stopPinging(): void };
+}
+
+/** These belong to one reply; of every other section the last one received holds. */
+const sectionsOfOneReply = (): Partial<PollingReply> => ({
+  hasUpdate: false,
+  stateDevices: [],
+  deletedDevices: [],
+  users: [],
+  deletedUsers: [],
+  rules: [],
+  deletedRules: [],
+  userMessages: [],
+});
+
+const { errors } = codes;
+
+/** The session state ends the session, or says how it can go on. */
+export const sessionEndingCodes: readonly number[] = [
+  errors.WrongPassword,
+  errors.NoAssociatedPanel,
+  errors.Lockout,
+  errors.ServiceSuspended,
+  errors.PasswordExpired,
+  errors.AppIsOutdated,
+];
+
+const pollTimeout = 15_000;
+
+/** Asks the server again and again for the hub's state and announces each answer. */
+class UpdateAgent extends PollingRecord {
+  readonly agentModel = new Backbone.Model<{
+    /** A reply was processed since polling began. */
+    firstPolling: boolean;
+    polling: boolean;
+    pollingId?: ReturnType<typeof setTimeout>;
+  }>({ firstPolling: false, polling: false });
+
+  #neighbours: Partial<Neighbours> = {};
+  #isPanelOffline: boolean | undefined;
+  /** Each poll, start and stop is a turn, and ends whatever an earlier one left under way. */
+  #turn = 0;
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  start(): void {
+    for (const code of sessionEndingCodes) {
+      errorManager.registerHandler(code, this, () => this.stopPolling());
+    }
+    this.listenTo(errorManager, "removeLastUpdateTime", () => this.#forgetUpdateTime());
+    onPause(() => this.stopPolling());
+    // An alarm may have begun meanwhile.
+    onNetworkChange((isBack) => {
+      if (isBack) this.pollNow();
+    });
+  }
+
+  /** Starts polling from a reply that the caller has just received. */
+  initPolling(reply: PollingReply): void {
+    console.log("update_agent: initPolling");
+    const turn = this.#beginTurn();
+    this.agentModel.set({ polling: true });
+    this.pollingModel.set({ overwrite: true }, { silent: true });
+    this.#receive(reply, turn);
+    if (!this.agentModel.get("polling")) return;
+    attempt(() => this.#neighbours.cloudCamera?.login({ phase: "initPolling" }));
+  }
+
+  stopPolling(): void {
+    console.log("update_agent: stopPolling");
+    this.#beginTurn();
+    this.agentModel.set({ firstPolling: false, polling: false });
+    this.#neighbours.cloudCamera?.stopPinging();
+  }
+
+  /** The session or the hub is gone: silently forgets how far polling had come. */
+  resetPolling(): void {
+    this.#beginTurn();
+    this.agentModel.set({ firstPolling: false, polling: false }, { silent: true });
+    this.#forgetUpdateTime();
+  }
+
+  /** The next poll brings everything and counts as the first. */
+  syncFromBackground(): void {
+    this.#forgetUpdateTime();
+    this.agentModel.set({ firstPolling: false });
+  }
+
+  /** There may be news that can't wait for the next turn. A poll under way isn't given up for it. */
+  pollNow(): void {
+    if (this.agentModel.get("pollingId") !== undefined) void this.requestUpdate();
+  }
+
+  async requestUpdate(): Promise<void> {
+    if (!this.agentModel.get("polling")) return;
+    const turn = this.#beginTurn();
+    const { username = "", password = "" } = dataModel.session.attributes;
+    const panelId = dataModel.session.get("panelId") ?? "";
+    const lastUpdateTime = this.getLastUpdateTime();
+    this.pollingModel.set(
+      { requestPanelId: panelId, overwrite: !lastUpdateTime },
+      { silent: true },
+    );
+    const outcome = await post(
+      "systemstatus/getState",
+      { phoneType: "4", panelId, lastUpdateTime, username, password },
+      { doNotThrowError: true, timeout: pollTimeout },
+    );
+    if (turn !== this.#turn) return;
+    if (outcome.kind === "reply") {
+      // Who asked for a full poll while this one was under way must still get it.
+      const isFullPollDue = lastUpdateTime !== this.getLastUpdateTime();
+      this.#receive(outcome.reply, turn, isFullPollDue);
+      return;
+    }
+    if (outcome.kind === "failure") {
+      this.#inTurn(turn, [() => pollingPolicy.pollingError(), () => this.trigger("polling:error")]);
+    }
+    this.#inTurn(turn, [() => this.#scheduleNext()]);
+  }
+
+  #receive(reply: PollingReply, turn: number, isFullPollDue = false): void {
+    const requested = this.pollingModel.get("requestPanelId");
+    const hub = reply.panelInfo?.PanelId;
+    if (hub && requested && !sameId(hub, requested)) {
+      this.#forgetUpdateTime();
+      this.#scheduleNext();
+      return;
+    }
+    const { Response: code, hasUpdate = false } = reply;
+    const isLaterPoll = this.firstPollingReceived();
+    this.pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
+    if (code > 0 || isFullPollDue) this.#forgetUpdateTime();
+
+    this.#inTurn(turn, [
+      () => this.pollingModel.trigger("change", this.pollingModel),
+      () => {
+        if (code === errors.InPanelInstallationMode) {
+          PubSubService.publish("handleInInstallationMode");
+        }
+      },
+      () => {
+        if (code > 0) errorManager.triggerError(code);
+      },
+      () => this.agentModel.set({ firstPolling: true }),
+      () => pollingPolicy.pollingSuccess(),
+      () => this.trigger("polling:received", { hasUpdate }),
+      ...(hasUpdate
+        ? [
+            () => this.#neighbours.userStorage?.setUserStorageData(),
+            () => this.updatePackageOffering(),
+            () => this.trigger("polling:updated", { timestamp: isLaterPoll }),
+          ]
+        : []),
+      () => this.#trackOffline(),
+      () => {
+        const info = this.getPanelInstallationInfo();
+        if (info) this.#neighbours.installation?.updateData(info);
+      },
+      () => this.#scheduleNext(),
+      () => {
+        if (hasUpdate) this.#logArmState();
+      },
+      () => this.pollingModel.trigger("sync", this.pollingModel),
+    ]);
+  }
+
+  /** A step that fails is reported and stops no other; one that ends the turn is the last. */
+  #inTurn(turn: number, steps: (() => void)[]): void {
+    for (const step of steps) {
+      if (turn !== this.#turn) return;
+      attempt(step);
+    }
+  }
+
+  #beginTurn(): number {
+    clearTimeout(this.agentModel.get("pollingId"));
+    this.agentModel.unset("pollingId");
+    this.#turn += 1;
+    return this.#turn;
+  }
+
+  #scheduleNext(): void {
+    const pollingId = setTimeout(() => this.requestUpdate(), pollingPolicy.get("interval"));
+    this.agentModel.set({ pollingId });
+  }
+
+  #forgetUpdateTime(): void {
+    this.pollingModel.unset("lastUpdateTime", { silent: true });
+  }
+
+  #trackOffline(): void {
+    const before = this.#isPanelOffline;
+    this.#isPanelOffline = this.isHubOffline();
+    if (before !== undefined && before !== this.#isPanelOffline) {
+      this.trigger("polling:panelStateOfflineChanged");
+    }
+  }
+
+  #logArmState(): void {
+    const { AlarmState, ArmDelayedState, ArmType } = this.pollingModel.get("panelState") ?? {};
+    console.log(
+      `alarmState: ${AlarmState} ArmDelayedState: ${ArmDelayedState} ArmType: ${ArmType}`,
+    );
+  }
+
+  firstPollingReceived = () => Boolean(this.agentModel.get("firstPolling"));
+}
+
+export const updateAgent = new UpdateAgent();

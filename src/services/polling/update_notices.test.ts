@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { readDevice } from "@/platform/device";
+import { pretendPhone } from "@/platform/pretend_phone";
+import { appCache } from "@/services/phone/app_cache";
+import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_notices";
+
+let popup: OpenPopupMessage | undefined;
+PubSubService.subscribe("openPopup", (opened) => {
+  popup = opened;
+});
+const closed = vi.fn();
+PubSubService.subscribe("closePopup", ({ popupName }) => closed(popupName));
+const logout = vi.fn();
+PubSubService.subscribe("logout:storeApplicationUpdate", logout);
+
+afterEach(() => {
+  popup = undefined;
+  logout.mockClear();
+  vi.useRealTimers();
+});
+
+test("a refused version leads to the phone's store, and logs out only when asked to", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  displayStoreApplicationUpdateMessage();
+  expect(popup?.popupName).toBe("message");
+  popup?.cancelCb?.();
+  expect(logout).not.toHaveBeenCalled();
+
+  const phone = pretendPhone({ platform: "ios" });
+  await readDevice();
+  displayStoreApplicationUpdateMessage(true);
+  phone.remove();
+  popup?.acceptCb?.();
+  expect(open.mock.calls[0]?.[0]).toBe(appProperties?.appLinkOnAppleItunesStore);
+  expect(logout).toHaveBeenCalledOnce();
+});
+
+test("only a long download is announced, while it runs, and an update is offered once", () => {
+  vi.useFakeTimers();
+  announceUpdates();
+  appCache.trigger("downloading");
+  vi.advanceTimersByTime(10_000);
+  appCache.trigger("error");
+  expect(closed).toHaveBeenLastCalledWith("appCacheUpdateSeeProgressDialog");
+  appCache.trigger("downloading");
+  appCache.trigger("updateready");
+  vi.advanceTimersByTime(10_000);
+  expect(popup?.popupName).toBe("dialog");
+  popup?.cancelCb?.();
+
+  popup = undefined;
+  appCache.trigger("downloading");
+  vi.advanceTimersByTime(10_000);
+  expect(popup).toMatchObject({ popupName: "appCacheUpdateSeeProgressDialog" });
+  popup = undefined;
+  appCache.trigger("updateready");
+  expect(popup).toBeUndefined();
+});

@@ -1,0 +1,111 @@
+import { PubSubService } from "@/base/bus";
+import { closePopup, openPopup } from "@/base/vent";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { getDevice } from "@/platform/device";
+import { isNative } from "@/platform/shell";
+import { openInSystemBrowser } from "@/platform/web_page";
+import { appCache } from "@/services/phone/app_cache";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { lastPopup } from "@/services/popups/modal_layers";
+
+declare module "@/base/bus" {
+  interface Topics {
+    applicationUpdateClicked: undefined;
+  }
+}
+
+const storeLinks = {
+  android: "appLinkOnGooglePlayStore",
+  ios: "appLinkOnAppleItunesStore",
+} as const;
+
+/** The server refuses this version: the user gets the new one, and is logged out if need be. */
+export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): void {
+  const leave = () => {
+    if (logoutAfter === true) PubSubService.publish("logout:storeApplicationUpdate");
+  };
+  const options = logoutAfter === true ? lastPopup() : {};
+  if (!isNative()) {
+    showMessage(texts.popupDesktopApplicationUpdate, leave, options);
+    return;
+  }
+  const update = () => {
+    leave();
+    const device = getDevice();
+    if (device) openInSystemBrowser(runtimeService.get(storeLinks[device.platform]) ?? "");
+  };
+  openPopup("dialog", update, leave, {
+    ...options,
+    modelParams: texts.popupStoreApplicationUpdate,
+  });
+}
+
+const areCacheNoticesOn = () => runtimeService.get("isAppCachePopupsEnabled") ?? true;
+
+/** A new version is on its way. */
+export function displayPopupBeforeAppCacheUpdate(): void {
+  if (!areCacheNoticesOn()) return;
+  const { title, content, showProgressButton, okButton } = texts.appCache.detectedUpdatePopup;
+  const showProgress = () => {
+    location.hash = "#about";
+  };
+  openPopup("appCacheUpdateSeeProgressDialog", undefined, showProgress, {
+    modelParams: {
+      title,
+      message: content,
+      buttonCancel: showProgressButton,
+      buttonOk: okButton,
+    },
+  });
+}
+
+/** The user put off an update; it comes with the next start. */
+let foundUpdate = false;
+
+/** The new version is there: nothing is reloaded before the user says so. */
+export function displayAppcacheApplicationUpdateMessage(): void {
+  if (!areCacheNoticesOn()) return;
+  const update = () => {
+    foundUpdate = false;
+    // The new version opens it, the old one no more.
+    history.replaceState(null, "", "#dashboard");
+    PubSubService.publish("applicationUpdateClicked");
+    location.reload();
+  };
+  const putOff = () => {
+    foundUpdate = true;
+  };
+  openPopup("dialog", update, putOff, { modelParams: texts.popupAppcacheApplicationUpdate });
+}
+
+/** The app could not get ready. */
+export function displayDeviceReadyFailedMessage(error: string): void {
+  const appName = runtimeService.get("applicationName") ?? "";
+  const message = {
+    title: getText(["popupDeviceReadyFailed", "title"]),
+    message: getText(["popupDeviceReadyFailed", "message"], { appName, error }),
+    button: getText("popupRetry"),
+  };
+  showMessage(message, () => location.reload());
+}
+
+/** A short download needs no word of its own. */
+const patience = 3000;
+
+export function announceUpdates(): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  appCache.on("downloading", () => {
+    timer = setTimeout(() => {
+      // That screen shows how far it is.
+      if (location.hash !== "#about") displayPopupBeforeAppCacheUpdate();
+    }, patience);
+  });
+  appCache.on("updateready error", () => {
+    clearTimeout(timer);
+    closePopup("appCacheUpdateSeeProgressDialog");
+  });
+  appCache.on("updateready", () => {
+    if (!foundUpdate) displayAppcacheApplicationUpdateMessage();
+  });
+}

@@ -1,0 +1,133 @@
+import { PubSubService } from "@/base/bus";
+import { EventBase, type OpenPopupMessage, type PopupOptions } from "@/base/vent";
+import { isNative } from "@/platform/shell";
+import { focusLayer, openLayer } from "./modal_layers";
+import type { PopupView } from "./popup_manager";
+
+declare module "@/base/bus" {
+  interface Topics {
+    openBlockingLayerPopup: OpenPopupMessage;
+    closeBlockingLayerPopup: string;
+    "pincodePopupDesktop:close": undefined;
+  }
+}
+
+interface BlockingPopup {
+  readonly name: string;
+  readonly view: PopupView;
+  readonly options: PopupOptions;
+  /** Takes away just this one. */
+  close(): void;
+}
+
+const prompts = ["askPincode", "setPincode"];
+
+/** Shows what covers everything else, other popups included: PIN prompts and the offline notice. */
+class BlockingLayerPopupManager extends EventBase {
+  #popups: Readonly<Record<string, (options: PopupOptions) => PopupView>> = {};
+  #stack: BlockingPopup[] = [];
+
+  /** The open popups, oldest first. */
+  get popupStack(): readonly BlockingPopup[] {
+    return this.#stack;
+  }
+
+  start(popups: Readonly<Record<string, (options: PopupOptions) => PopupView>>): void {
+    this.#popups = popups;
+    PubSubService.subscribe(
+      "openBlockingLayerPopup",
+      ({ popupName, acceptCb, cancelCb, options }) => {
+        if (popupName) this.openPopup(popupName, acceptCb, cancelCb, options);
+      },
+    );
+    PubSubService.subscribe("closeBlockingLayerPopup", (name) => this.closePopup(name));
+    document.addEventListener("keydown", ({ key }) => {
+      const view = this.#stack.at(-1)?.view;
+      if (key === "Escape" && !view?.el.closest("[inert]")) view?.wayOut?.()?.click();
+    });
+  }
+
+  openPopup(
+    name: string,
+    acceptCb?: OpenPopupMessage["acceptCb"],
+    cancelCb?: OpenPopupMessage["cancelCb"],
+    options: PopupOptions = {},
+  ): void {
+    const isOnTop = this.#stack.at(-1)?.name === name;
+    if (options.singleton ? this.find(name) : isOnTop && name !== "setPincode") return;
+    const make = this.#popups[name];
+    if (!make) throw new Error(`There is no popup "${name}" in the blocking layer`);
+    if (name === "askPincode") this.trigger("askPincodePopUp");
+
+    const view = make(options);
+    const closeLayer = openLayer(view.el, options.container ?? findContainer());
+    const popup: BlockingPopup = {
+      name,
+      view,
+      options,
+      close: () => {
+        if (!this.#stack.includes(popup)) return;
+        this.#stack = this.#stack.filter((other) => other !== popup);
+        closeLayer();
+        this.stopListening(view);
+        view.remove();
+        if (name === "askPincode") this.trigger("pincodePopupClose");
+      },
+    };
+    this.#stack = [...this.#stack, popup];
+    this.listenTo(view, "popup:accept", () => {
+      this.trigger("popup:accept", name);
+      popup.close();
+      acceptCb?.();
+    });
+    this.listenTo(view, "popup:cancel", () => {
+      popup.close();
+      cancelCb?.();
+    });
+    this.listenTo(view, "popup:complete", (digits: string) => this.#complete(popup, digits));
+    view.render();
+    focusLayer(view.el);
+    this.trigger("blockingLayerPopup:opening");
+  }
+
+  /** The PIN was right. */
+  #complete(prompt: BlockingPopup, digits: string): void {
+    prompt.close();
+    // The question whether to reset a forgotten PIN may still lie above.
+    this.closePopup("dialog");
+    prompt.options.complete?.(digits);
+    const isLock = prompt.name === "askPincode" && !prompt.options.dontShowForgetButton;
+    if (isLock && !isNative()) PubSubService.publish("pincodePopupDesktop:close");
+  }
+
+  /** Closes all popups of the name. */
+  closePopup(name: string): void {
+    for (const popup of this.#stack) if (popup.name === name) popup.close();
+  }
+
+  /** Leaves the PIN prompt as its Cancel does, or first the question that lies above it. */
+  closePincodePopup(): void {
+    const popup = this.find("dialog") ?? this.findPrompt();
+    popup?.view.triggerMethod("popup:cancel");
+  }
+
+  /** For a page that has nothing to hide. */
+  closeAllPrompts(): void {
+    for (const name of [...prompts, "dialog"]) this.closePopup(name);
+  }
+
+  find(name: string): BlockingPopup | undefined {
+    return this.#stack.findLast((popup) => popup.name === name);
+  }
+
+  /** The PIN prompt that the user sees, if there is one. */
+  findPrompt(): BlockingPopup | undefined {
+    return this.#stack.findLast((popup) => prompts.includes(popup.name));
+  }
+}
+
+function findContainer(): Element {
+  return document.querySelector("body > .blocking-layer-popups-container") ?? document.body;
+}
+
+export const blockingLayerPopupManager = new BlockingLayerPopupManager();

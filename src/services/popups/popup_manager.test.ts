@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { popups } from "@/popups";
+import { popupManager } from "./popup_manager";
+
+document.body.innerHTML = `<div class="body-container"><button id="opener"></button></div>
+  <div class="popups-container"></div><div class="general-toast-element is-hidden"></div>`;
+const container = document.querySelector(".popups-container") as HTMLElement;
+popupManager.start(popups);
+
+const stack = () => popupManager.popupStack.map(({ name }) => name).join(" ");
+const press = (control: string) =>
+  container.querySelector<HTMLElement>(`:scope > :first-child .js-${control}`)?.click();
+const pressEscape = () => document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockReturnValue();
+});
+
+afterEach(() => {
+  while (popupManager.isPopupOpen()) popupManager.closeCurrentPopup({}, true);
+});
+
+test.each<[opened: string, act: () => void, left: string]>([
+  ["message message", () => {}, "message"],
+  ["spinner dialog spinner", () => {}, "dialog spinner"],
+  ["dialog spinner message spinner", () => popupManager.closePopup("spinner"), "dialog message"],
+  ["loading! dialog loading!", () => {}, "loading dialog"],
+  ["spinner dialog", () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }), "dialog"],
+  [
+    "message panelOffline",
+    () => popupManager.closeCurrentPopup({ doNotCloseConnectionOffline: true }),
+    "panelOffline",
+  ],
+  ["spinner+", () => popupManager.closePopup("spinner"), "spinner"],
+  ["spinner+", () => popupManager.closeCurrentPopup(), "spinner"],
+  ["spinner+", () => popupManager.closePopup("spinner", true), ""],
+  ["message dialog message", () => press("cancel"), "dialog"],
+  ["message+", () => press("cancel"), ""],
+  ["dialog message+ spinner", () => PubSubService.publish("session:logout", {}), ""],
+  ["arming spinner+", () => PubSubService.publish("hubSwitched", {}), ""],
+])("opened %s", (names, act, left) => {
+  for (const name of names.split(" ")) {
+    const options = { singleton: name.endsWith("!"), preventClose: name.endsWith("+") };
+    openPopup(name.replace(/\W/, ""), undefined, undefined, options);
+  }
+  act();
+  expect(stack()).toBe(left);
+  expect(container.childElementCount).toBe(popupManager.popupStack.length);
+});
+
+test("only the callback of the pressed button runs, and an unshown message's after it", async () => {
+  const heard: string[] = [];
+  const hear = (name: string) => () => heard.push(name);
+  openPopup("message", hear("accept A"), hear("cancel A"));
+  openPopup("dialog", hear("accept dialog"), hear("cancel dialog"));
+  openPopup("message", hear("accept B"), hear("cancel B"));
+  openPopup("message", hear("accept C"), hear("cancel C"));
+  const unshown = popupManager.openPopup("message", undefined, hear("cancel D"));
+  unshown?.close();
+  press("cancel");
+  press("accept");
+  await settle();
+  expect(heard).toEqual(["cancel B", "accept dialog", "cancel C"]);
+});
+
+test("Escape presses the button that leaves things as they are", () => {
+  const keep = vi.fn();
+  const remove = vi.fn();
+  openPopup("deleteRuleTrigger", keep, remove);
+  pressEscape();
+  expect(keep).toHaveBeenCalledOnce();
+  expect(remove).not.toHaveBeenCalled();
+
+  openPopup("spinner");
+  pressEscape();
+  expect(stack()).toBe("spinner");
+});
+
+const given = { device: 7 };
+const codeView = (code: string) => ({ getCode: () => code });
+
+test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
+  ["popup:acceptWithInput", "anna@example.com", ["accept", "anna@example.com"], "dialog"],
+  ["popup:checkboxChange", true, ["cancel", true], "dialog"],
+  ["popup:checkSignalDone", given, ["accept", given], ""],
+  ["popup:acceptChangeQB7AccessCode", codeView(""), undefined, "dialog"],
+  ["popup:acceptChangeQB7AccessCode", codeView("1234"), ["accept", "1234"], ""],
+])("%s with %s", (event, argument, answer, left) => {
+  let heard: unknown;
+  const accept = (data: unknown) => (heard = ["accept", data]);
+  const cancel = (data: unknown) => (heard = ["cancel", data]);
+  openPopup("dialog", accept, cancel);
+  popupManager.popupStack[0]?.view?.triggerMethod(event, argument);
+  expect(heard).toEqual(answer);
+  expect(stack()).toBe(left);
+});
+
+test("a device without a signal is told of, and its test goes on by the message's button", () => {
+  const accept = vi.fn();
+  const cancel = vi.fn();
+  for (const diySignalStrengthTest of [true, false]) {
+    openPopup("dialog", accept, cancel);
+    const data = { diySignalStrengthTest, device: "siren" };
+    popupManager.popupStack[0]?.view?.triggerMethod("popup:checkSignalNoConnectivity", data);
+    popupManager.closePopup("message");
+    expect(container.textContent).toContain("Can't connect to the device.");
+    press("cancel");
+  }
+  expect(accept.mock.calls).toEqual([["siren"]]);
+  expect(cancel.mock.calls).toEqual([["siren"]]);
+});
+
+test("a new toast gets its full time, and its own place", () => {
+  vi.useFakeTimers();
+  const toast = document.querySelector(".general-toast-element") as HTMLElement;
+  PubSubService.publish("openToast", { message: "First", showAboveButtons: true });
+  vi.advanceTimersByTime(4500);
+  expect(toast.className).toContain("is-leaving");
+  PubSubService.publish("openToast", "<b>Second</b>");
+  vi.advanceTimersByTime(3999);
+  expect(toast.textContent).toBe("<b>Second</b>");
+  expect(toast.className).toBe("general-toast-element");
+  vi.advanceTimersByTime(1001);
+  expect(toast.classList).toContain("is-hidden");
+  vi.useRealTimers();
+});

@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { readDevice } from "@/platform/device";
+import { pretendPhone } from "@/platform/pretend_phone";
+import { codes } from "@/services/codes";
+import { hubsService } from "@/services/hub/hubs_service";
+import { dataModel } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { pushHandler } from "./push_handler";
+import { pushToken } from "./push_token";
+
+const phone = pretendPhone();
+await readDevice();
+pushHandler.start();
+
+const { email } = accounts.demo;
+const home = 1001;
+const cottage = 1002;
+const foreignHub = 4711;
+const { NotificationAlarmEvent, ServiceModeExpired, ServiceModeReminder, ArmAway } = {
+  ArmAway: 1,
+  ...codes.historyEvents,
+};
+
+let simulator: Simulator;
+let popups: OpenPopupMessage[] = [];
+let toasts: unknown[] = [];
+let isLocked = false;
+PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
+PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
+const switched = vi.fn();
+hubsService.on("hubSwitched", switched);
+
+const push = (panelId: number, eventCode: number = NotificationAlarmEvent, wasTapped = false) =>
+  phone.push(
+    {
+      body: "<b>Smoke</b> in the kitchen",
+      data: { panelId: `${panelId}`, eventCode: `${eventCode}` },
+    },
+    wasTapped,
+  );
+const messages = () => popups.map(({ options }) => options?.modelParams.message);
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.spyOn(pincodeService, "pincodePopupIsBeingShown").mockImplementation(() => isLocked);
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: email, password, panelId: home, logged: true });
+  dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+  hubsService.reset([]);
+  isLocked = false;
+  popups = [];
+  toasts = [];
+  switched.mockClear();
+});
+
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(60_000);
+  dataModel.session.setCurrentPanelId("");
+  vi.useRealTimers();
+});
+
+test("a tap that launched the app leads to its hub once a session is there", async () => {
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(switched).not.toHaveBeenCalled();
+  void pushHandler.prepare();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(switched).toHaveBeenCalledTimes(1);
+  expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
+  expect(popups).toEqual([]);
+});
+
+test("the token is registered with each session, and cleared at its end", async () => {
+  simulator.faults.add({ delay: 600, status: 500 }, { on: "SetPushToken", times: 3 });
+  void pushHandler.prepare();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(simulator.sent("SetPushToken")).toHaveLength(4);
+  expect(simulator.account(email).pushToken).toBe("pretended-token");
+  await pushToken.clearPushToken();
+  expect(simulator.account(email).pushToken).toBe("");
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("a user who has refused isn't asked again, and the lock stays as it is", async () => {
+  const isSkipped = vi.fn();
+  const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
+  phone.answer("PushNotifications.checkPermissions", { receive: "denied" });
+  await pushHandler.prepare();
+  expect(isSkipped).not.toHaveBeenCalled();
+  phone.answer("PushNotifications.checkPermissions", { receive: "prompt" });
+  void pushHandler.prepare();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isSkipped).toHaveBeenCalledTimes(1);
+  expect(simulator.sent("SetPushToken")).toHaveLength(1);
+  phone.answer("PushNotifications.checkPermissions", { receive: "granted" });
+  subscription.remove();
+});
+
+test.each([
+  ["an alarm", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
+  ["the end of the service mode", ServiceModeExpired, [], 1],
+  ["what the next poll brings anyway", ArmAway, [], 0],
+])("the hub on show tells of %s", (_what, event, texts, toastCount) => {
+  push(home, event);
+  expect(messages()).toEqual(texts);
+  expect(toasts).toHaveLength(toastCount);
+});
+
+test("a tapped reminder of the hub on show starts the service mode", () => {
+  push(home, ServiceModeReminder, true);
+  vi.advanceTimersByTime(2000);
+  expect(location.hash).toBe("#startServiceMode");
+});
+
+test("another hub of the account is offered, behind no PIN prompt", async () => {
+  isLocked = true;
+  push(cottage);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(popups).toEqual([]);
+  isLocked = false;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(popups[0]?.options?.modelParams.title).toBe("Notification from 'Cottage'");
+  expect(switched).not.toHaveBeenCalled();
+  popups[0]?.acceptCb?.();
+  expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
+  expect(switched).toHaveBeenCalledTimes(1);
+});
+
+test("a foreign hub is never switched to", async () => {
+  push(foreignHub);
+  push(foreignHub, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(popups).toEqual([]);
+  expect(switched).not.toHaveBeenCalled();
+});
+
+test("a message waits for the list of hubs, however often the server fails to answer", async () => {
+  simulator.faults.add({ drop: true }, { on: "GetUserPanels", times: 2 });
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(switched).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(switched).toHaveBeenCalledTimes(1);
+});
+
+test("what comes while the app is away counts only once it is tapped", async () => {
+  phone.pause();
+  push(cottage);
+  phone.resume();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(popups).toEqual([]);
+});

@@ -1,0 +1,191 @@
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { wait } from "@/lib/wait";
+import { onPause, onResume } from "@/platform/app_life";
+import {
+  getPushToken,
+  hasPush,
+  hasPushPermission,
+  onPushMessage,
+  onPushToken,
+  type PushMessage,
+  requestPushPermission,
+} from "@/platform/push";
+import { codes } from "@/services/codes";
+import { hubsService } from "@/services/hub/hubs_service";
+import { dataModel } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
+import { sessionNumber, whileSessionLasts } from "@/services/session/session_number";
+import type { Id } from "@/wire/reply";
+import { pushToken } from "./push_token";
+
+interface HubMessage extends PushMessage {
+  panelId: Id;
+  panelName?: string;
+  eventCode?: Id;
+}
+
+const readyChecks = { interval: 500, atMost: 30 };
+const launchDelay = 1000;
+const openDelay = 2000;
+const hubsRetry = 5000;
+
+const events = codes.historyEvents;
+
+const showBody = ({ body = "" }: HubMessage) =>
+  showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body });
+
+const showToast = (text: string) => PubSubService.publish("openToast", text);
+
+/** What a message about the hub on show does while the app is in front; the rest comes by poll. */
+const announcements: Record<number, (message: HubMessage) => void> = {
+  [events.TagLockedOut]: showBody,
+  [events.NotificationAlarmEvent]: showBody,
+  [events.NotificationSmsMessageEvent]: showBody,
+  [events.UserVerification]: showBody,
+  [events.ServiceModeReminder]: () =>
+    showToast(getText(["serviceMode", "toasts", "replacingBatteryStartServiceMode"])),
+  [events.ServiceModeExpired]: () =>
+    showToast(getText(["serviceMode", "toasts", "serviceModeExpired"])),
+};
+
+/** Receives push messages and leads to the hub that they are about. */
+class PushHandler {
+  #isInFront = true;
+  #isPrepared = false;
+  /** The message whose tap launched the app. */
+  #launching: PushMessage | undefined;
+  #pendingSwitch: ReturnType<typeof setTimeout> | undefined;
+
+  start(): void {
+    onPause(() => {
+      this.#isInFront = false;
+    });
+    onResume(() => {
+      this.#isInFront = true;
+    });
+    onPushToken((token) => {
+      if (token !== pushToken.token) this.setPushToken(token);
+    });
+    onPushMessage((message) => {
+      if (this.#isPrepared || !message.wasTapped) void this.fcmOnNotification(message);
+      else this.#launching = message;
+    });
+  }
+
+  /** With each session the phone is registered again. */
+  async prepare(): Promise<void> {
+    if (!hasPush()) return;
+    this.#isPrepared = true;
+    const launching = this.#launching;
+    this.#launching = undefined;
+    if (launching) void this.fcmOnNotification(launching, launchDelay);
+    try {
+      if (await askPermission()) this.setPushToken(await getPushToken());
+      else console.log("waitForPermission: Push permission was not given to this application");
+    } catch (error) {
+      console.log("Push - fcmOnError", error);
+    }
+  }
+
+  setPushToken(token: string): void {
+    if (!token) return;
+    pushToken.token = token;
+    if (dataModel.session.get("logged")) void pushToken.setPushToken();
+  }
+
+  /** What comes in the background counts only once the user taps it. */
+  async fcmOnNotification(message: PushMessage, delay = 0): Promise<void> {
+    const foreground = message.foreground && this.#isInFront;
+    if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
+    if (sameId(message.panelId, dataModel.session.get("panelId"))) {
+      this.handleNotificationsFromTheSameHub({ ...message, foreground });
+    } else if (await this.#getsReady()) {
+      await wait(delay);
+      await this.handleNotificationsFromAnotherHub({ ...message, foreground });
+    }
+  }
+
+  /** A session is established, and no PIN prompt hides it. */
+  isReadyForPushNotificationFromAnotherHub(): boolean {
+    const isEstablished = dataModel.general.get("isBLReadyForPushNotificationFromAnotherHub");
+    return Boolean(isEstablished) && !pincodeService.pincodePopupIsBeingShown();
+  }
+
+  async #getsReady(): Promise<boolean> {
+    for (let check = 0; check < readyChecks.atMost; check += 1) {
+      if (this.isReadyForPushNotificationFromAnotherHub()) return true;
+      await wait(readyChecks.interval);
+    }
+    return this.isReadyForPushNotificationFromAnotherHub();
+  }
+
+  handleNotificationsFromTheSameHub(message: HubMessage): void {
+    const event = Number(message.eventCode);
+    if (message.foreground) announcements[event]?.(message);
+    else if (event === events.ServiceModeReminder) {
+      const startServiceMode = () => {
+        location.hash = "#startServiceMode";
+      };
+      setTimeout(whileSessionLasts(startServiceMode), openDelay);
+    }
+  }
+
+  async handleNotificationsFromAnotherHub(message: HubMessage): Promise<void> {
+    const { panelId, foreground, body } = message;
+    if (!(await isOwnHub(panelId))) return;
+    if (sameId(panelId, dataModel.session.get("panelId"))) return;
+    const name = message.panelName || hubsService.getHubNameById(panelId);
+    const switchPanel = whileSessionLasts(() => hubsService.changeHub(panelId, name));
+    if (!foreground) {
+      clearTimeout(this.#pendingSwitch);
+      this.#pendingSwitch = setTimeout(switchPanel, openDelay);
+    } else if (body) {
+      openPopup("dialog", switchPanel, undefined, { modelParams: describe(body, name) });
+    }
+  }
+}
+
+function isAboutHub(message: PushMessage): message is HubMessage {
+  return Boolean(message.panelId);
+}
+
+async function askPermission(): Promise<boolean> {
+  const answer = await hasPushPermission();
+  if (answer !== undefined) return answer;
+  // The system's question may send the app to the background; coming back needs no PIN.
+  PubSubService.publish("pincodePopup:setSkipOnResume");
+  return requestPushPermission();
+}
+
+/** Without an answer from the server the message waits, as long as the session lasts. */
+async function isOwnHub(id: Id): Promise<boolean> {
+  const session = sessionNumber();
+  const isListed = () => hubsService.getCollectionData().some((hub) => sameId(hub.PanelId, id));
+  let isLoaded = false;
+  while (!isListed() && !isLoaded) {
+    await hubsService.recoverData((_hubs, reply) => {
+      isLoaded = reply.Response === codes.errors.OK;
+    });
+    if (!isLoaded) await wait(hubsRetry);
+    if (session !== sessionNumber()) return false;
+  }
+  return isListed();
+}
+
+function describe(notificationMessage: string, hubName: string) {
+  return {
+    title: getText("notificationFromOtherHubTitle", { hubName: hubName || getText("otherHub") }),
+    message: getText("notificationFromOtherHubMessage", {
+      notificationMessage,
+      hubName: hubName || getText("thisHub"),
+    }),
+    buttonCancel: getText("popupClose"),
+    buttonOk: getText("popupOk"),
+  };
+}
+
+export const pushHandler = new PushHandler();

@@ -1,0 +1,210 @@
+import type Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { closePopup, Vent } from "@/base/vent";
+import { findText, getText } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { namesService } from "@/services/codes/names_service";
+import type { UserMessage } from "@/wire/polling";
+
+declare module "@/base/bus" {
+  interface Topics {
+    openToast: string | { message: string; showAboveButtons?: boolean };
+    RuleTriggerDateInvalid: undefined;
+    "ErrorManager:SecurityStateNotReady": undefined;
+    "userMessages:showError": undefined;
+  }
+}
+
+/** What the HTTP client can say of an answer that is not a reply. */
+export interface TransportFailure {
+  status?: number;
+  statusText?: string;
+  responseText?: string;
+}
+
+type ErrorCode = keyof typeof codes.errors;
+type CommandResult = keyof typeof codes.userMessagesErrorCodes;
+
+export type ErrorHandler = (code: number, url?: string, apiMethod?: string) => void;
+
+// A later command must not hide that an earlier one failed.
+const rememberedCommands = 8;
+
+/** The codes that show a message of their own name wherever they come from. */
+const namedMessages = [
+  "Timeout",
+  "WrongCommandCode",
+  "NoDtmfCode",
+  "NoUserId",
+  "PanelReturnedErrorCode",
+  "FailedInGeneratingMessageId",
+  "AccessDenied",
+  "MainPanelNotConnected",
+] as const satisfies readonly ErrorCode[];
+
+const noResponse = (message: string | undefined, title = getText("popupArmFailedTitle")) => {
+  if (message) showMessage({ title, message });
+};
+
+const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
+  ...Object.fromEntries(
+    namedMessages.map((name) => [name, () => noResponse(getText(["errors", name]))]),
+  ),
+  UnkownError: (_code, _url, apiMethod) =>
+    noResponse(
+      getText(["errors", "UnkownError"], { errorId: namesService.getUnknownErrorCode(apiMethod) }),
+    ),
+  PanelNotConnected: () => {
+    if (!location.hash.includes("#startServiceMode")) {
+      noResponse(getText(["errors", "PanelNotConnected"]));
+    }
+  },
+  RuleTriggerDateInvalid: () => {
+    noResponse(
+      getText(["errors", "RuleTriggerDateInvalid"]),
+      getText("popupSmartRulesFailedTitle"),
+    );
+    PubSubService.publish("RuleTriggerDateInvalid");
+  },
+  SystemNotSyncronized: () =>
+    PubSubService.publish("openToast", getText(["devicesSection", "toastMessages", "syncIssues"])),
+  MaxRulesExceeded: () => noResponse(getText(["errors", "maxRulesNumber"])),
+};
+
+const registrationRequests = ["AddNewUserToNewPanel", "AddExistingUserToNewPanel"];
+
+/** Command results that have a popup section, or nothing but the event. */
+const commandPopups: Partial<
+  Record<CommandResult, () => { title: string; message: string } | undefined>
+> = {
+  AuthenticationFailure: () => devicePopup("LearnedDeviceDifferentFromUpdated"),
+  DeviceIsAlreadyInstalled: () => devicePopup("LearnedDeviceAlreadyInstalled"),
+  LearnTimeout: () => devicePopup("LearnedDevicePanelTimeout"),
+  InvalidTagAccessCodeLength: () => devicePopup("accessCodeLengthError"),
+  InvalidTagAccessCodePattern: () => devicePopup("accessCodeNumbersError"),
+  SecurityStateNotReady: () => undefined,
+};
+
+let accessCodeLength: () => number | undefined = () => undefined;
+
+function devicePopup(section: string): { title: string; message: string } {
+  const path = ["devicesSection", "popups", section];
+  return {
+    title: findText([...path, "title"]) ?? "",
+    message: findText([...path, "message"], { length: accessCodeLength() ?? "" }) ?? "",
+  };
+}
+
+/** Every failure that the server or the hub reports goes through here. */
+class ErrorManager extends Vent {
+  #commands: unknown[] = [];
+  #userMessages: readonly UserMessage[] = [];
+
+  /** Its own messages come first: they are registered before anybody else can be. */
+  constructor() {
+    super();
+    for (const [name, handler] of Object.entries(defaultHandlers)) {
+      this.on(`error:${codes.errors[name as ErrorCode]}`, (...args: Parameters<ErrorHandler>) => {
+        closePopup("spinner");
+        handler(...args);
+      });
+    }
+  }
+
+  /** The hub settings know how long an access code is. */
+  useAccessCodeLength(read: typeof accessCodeLength): void {
+    accessCodeLength = read;
+  }
+
+  /** The handler lives as long as the listener's other subscriptions. */
+  registerHandler(code: number, listener: Backbone.EventsMixin, handler: ErrorHandler): void {
+    listener.listenTo(this, `error:${code}`, handler);
+  }
+
+  /** Whether somebody tells the user, or does what is to be done. */
+  isHandled(code: number): boolean {
+    const { _events = {} } = this as { _events?: object };
+    return `error:${code}` in _events;
+  }
+
+  triggerError(code: number, ...details: unknown[]): void {
+    this.trigger("error:allErrors", code, ...details);
+    this.trigger(`error:${code}`, code, ...details);
+    const { ActionInvalidByServicePackage, AccessDenied } = codes.errors;
+    if (code === ActionInvalidByServicePackage || code === AccessDenied) {
+      this.trigger("removeLastUpdateTime");
+    }
+  }
+
+  triggerGeneralError(failure: TransportFailure, _url?: string, apiMethod = ""): void {
+    if (failure.status) {
+      const message = `${getText("popupHttpError")} (${failure.status})`;
+      showMessage({ title: getText(["errors", "httpError"]), message });
+    } else if (registrationRequests.includes(apiMethod)) {
+      const message = {
+        title: getText(["errors", "errorPopupTitle"]),
+        message: getText(["errors", "GenericErrorRegistration"]),
+        button: getText("popupClose"),
+      };
+      showMessage(message, () => {
+        location.hash = "#login";
+      });
+    } else {
+      showMessage({ title: getText("loginMsgNoConnection"), message: getText("popupHttpError") });
+    }
+  }
+
+  setLastGuid(value: unknown): void {
+    if (!value) return;
+    this.#commands = [...this.#commands, value].slice(-rememberedCommands);
+    this.#checkCommandResults();
+  }
+
+  getLastGuid(): unknown {
+    return this.#commands.at(-1);
+  }
+
+  setUserMessages(messages: readonly UserMessage[] = []): void {
+    this.#userMessages = messages;
+    this.#checkCommandResults();
+  }
+
+  #checkCommandResults(): void {
+    for (const { commandId, commandCode } of this.#userMessages) {
+      if (commandCode === 0 || !this.#commands.includes(commandId)) continue;
+      const name = namesService.getUserMessagesErrorKey(commandCode);
+      if (isIgnored(name)) continue;
+      this.#commands = this.#commands.filter((id) => id !== commandId);
+      this.#showCommandResult(name);
+    }
+  }
+
+  #showCommandResult(name: CommandResult | undefined): void {
+    const popup = name && commandPopups[name];
+    const content = popup
+      ? popup()
+      : {
+          title: getText("popupArmFailedTitle"),
+          message: (name && findText(["errors", name])) ?? getText(["errors", "Unknown"]),
+        };
+    if (content) {
+      closePopup("spinner");
+      showMessage({ ...content, button: getText("popupClose") });
+    }
+    if (!popup) return;
+    this.trigger("userMessages:showError");
+    PubSubService.publish("userMessages:showError");
+    if (name === "SecurityStateNotReady") {
+      PubSubService.publish("ErrorManager:SecurityStateNotReady");
+    }
+  }
+}
+
+/** A stream that gave way to a clip or to another user is news on the camera screens only. */
+function isIgnored(name: CommandResult | undefined): boolean {
+  if (name === "ResponseStreamStopedDueToPriority") return !location.hash.includes("camera");
+  return name === "ResponseStreamStopedDueToClip";
+}
+
+export const errorManager = new ErrorManager();

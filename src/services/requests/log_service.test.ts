@@ -1,0 +1,68 @@
+import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { logService, masked } from "./log_service";
+
+test("hides secrets and personal data wherever they stand, and leaves the record as it is", () => {
+  const record = {
+    userName: "ann.lee@home.example",
+    userData: { password: "pw", NewPassword: "pw2", MobileGroupToken: "t0k" },
+    Contacts: [{ workPhone: "0123", mobile: null }],
+    toEmailAddress: "bob@work.example",
+    pushToken: "abcdefgh",
+    panelConfigurations: [
+      { type: 3, value: "4711" },
+      { type: 7, value: "30" },
+    ],
+    applicationId: "app",
+    value: '{"pincode":"digest"}',
+    users: [{ name: "Ann Lee", phoneNumber: "0123456", userStorages: [{ value: "digest" }] }],
+    stateDevices: [{ Uid: "12345678", Name: "Hall door" }],
+  };
+  const before = structuredClone(record);
+  expect(masked(record)).toEqual({
+    userName: "ann.lee@h******",
+    userData: { password: "******", NewPassword: "******", MobileGroupToken: "******" },
+    Contacts: [{ workPhone: "******", mobile: null }],
+    toEmailAddress: "bob@w******",
+    pushToken: "abcd******",
+    panelConfigurations: [
+      { type: 3, value: "******" },
+      { type: 7, value: "30" },
+    ],
+    applicationId: "app",
+    value: "******",
+    users: [{ name: "Ann ******", phoneNumber: "******", userStorages: "******" }],
+    stateDevices: [{ Uid: "******678", Name: "Hall door" }],
+  });
+  expect(record).toEqual(before);
+});
+
+test("writes one line a request, none for a poll without changes, and no failed answer's text", () => {
+  const log = vi.spyOn(console, "log").mockImplementation(() => {});
+  logService.logRequest("getState", "https://cloud.home.example/api", {}, 5);
+  logService.logResponse("getState", { hasUpdate: false }, 5);
+  logService.logErrorResponse("getState", { status: 500, responseText: "password=pw" }, 5);
+  expect(log.mock.calls.map(([line]) => JSON.parse(line))).toEqual([
+    {
+      type: "request",
+      apiMethod: "getState",
+      url: "https://cloud.ho******",
+      requestTimestamp: 5,
+      payload: { password: "******" },
+    },
+    { type: "error", requestTimestamp: 5, payload: { status: 500, responseLength: 11 } },
+  ]);
+});
+
+test("offers more time when the period of logging has ended", () => {
+  const opened = vi.fn<(popup: OpenPopupMessage) => void>();
+  PubSubService.subscribe("openPopup", opened);
+  logService.start();
+  PubSubService.publish("logs:timeEnded");
+  const [popup] = opened.mock.lastCall ?? [];
+  expect(popup?.popupName).toBe("dialog");
+  expect(popup?.options?.modelParams).toMatchObject({ buttonCancel: "No", buttonOk: "Yes" });
+  popup?.acceptCb?.();
+  expect(location.hash).toBe("#settings/logs/timeSelect");
+});

@@ -1,0 +1,102 @@
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { getText } from "@/i18n/manager";
+
+type Mask = (value: string) => string;
+
+const stars = "******";
+const hide: Mask = () => stars;
+const maskEmail: Mask = (text) =>
+  text.slice(0, text.includes("@") ? text.indexOf("@") + 2 : 1) + stars;
+const maskName: Mask = (name) =>
+  name.indexOf(" ") > 0 ? name.slice(0, name.indexOf(" ") + 1) + stars : name;
+const maskUrl: Mask = (url) => url.slice(0, url.indexOf(".") + 3) + stars;
+const maskHalf: Mask = (text) => text.slice(0, Math.floor(text.length / 2)) + stars;
+const maskTail: Mask = (id) => stars + id.slice(Math.floor(id.length - id.length / 3));
+
+/**
+ * How fields are written wherever they stand, by their names in lower case; the first row that fits
+ * counts. `Account` holds the hub's own logins at the cameras, `userStorages` the PIN's digest.
+ */
+const masks: readonly [names: RegExp, mask: Mask][] = [
+  [/^(pushtoken|deviceidentifier)$/, maskHalf],
+  [/^uid$/, maskTail],
+  [/(username|usernametoremove|email(address)?)$/, maskEmail],
+  [/(password|token|secret|pincode|accesscode)$/, hide],
+  [/(phone(number)?|^mobile|serial(number)?|sessionid|^account|^userstorages)$/, hide],
+];
+
+/** The keypad code is one of the hub's configurations. */
+const accessCodeConfiguration = 3;
+
+/** A copy of a record in which secrets and personal data are masked, at any depth. */
+export function masked(value: unknown, inUsers = false): unknown {
+  if (Array.isArray(value)) return value.map((item) => masked(item, inUsers));
+  if (typeof value !== "object" || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, field]) => {
+      const key = name.toLowerCase();
+      const mask =
+        inUsers && key === "name" ? maskName : masks.find(([names]) => names.test(key))?.[1];
+      if (mask && field !== undefined && field !== null) {
+        return [name, mask(typeof field === "object" ? "" : String(field))];
+      }
+      if (key === "value" && isSecretValue(value)) return [name, stars];
+      return [name, masked(field, key === "users" || key === "deletedusers")];
+    }),
+  );
+}
+
+function isSecretValue(record: object): boolean {
+  const { type, applicationId } = record as { type?: unknown; applicationId?: unknown };
+  return applicationId !== undefined || Number(type) === accessCodeConfiguration;
+}
+
+function write(line: Record<string, unknown>): void {
+  try {
+    console.log(JSON.stringify(line));
+  } catch {
+    // A line that can't be built is left out: logging never gets in the way of a request.
+  }
+}
+
+/** One line on the console for each request, reply and failure. */
+export const logService = {
+  start(): void {
+    PubSubService.subscribe("logs:timeEnded", () => {
+      openPopup("dialog", () => (location.hash = "#settings/logs/timeSelect"), undefined, {
+        modelParams: {
+          title: getText(["settings", "logsPopupTitle"]),
+          message: getText(["settings", "logsAutoDisableMessage"]),
+          buttonCancel: getText("popupNo"),
+          buttonOk: getText("popupYes"),
+        },
+      });
+    });
+  },
+
+  logRequest(apiMethod: string, url: string, body: object, requestTimestamp: number): void {
+    const payload = { password: stars, ...(masked(body) as object) };
+    write({ type: "request", apiMethod, url: maskUrl(url), requestTimestamp, payload });
+  },
+
+  logResponse(apiMethod: string, reply: object, requestTimestamp: number): void {
+    const isPoll = apiMethod.toLowerCase() === "getstate";
+    if (isPoll && !(reply as { hasUpdate?: unknown }).hasUpdate) return;
+    write({ type: "response", apiMethod, requestTimestamp, payload: masked(reply) });
+  },
+
+  /** The text of a failed answer may hold anything, so only its length is written. */
+  logErrorResponse(
+    _apiMethod: string,
+    failure: { status?: number; statusText?: string; responseText?: string },
+    requestTimestamp: number,
+  ): void {
+    const { responseText, ...payload } = failure;
+    write({
+      type: "error",
+      requestTimestamp,
+      payload: { ...payload, responseLength: responseText?.length },
+    });
+  },
+};

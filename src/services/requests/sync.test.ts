@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { endSession } from "@/services/session/session_number";
+import { errorManager } from "./error_manager";
+import { post } from "./sync";
+
+const account = { userName: "ann@home.example", password: "secret" };
+const answer = vi.fn<(url: string, init: RequestInit) => Promise<Response>>();
+const popups: string[] = [];
+let now = 0;
+
+const reply =
+  (body: object | string, status = 200) =>
+  async () =>
+    new Response(typeof body === "string" ? body : JSON.stringify(body), { status });
+const never = (_url: string, { signal }: RequestInit) =>
+  new Promise<Response>((_resolve, reject) =>
+    signal?.addEventListener("abort", () => reject(new Error("aborted"))),
+  );
+
+beforeEach(() => {
+  now += 10_000;
+  vi.useFakeTimers({ now });
+  vi.stubGlobal("fetch", answer);
+  vi.stubGlobal("appProperties", { domain: "https://cloud.home.example/", api: "ORX.API/API/" });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.spyOn(errorManager, "triggerError").mockImplementation(() => {});
+  vi.spyOn(errorManager, "triggerGeneralError").mockImplementation(() => {});
+  popups.length = 0;
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(`+${popupName}`));
+PubSubService.subscribe("closePopup", ({ popupName }) => popups.push(`-${popupName}`));
+
+test("sends the protocol's frame and hands back the reply whatever its code", async () => {
+  answer.mockImplementation(reply({ Response: 2 }));
+  const outcome = await post("panels/GetUserPanels", account, { spinner: true });
+  const [url, init] = answer.mock.calls.at(-1) ?? [];
+  expect(url).toMatch(/^https:.*\/ORX\.API\/API\/panels\/GetUserPanels$/);
+  expect(init).toMatchObject({ method: "POST", headers: { validatorType: "1" } });
+  expect(JSON.parse(String(init?.body))).toEqual(account);
+  expect(outcome).toMatchObject({ kind: "reply", reply: { Response: 2 } });
+  expect(errorManager.triggerError).toHaveBeenCalledWith(2, url, "GetUserPanels");
+  expect(popups).toEqual(["+spinner", "-spinner"]);
+});
+
+test("tells the caller that a repeated request was not sent, and never drops a poll", async () => {
+  answer.mockClear().mockImplementation(reply({ Response: 0 }));
+  const twice = [post("panels/GetUserPanels", account), post("panels/GetUserPanels", account)];
+  expect((await Promise.all(twice)).map(({ kind }) => kind)).toEqual(["reply", "duplicate"]);
+  await Promise.all([
+    post("systemstatus/getState", account),
+    post("systemstatus/getState", account),
+  ]);
+  expect(answer).toHaveBeenCalledTimes(3);
+});
+
+test.each([
+  { what: "an HTTP error", with: reply("<html>", 500), failure: { status: 500 } },
+  { what: "a garbled reply", with: reply('{"Response":'), failure: { status: 200 } },
+  { what: "a reply that isn't a record", with: reply("null"), failure: { status: 200 } },
+  { what: "no answer in time", with: never, failure: { statusText: "timeout" } },
+])("$what is a transport failure", async ({ with: implementation, failure }) => {
+  answer.mockImplementation(implementation);
+  const pending = post("panels/GetUserPanels", account, { timeout: 200, spinner: true });
+  await vi.advanceTimersByTimeAsync(250);
+  expect(await pending).toMatchObject({ kind: "failure", failure });
+  expect(errorManager.triggerGeneralError).toHaveBeenCalledTimes(1);
+  expect(popups.at(-1)).toBe("-spinner");
+});
+
+test("an answer for an ended session is dropped, but its spinner closes", async () => {
+  answer.mockImplementation(reply({ Response: 2, Value: "other-session" }));
+  const pending = post("panels/GetUserPanels", account, { spinner: true });
+  endSession();
+  expect(await pending).toEqual({ kind: "outdated" });
+  expect(errorManager.triggerError).not.toHaveBeenCalled();
+  expect(errorManager.getLastGuid()).not.toBe("other-session");
+  expect(popups).toEqual(["+spinner", "-spinner"]);
+});
+
+test("nothing is sent to a server without encryption", async () => {
+  answer.mockClear();
+  vi.stubGlobal("appProperties", { domain: "http://cloud.home.example/" });
+  const outcome = await post("panels/GetUserPanels", account);
+  expect(outcome.kind).toBe("failure");
+  expect(answer).not.toHaveBeenCalled();
+});
+
+test("codes that the caller excuses are not reported", async () => {
+  answer.mockImplementation(reply({ Response: 22 }));
+  await post("panels/GetUserPanels", account, { doNotThrowErrorIn: [22] });
+  expect(errorManager.triggerError).not.toHaveBeenCalled();
+});

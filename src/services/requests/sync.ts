@@ -1,0 +1,175 @@
+import { closePopup, openPopup } from "@/base/vent";
+import { getDevice } from "@/platform/device";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { sessionNumber } from "@/services/session/session_number";
+import type { Body, Path, ReplyTo } from "@/wire/requests";
+import { errorManager, type TransportFailure } from "./error_manager";
+import { logService } from "./log_service";
+
+export type Outcome<R> =
+  | { kind: "reply"; reply: R & { url: string; apiMethod: string } }
+  | { kind: "failure"; failure: TransportFailure }
+  /** The same request was sent a moment ago; this one wasn't. */
+  | { kind: "duplicate" }
+  /** The session or the hub changed meanwhile. */
+  | { kind: "outdated" };
+
+export interface PostOptions {
+  /** Show the busy popup while the request runs. */
+  spinner?: boolean;
+  /** Report nothing to the error manager. */
+  doNotThrowError?: boolean;
+  /** Codes that are not reported; `undefined` stands for replies without a code and lost ones. */
+  doNotThrowErrorIn?: readonly (number | undefined)[];
+  timeout?: number;
+  /** The path after the server's address, where it isn't the ordinary one. */
+  api?: string;
+  /** For the requests that clear up behind a session: the answer counts after its end, too. */
+  outlivesSession?: boolean;
+}
+
+const defaultTimeout = 50_000;
+const defaultDuplicateWindow = 500;
+const pollPath = "systemstatus/getstate";
+
+let lastSent = { key: "", time: 0 };
+let openSpinners = 0;
+
+/** Sends a request to the cloud server. The promise gives its one outcome and never fails. */
+export async function post<P extends Path>(
+  path: P,
+  body: Body<P>,
+  options: PostOptions = {},
+): Promise<Outcome<ReplyTo<P>>> {
+  const url = runtimeService.getDomain() + (options.api ?? runtimeService.getAPI()) + path;
+  const text = JSON.stringify(body);
+  if (isDuplicate(url, text)) {
+    if (openSpinners === 0) closePopup("spinner");
+    return { kind: "duplicate" };
+  }
+  const apiMethod = (body as { methodToInvoke?: string }).methodToInvoke || lastSegment(path);
+  const session = sessionNumber();
+  const start = Date.now();
+  logService.logRequest(apiMethod, url, body, start);
+  const request = () => send(url, text, options.timeout);
+  const answer = await (options.spinner ? withSpinner(request) : request());
+
+  const isOutdated = session !== sessionNumber() && !options.outlivesSession;
+  if ("failure" in answer) {
+    logService.logErrorResponse(apiMethod, answer.failure, start);
+    if (isOutdated) return { kind: "outdated" };
+    if (openSpinners === 0 && !options.doNotThrowError) closePopup("spinner");
+    reportFailure(answer.failure, url, apiMethod, options);
+    return { kind: "failure", failure: answer.failure };
+  }
+  logService.logResponse(apiMethod, answer.reply, start);
+  if (isOutdated) return { kind: "outdated" };
+  const reply = { ...(answer.reply as ReplyTo<P>), url, apiMethod };
+  if (reply.Value) errorManager.setLastGuid(reply.Value);
+  reportCode(reply, options);
+  return { kind: "reply", reply };
+}
+
+function isDuplicate(url: string, text: string): boolean {
+  if (url.toLowerCase().includes(pollPath)) return false;
+  const window =
+    Number(runtimeService.get("minimumTimeBetweenDuplicatedRequests")) || defaultDuplicateWindow;
+  const key = url + text;
+  const age = Date.now() - lastSent.time;
+  if (key === lastSent.key && age >= 0 && age < window) {
+    console.log(`sync: skipping duplicated request after ${age} millis`);
+    return true;
+  }
+  lastSent = { key, time: Date.now() };
+  return false;
+}
+
+function lastSegment(path: string): string {
+  return path.slice(path.lastIndexOf("/") + 1);
+}
+
+async function send(
+  url: string,
+  text: string,
+  timeout = 0,
+): Promise<{ reply: object } | { failure: TransportFailure }> {
+  const abort = new AbortController();
+  const limit = timeout || Number(runtimeService.get("requestsTimeout")) || defaultTimeout;
+  const timer = setTimeout(() => abort.abort(), limit);
+  let answer: { status: number; statusText: string; responseText: string } | undefined;
+  try {
+    if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
+    const response = await fetch(url, {
+      method: "POST",
+      headers: headers(),
+      body: text,
+      signal: abort.signal,
+    });
+    const { status, statusText } = response;
+    answer = { status, statusText, responseText: "" };
+    answer.responseText = await response.text();
+    if (!response.ok) return { failure: answer };
+    const reply: unknown = answer.responseText ? JSON.parse(answer.responseText) : {};
+    if (typeof reply === "object" && reply !== null) return { reply };
+    return { failure: answer };
+  } catch {
+    if (abort.signal.aborted) return { failure: { statusText: "timeout" } };
+    return { failure: answer ?? { statusText: "error" } };
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** Bodies carry the password, so only a server on this machine may do without encryption. */
+function isSafe(url: string): boolean {
+  const { protocol, hostname } = new URL(url, location.href);
+  return protocol === "https:" || ["localhost", "127.0.0.1"].includes(hostname);
+}
+
+function headers(): Record<string, string> {
+  const device = getDevice();
+  const container = runtimeService.get("versionNativeContainer");
+  const revision = runtimeService.get("versionSvnRevision");
+  return {
+    "Content-Type": "application/json",
+    DevicePlatform: device?.platform ?? "",
+    DeviceModel: device?.model ?? "",
+    DeviceVersion: device?.version ?? "",
+    ApplicationVersion: `${container} (${revision}) - ${runtimeService.get("versionAssets")}`,
+    validatorType: "1",
+  };
+}
+
+/** What runs may overlap: the spinner stays until the last that wants it has ended. */
+export async function withSpinner<T>(run: () => Promise<T>): Promise<T> {
+  openSpinners += 1;
+  if (openSpinners === 1) openPopup("spinner");
+  try {
+    return await run();
+  } finally {
+    openSpinners -= 1;
+    if (openSpinners === 0) closePopup("spinner");
+  }
+}
+
+function reportCode(
+  reply: { Response?: number; url: string; apiMethod: string },
+  { doNotThrowError, doNotThrowErrorIn }: PostOptions,
+): void {
+  const { Response: code, url, apiMethod } = reply;
+  // An answer without a body is a reply without fields: nothing went wrong that could be named.
+  const isEmpty = Object.keys(reply).length === 2;
+  if (doNotThrowError || code === 0 || isEmpty || doNotThrowErrorIn?.includes(code)) return;
+  if (code) errorManager.triggerError(code, url, apiMethod);
+  else errorManager.triggerGeneralError({});
+}
+
+function reportFailure(
+  failure: TransportFailure,
+  url: string,
+  apiMethod: string,
+  { doNotThrowError, doNotThrowErrorIn }: PostOptions,
+): void {
+  if (doNotThrowError || doNotThrowErrorIn?.includes(undefined)) return;
+  errorManager.triggerGeneralError(failure, url, apiMethod);
+}

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from "vitest";
+
+const secrets = vi.hoisted(() => new Map<string, string>());
+vi.mock("@/platform/secrets", () => ({
+  saveSecret: async (name: string, text: string) => void secrets.set(name, text),
+  loadSecret: async (name: string) => secrets.get(name),
+  removeSecret: async (name: string) => void secrets.delete(name),
+}));
+
+const encode = (record: object) => btoa(JSON.stringify(record));
+const loggedIn = { username: "ann@home.example", panelId: 7, panelName: "Home", logged: true };
+
+/** The next run of the app on the same phone. */
+async function restart() {
+  vi.resetModules();
+  const { dataModel, hubAccountFields } = await import("./data_model");
+  await dataModel.start();
+  return { dataModel, hubAccountFields };
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  secrets.clear();
+});
+
+test("a session survives a restart, and no password lies in plain storage", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw-5511" });
+  const { sessionState } = JSON.parse(localStorage.getItem("persistent:data") ?? "");
+  expect(JSON.parse(atob(sessionState))).toEqual(loggedIn);
+  expect((await restart()).hubAccountFields().password).toBe("pw-5511");
+});
+
+test("an old record's password moves to its safe place at once", async () => {
+  const old = { sessionState: encode({ ...loggedIn, password: "old-pw" }), other: "kept" };
+  localStorage.setItem("persistent:data", JSON.stringify(old));
+  const { hubAccountFields } = await restart();
+  expect(hubAccountFields()).toEqual({
+    userName: "ann@home.example",
+    password: "old-pw",
+    panelId: 7,
+  });
+  const stored = JSON.parse(localStorage.getItem("persistent:data") ?? "");
+  expect(JSON.parse(atob(stored.sessionState))).toEqual(loggedIn);
+  expect(stored.other).toBe("kept");
+});
+
+test.each(["not JSON", "[]", '{"sessionState":"%%%"}'])(
+  "an entry that can't be read (%s) is an empty session",
+  async (entry) => {
+    localStorage.setItem("persistent:data", entry);
+    expect((await restart()).dataModel.session.get("logged")).toBe(false);
+  },
+);
+
+test("the chosen hub stands in for the login's until the logout leaves nothing behind", async () => {
+  const { dataModel } = await restart();
+  dataModel.setCredentials({ ...loggedIn, password: "pw" });
+  dataModel.setCredentials({ logged: false, panelName: "" });
+  expect(dataModel.session.get("panelName")).toBe("Home");
+  dataModel.session.setCurrentPanelId("9");
+  expect(dataModel.session.get("panelId")).toBe("9");
+
+  dataModel.resetModelData();
+  expect(dataModel.session.get("panelId")).toBeUndefined();
+  expect(secrets.size).toBe(0);
+  expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
+});

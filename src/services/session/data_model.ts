@@ -1,0 +1,149 @@
+import Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { reportError } from "@/base/report_error";
+import { onPause, onResume } from "@/platform/app_life";
+import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
+import { storage } from "@/platform/storage";
+import type { Id, NumericHubAccount } from "@/wire/reply";
+import { persistence } from "./persistence";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "data.sessionData": Partial<SessionRecord>;
+    "data.old_username": string;
+    "data.general": Partial<GeneralRecord>;
+    "session:logout": { username?: string; password?: string; panelId?: Id };
+    hubSwitched: { showSpinner?: boolean };
+  }
+}
+
+/** Who is logged in, and to which hub. */
+export interface SessionRecord {
+  username: string;
+  password: string;
+  panelId: Id;
+  panelName: string;
+  logged: boolean;
+  /** Kept while an expired password is being changed. */
+  old_username: string;
+}
+
+/** Notes that services leave for each other; gone with the session. */
+export interface GeneralRecord {
+  hasRepeaters: boolean;
+  isBLReadyForPushNotificationFromAnotherHub: boolean;
+  lastPageLogin: boolean;
+  check3rdPartyBillingParamsAfterFTR: boolean;
+}
+
+const sessionKey = "sessionState";
+const passwordName = "session.password";
+const credentialFields = ["username", "password", "panelId", "logged", "panelName"] as const;
+
+class Session extends Backbone.Model<Partial<SessionRecord>> {
+  #currentPanelId = "";
+
+  /** The hub in use, where it isn't the one of the login. The empty text clears it. */
+  setCurrentPanelId(id: string): void {
+    this.#currentPanelId = id;
+  }
+
+  override get<Field extends keyof SessionRecord & string>(
+    field: Field,
+  ): Partial<SessionRecord>[Field] {
+    if (field === "panelId" && this.#currentPanelId) {
+      return this.#currentPanelId as Partial<SessionRecord>[Field];
+    }
+    return super.get(field);
+  }
+}
+
+/** The memory of who is logged in. */
+class DataModel {
+  readonly session = new Session({ logged: false });
+  readonly general = new Backbone.Model<Partial<GeneralRecord>>();
+
+  /** Takes up the session that the last run left, and keeps it from here on. */
+  async start(): Promise<void> {
+    persistence.read();
+    const { password: oldPassword, ...record } = persistence.load(
+      sessionKey,
+    ) as Partial<SessionRecord>;
+    if (oldPassword) {
+      // Older versions wrote the password into the record.
+      await saveSecret(passwordName, oldPassword).catch(reportError);
+      persistence.persist(sessionKey, record);
+    }
+    const password = oldPassword ?? (record.logged ? await loadSecret(passwordName) : undefined);
+    // Without its password a session can't send anything: it has ended.
+    this.session.set({ ...record, password, logged: Boolean(record.logged && password) });
+
+    this.session.on("change", () => this.#persistSession());
+    this.session.on("change:password", () => this.#keepPassword());
+    PubSubService.subscribe("data.sessionData", (fields) => this.setCredentials(fields));
+    PubSubService.subscribe("data.old_username", (name) => this.setOldUsername(name));
+    PubSubService.subscribe("data.general", (flags) => this.setGeneralData(flags));
+    PubSubService.subscribe("session:logout", () => this.resetModelData());
+    PubSubService.subscribe("hubSwitched", () => this.resetGeneralData());
+    onPause(() => persistence.write());
+    onResume(() => persistence.read());
+  }
+
+  /** Takes the fields that have a value; nothing can be cleared this way. */
+  setCredentials(fields: Partial<SessionRecord>): void {
+    const given = credentialFields.filter((field) => fields[field]);
+    this.session.set(Object.fromEntries(given.map((field) => [field, fields[field]])));
+  }
+
+  setOldUsername(name: string): void {
+    this.session.set({ old_username: name });
+  }
+
+  setGeneralData(flags: Partial<GeneralRecord>): void {
+    const given = Object.entries(flags).filter(([, flag]) => flag || flag === false);
+    this.general.set(Object.fromEntries(given), { silent: true });
+  }
+
+  /** The logout: nothing of the session stays, neither here nor on the phone. */
+  resetModelData(): void {
+    this.session.setCurrentPanelId("");
+    this.session.clear();
+    persistence.erase();
+    this.#persistSession();
+    this.resetGeneralData();
+    storage.remove("fingerprint_auth_enabled");
+  }
+
+  resetGeneralData(): void {
+    this.general.clear();
+  }
+
+  #persistSession(): void {
+    const { password: _kept, ...record } = this.session.attributes;
+    persistence.persist(sessionKey, record);
+  }
+
+  #keepPassword(): void {
+    const password = this.session.get("password");
+    const kept = password ? saveSecret(passwordName, password) : removeSecret(passwordName);
+    kept.catch(reportError);
+  }
+}
+
+export const dataModel = new DataModel();
+
+/** The account fields that most request bodies begin with. */
+export function accountFields(): { userName: string; password: string } {
+  const { session } = dataModel;
+  return { userName: session.get("username") ?? "", password: session.get("password") ?? "" };
+}
+
+/** The same with the hub that the request is about. */
+export function hubAccountFields(): { userName: string; password: string; panelId: Id } {
+  return { ...accountFields(), panelId: dataModel.session.get("panelId") ?? "" };
+}
+
+/** The same for the requests that send the hub's id as a number. */
+export function numericHubAccountFields(): NumericHubAccount {
+  return { ...accountFields(), panelId: Number(dataModel.session.get("panelId")) };
+}

@@ -1,0 +1,277 @@
+import Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { Model } from "@/base/model";
+import { getText } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { stopMediaPlayer } from "@/lib/plugins_util";
+import { wait } from "@/lib/wait";
+import { onResume } from "@/platform/app_life";
+import { isOnline } from "@/platform/network";
+import { codes } from "@/services/codes";
+import { namesService } from "@/services/codes/names_service";
+import { onlineService } from "@/services/hub/online_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
+import { phoneService } from "@/services/phone/phone_service";
+import { sessionEndingCodes, updateAgent } from "@/services/polling/update_agent";
+import { type PostOptions, post } from "@/services/requests/sync";
+import { generalService } from "@/services/settings/general_service";
+import type { PollingReply } from "@/wire/polling";
+import type { Account, Id } from "@/wire/reply";
+import { accountFields, dataModel } from "./data_model";
+import { LoginRecord } from "./login_record";
+import { sessionNumber } from "./session_number";
+import { sessionState } from "./session_state";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "loginService:setCredentials": { panelId?: Id; email: string; password: string };
+  }
+}
+
+interface Neighbours {
+  pincode: { pincodePopupIsBeingShown(): boolean };
+  popupManager: { setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void };
+  /** The start-up code switches the debug log on for some accounts. */
+  checkLogsStatusOnLogin(email: string): void;
+}
+
+type StateReply = PollingReply & { apiMethod: string };
+
+const { errors } = codes;
+
+/** The hub is offline, or the address isn't confirmed yet: the user may come in all the same. */
+export const welcomeCodes: number[] = [
+  errors.OK,
+  errors.PanelNotConnected,
+  errors.EmailNotConfirmed,
+];
+
+const checkTimeout = 30_000;
+const attemptsBeforeMessage = 3;
+
+/** Logs a user in, and checks on later starts and returns that the session still holds. */
+class LoginService extends LoginRecord {
+  /** The answer to the terms' acceptance. */
+  readonly eulaModel = new Model();
+
+  #neighbours: Partial<Neighbours> = {};
+  #lastCheck = 0;
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  start(): void {
+    onResume(() => this.createFetchListener());
+  }
+
+  tryLogin(email: string, password: string, isRegistrationEnd = false): void {
+    PubSubService.publish("data.sessionData", { username: email });
+    this.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
+    appState.unset("passwordPolicyAlreadyHandled");
+    if (this.validateCredentials(email, password)) void this.#logIn(isRegistrationEnd);
+    this.#neighbours.checkLogsStatusOnLogin?.(email);
+  }
+
+  async #logIn(isRegistrationEnd: boolean): Promise<void> {
+    this.openPopup("spinner");
+    const { email: userName = "", password = "" } = this.attributes;
+    const outcome = await this.#getState(
+      { userName, password },
+      { doNotThrowErrorIn: [errors.PanelNotConnected, errors.EmailNotConfirmed] },
+    );
+    if (outcome.kind !== "reply") {
+      this.closePopup("spinner");
+      return;
+    }
+    const { reply } = outcome;
+    const isWelcome = welcomeCodes.includes(reply.Response);
+    this.#takeReply(reply);
+    if (isRegistrationEnd) {
+      dataModel.setGeneralData({ check3rdPartyBillingParamsAfterFTR: true });
+      if (!isWelcome) this.#tellOfFailedRegistration(reply);
+    }
+    if (isWelcome && ["#login", "#ftrStepFour"].includes(location.hash)) {
+      await this.#welcome(reply);
+    } else this.closePopup("spinner");
+  }
+
+  #getState(account: Account, options: PostOptions) {
+    const panelId = panelSettings.getCurrentPanelId();
+    this.set({ dataUserName: account.userName });
+    updateAgent.pollingModel.set({ requestPanelId: panelId }, { silent: true });
+    return post("systemstatus/getState", { ...account, ...(panelId && { panelId }) }, options);
+  }
+
+  #takeReply(reply: StateReply): void {
+    const { panelInfo } = reply;
+    this.set({
+      responseData: reply,
+      ...(panelInfo && { panelId: panelInfo.PanelId, panelName: panelInfo.Name }),
+    });
+    this.set({ userReadTermsAndConditions: this.getUser()?.userReadTermsAndConditions });
+    this.trigger("sync", this, reply);
+  }
+
+  /** Leads on to the terms, the confirmation of the address, or the dashboard. */
+  async #welcome(reply: StateReply): Promise<void> {
+    const { email = "", password = "", panelId } = this.attributes;
+    // An offline hub's reply may tell nothing of its users; then the next login asks.
+    const hasReadTerms = reply.users ? this.get("userReadTermsAndConditions") : true;
+    PubSubService.publish("loginService:setCredentials", { panelId, email, password });
+    if (!hasReadTerms || location.hash === "#ftrStepFour") {
+      this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
+    }
+    if (!hasReadTerms) {
+      if (!(await generalService.getEula())) {
+        this.closePopup("spinner");
+        return;
+      }
+      dataModel.setGeneralData({ lastPageLogin: true });
+      location.hash = "#eulaAndPrivacyNoticeGeneric";
+    } else if (location.hash === "#login" && this.mustConfirmEmail()) {
+      this.closePopup("spinner");
+      location.hash = "#emailConfirmationGeneric";
+    } else {
+      this.setCredentialsAfterLogin();
+    }
+  }
+
+  #tellOfFailedRegistration(reply: StateReply): void {
+    const startAgain = () => {
+      this.clear();
+      this.eulaModel.clear();
+      sessionState.logout();
+    };
+    showMessage({ title: "", message: unknownError(reply) }, startAgain);
+  }
+
+  /** The user has passed everything that stands between a login and the dashboard. */
+  setCredentialsAfterLogin(): void {
+    this.trigger("user:logged");
+    const { email: username, password, panelId, panelName } = this.attributes;
+    sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
+    dataModel.setGeneralData({ lastPageLogin: false });
+    generalService.unsetCredentialsFromLogin();
+    this.#setInitialHub(false);
+    this.unset("doIIgnorePanelIdOverride");
+    Backbone.history.navigate("#dashboard", { trigger: true });
+  }
+
+  #setInitialHub(isHubSwitch: boolean): void {
+    const { panelId, panelName = "", doIIgnorePanelIdOverride } = this.attributes;
+    if (panelId !== undefined) {
+      const id = String(panelId);
+      panelSettings.setDefaultPanelId(id);
+      panelSettings.setDefaultPanelName(panelName);
+      if (!isHubSwitch && !doIIgnorePanelIdOverride) {
+        panelSettings.setCurrentPanelId(id);
+        panelSettings.setCurrentPanelName(panelName);
+      }
+    }
+    dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+  }
+
+  /** Accepts the terms for the user and logs in without waiting for the answer. */
+  acceptEula(): void {
+    this.openPopup("spinner");
+    const { email = "", password = "" } = this.attributes;
+    void post("Commands/invokeApi", {
+      methodToInvoke: "SetTermsAndConditions",
+      email,
+      password,
+      readTermsAndConditions: true,
+      phoneType: phoneService.get("phoneType"),
+    }).then((outcome) => {
+      if (outcome.kind === "reply") this.eulaModel.set(outcome.reply);
+    });
+    this.setCredentialsAfterLogin();
+  }
+
+  cancelEula(): void {
+    Backbone.history.navigate("#login");
+    // The address may have been this one already.
+    Backbone.history.loadUrl();
+  }
+
+  /**
+   * Checks that the session still holds, as often as it takes to get an answer. A new check takes
+   * the place of one that is still under way; with the session's end there is nothing to check.
+   */
+  async createFetchListener(): Promise<void> {
+    stopMediaPlayer();
+    const isHubSwitch = Boolean(appState.get("navigatedFromSwitchHub"));
+    appState.unset("passwordPolicyAlreadyHandled");
+    if (!sessionState.alreadyLoggedIn()) return;
+
+    this.#lastCheck += 1;
+    const check = this.#lastCheck;
+    const session = sessionNumber();
+    const isOver = () => check !== this.#lastCheck || session !== sessionNumber();
+    let failures = 0;
+    while (!isOver()) {
+      const outcome = await this.#getState(accountFields(), {
+        timeout: checkTimeout,
+        doNotThrowErrorIn: [undefined, errors.PanelNotConnected, errors.UnkownError],
+      });
+      if (isOver()) return;
+      const reply = outcome.kind === "reply" ? outcome.reply : undefined;
+      if (reply) onlineService.setOnline();
+      if (reply && reply.Response !== errors.UnkownError) {
+        this.#endCheck(reply, isHubSwitch);
+        return;
+      }
+      failures = await this.#pauseCheck(reply, failures + 1);
+    }
+  }
+
+  /** Ends when it is time for the next attempt, and tells how many failures still count then. */
+  async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
+    if (reply) {
+      await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
+      return 0;
+    }
+    if (!isOnline()) {
+      await this.#waitOffline();
+      return 0;
+    }
+    if (failures < attemptsBeforeMessage) return failures;
+    if (this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
+      await this.#waitOffline();
+      return failures;
+    }
+    await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    return 0;
+  }
+
+  #endCheck(reply: StateReply, isHubSwitch: boolean): void {
+    this.#takeReply(reply);
+    if (sessionEndingCodes.includes(reply.Response)) return;
+    if (!isHubSwitch) {
+      const { panelId, panelName } = this.attributes;
+      sessionState.setCredentials({ panelId, panelName, logged: true });
+    }
+    this.#setInitialHub(isHubSwitch);
+    this.trigger("validateCredentialsCompleted");
+  }
+
+  #waitOffline(): Promise<void> {
+    this.closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
+    onlineService.setOffline();
+    return wait(1000);
+  }
+}
+
+/** The next attempt waits for the message's button. */
+function showAndWait(title: string, message: string): Promise<void> {
+  return new Promise((resolve) => showMessage({ title, message }, resolve, { preventClose: true }));
+}
+
+function unknownError({ apiMethod }: StateReply): string {
+  return getText(["errors", "UnkownError"], {
+    errorId: namesService.getUnknownErrorCode(apiMethod),
+  });
+}
+
+export const loginService = new LoginService();

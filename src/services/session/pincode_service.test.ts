@@ -1,0 +1,214 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { blockingPopups } from "@/blocking_popups";
+import { digestPincode } from "@/lib/pincode_digest";
+import { pretendPhone } from "@/platform/pretend_phone";
+import { storage } from "@/platform/storage";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { popupManager } from "@/services/popups/popup_manager";
+import { dataModel } from "./data_model";
+import { type ProtectionLevel, pincodeService } from "./pincode_service";
+import { userStorage } from "./storageserver_savedata";
+
+const phone = pretendPhone();
+blockingLayerPopupManager.start(blockingPopups);
+pincodeService.start();
+
+const session = { username: "ann@home.example", password: "secret", logged: true };
+const codes = { none: "MA==", disarm: "MQ==", application: "Mg==" };
+
+const isCovered = () => document.documentElement.classList.contains("is-covered");
+const leave = () => phone.pause();
+const comeBack = () => phone.resume();
+
+function logIn(level: ProtectionLevel): void {
+  storage.set("protectionLevel", codes[level]);
+  dataModel.session.set(session);
+  pincodeService.setNavigatedFromLogin(true);
+  pincodeService.setNavigatedFromLogin(false);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.spyOn(userStorage, "sendPinCode").mockImplementation(() => {});
+  logIn("application");
+});
+
+afterEach(() => {
+  blockingLayerPopupManager.closeAllPrompts();
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  PubSubService.publish("session:logout", {});
+  dataModel.session.clear();
+  popupManager.setDashboardTutorialShown(false, false);
+  localStorage.clear();
+});
+
+describe("asks for the PIN", () => {
+  const start = () => pincodeService.askForPincodeOnDeviceReady();
+  const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
+  const events: Record<string, () => void> = {
+    start: () => {
+      // Nobody has logged in during this run.
+      PubSubService.publish("session:logout", {});
+      start();
+    },
+    "the dashboard's next start after a login": start,
+    disarm: () => pincodeService.askForPincodeOnDisarm(() => {}),
+    return: () => {
+      leave();
+      comeBack();
+    },
+    "return from a permission dialog": () => {
+      expectReturn();
+      leave();
+      vi.advanceTimersByTime(60_000);
+      comeBack();
+    },
+    "return after a dialog that left the app in front": () => {
+      expectReturn();
+      vi.advanceTimersByTime(60_000);
+      leave();
+      comeBack();
+    },
+    "second return after a permission dialog": () => {
+      events["return from a permission dialog"]?.();
+      vi.advanceTimersByTime(400);
+      leave();
+      comeBack();
+    },
+    "return without a session": () => {
+      dataModel.session.set({ logged: false });
+      leave();
+      comeBack();
+    },
+    "return to the tutorial": () => {
+      const isOpen = vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
+      popupManager.setDashboardTutorialShown(true, false);
+      leave();
+      comeBack();
+      isOpen.mockRestore();
+    },
+    "return before the tutorial": () => {
+      popupManager.setDashboardTutorialShown(true, false);
+      leave();
+      comeBack();
+    },
+  };
+
+  test.each([
+    ["start", "application"],
+    ["the dashboard's next start after a login", "no level"],
+    ["disarm", "disarm"],
+    ["return", "application"],
+    ["return from a permission dialog", "no level"],
+    ["return after a dialog that left the app in front", "application"],
+    ["second return after a permission dialog", "application"],
+    ["return without a session", "no level"],
+    ["return to the tutorial", "no level"],
+    ["return before the tutorial", "application"],
+  ])("on %s: %s", (event, askingLevel) => {
+    for (const level of ["none", "disarm", "application"] as const) {
+      PubSubService.publish("session:logout", {});
+      logIn(level);
+      events[event]?.();
+      expect([level, pincodeService.pincodePopupIsBeingShown()]).toEqual([
+        level,
+        level === askingLevel,
+      ]);
+      expect(isCovered()).toBe(false);
+      blockingLayerPopupManager.closeAllPrompts();
+    }
+  });
+});
+
+test("the house is hidden from the moment the app is left until the prompt is there", () => {
+  leave();
+  expect(isCovered()).toBe(true);
+  comeBack();
+  expect(isCovered()).toBe(false);
+  expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
+});
+
+test("a prompt that can be cancelled doesn't stand in for the lock", () => {
+  const disarm = vi.fn();
+  pincodeService.askForPincode(disarm);
+  expect(pincodeService.pincodePopupNotShowCancel).toBe(false);
+  leave();
+  comeBack();
+  expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
+  pincodeService.askForPincode(disarm);
+  expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
+  expect(blockingLayerPopupManager.popupStack).toHaveLength(1);
+});
+
+test("a PIN is kept and sent as its digest only", async () => {
+  const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
+  await pincodeService.setPincode("1234");
+  expect(pincodeService.storedPincode).toBe(digest);
+  const { username, password } = session;
+  expect(userStorage.sendPinCode).toHaveBeenCalledWith(digest, username, password, undefined);
+  expect(pincodeService.pincodeHasBeenSet()).toBe(true);
+  expect(JSON.stringify(localStorage)).not.toContain("1234");
+});
+
+test("the default PIN comes back with the default level, or with the phone's own", async () => {
+  const next = vi.fn();
+  pincodeService.setProtectionLevel("disarm");
+  await pincodeService.continuePincodeInit(next, true);
+  expect(pincodeService.getProtectionLevel()).toBe("disarm");
+  await pincodeService.continuePincodeInit(next);
+  expect(pincodeService.getProtectionLevel()).toBe("application");
+  expect(pincodeService.storedPincode).toBe(await digestPincode("5860"));
+  expect(pincodeService.pincodeHasBeenSet()).toBe(false);
+  expect(next).toHaveBeenCalledTimes(2);
+});
+
+test("where the lock isn't on by default, it begins with the first level chosen", () => {
+  const { appProperties } = globalThis;
+  vi.stubGlobal("appProperties", { ...appProperties, isPinCodeEnabledByDefault: false });
+  const changed = vi.fn();
+  pincodeService.on("pincodeChangedForTheFirstTime", changed);
+  storage.remove("protectionLevel");
+  pincodeService.initialize();
+  leave();
+  comeBack();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
+
+  pincodeService.setProtectionLevel("application");
+  expect(changed).toHaveBeenCalledTimes(1);
+  expect(storage.get("protectionLevel")).toBe(codes.application);
+  vi.advanceTimersByTime(400);
+  leave();
+  comeBack();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+  vi.unstubAllGlobals();
+  pincodeService.initialize();
+});
+
+test("an older version's PIN in clear is gone from the phone once it was seen", () => {
+  const leaveOldPin = (username: string) =>
+    storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username })));
+  leaveOldPin(session.username);
+  expect(pincodeService.getOldPincode()).toBe("4711");
+  expect(storage.get("pincode")).toBeUndefined();
+  expect(pincodeService.getOldPincode()).toBe("4711");
+
+  leaveOldPin("ben@home.example");
+  expect(pincodeService.getOldPincode()).toBeUndefined();
+  expect(storage.get("pincode")).toBeUndefined();
+});
+
+test("an idle desktop locks itself after ten minutes without a click", () => {
+  const idle = vi.fn();
+  pincodeService.on("desktopPincodeTimeout", idle);
+  phone.remove();
+  pincodeService.restartDesktopShowTimer();
+  vi.advanceTimersByTime(9 * 60_000);
+  pincodeService.restartDesktopShowTimer();
+  vi.advanceTimersByTime(9 * 60_000);
+  expect(idle).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(60_000);
+  expect(idle).toHaveBeenCalledTimes(1);
+  expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
+});

@@ -1,0 +1,340 @@
+import { PubSubService } from "@/base/bus";
+import { closeCurrentPopup, Vent } from "@/base/vent";
+import { getText } from "@/i18n/manager";
+import { digestPincode } from "@/lib/pincode_digest";
+import { checkFingerprintAvailable } from "@/lib/plugins_util";
+import { B64decode, B64encode } from "@/lib/util";
+import { onPause, onResume } from "@/platform/app_life";
+import { isNative } from "@/platform/shell";
+import { storage } from "@/platform/storage";
+import { codes } from "@/services/codes";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { popupManager } from "@/services/popups/popup_manager";
+import { dataModel } from "./data_model";
+import { whileSessionLasts } from "./session_number";
+import { userStorage, type WhenReplied } from "./storageserver_savedata";
+
+/** What the PIN protects: nothing, disarming, or the whole app. */
+export type ProtectionLevel = keyof typeof codes.protectionLevels;
+
+interface Lock {
+  protectionLevel: ProtectionLevel;
+  /** The level that a reset of the PIN returns to. */
+  defaultProtectionLevel: ProtectionLevel;
+  /** Whether the lock may ask at all. */
+  isPincodeEnabled: boolean;
+  /** Digest of the account's PIN, once it is known. */
+  storedPincode: string | undefined;
+}
+
+interface OldPincode {
+  pincode: string;
+  username: string;
+}
+
+interface Neighbours {
+  alarmService: { closeAlarm(): void };
+}
+
+/** How soon a system dialog sends the app to the background, if it does. */
+const dialogTime = 3000;
+const resumeTime = 400;
+
+/** Locks the app with a PIN that belongs to the account: each of its phones asks for the same. */
+class PincodeService extends Vent implements Lock {
+  protectionLevel: ProtectionLevel = "application";
+  defaultProtectionLevel: ProtectionLevel = "application";
+  isPincodeEnabled = true;
+  storedPincode: string | undefined;
+  /** The user has just logged in and needs no PIN. */
+  navigatedFromLogin = false;
+
+  #neighbours: Partial<Neighbours> = {};
+  #hasBeenSet = false;
+  #oldPincode: OldPincode | undefined;
+  #shownOnDeviceReady = false;
+  #isReturnExpected = false;
+  #expectation: ReturnType<typeof setTimeout> | undefined;
+  #idleTimer: ReturnType<typeof setTimeout> | undefined;
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  start(): void {
+    this.initialize();
+    PubSubService.subscribe("pincodePopup:setSkipOnResume", () => this.#expectReturn());
+    PubSubService.subscribe("session:logout", () => this.#forget());
+    onPause(() => this.#pause());
+    onResume(() => this.askForPincodeOnResume());
+    if (!isNative()) {
+      PubSubService.subscribe("app:bodyClick", () => this.restartDesktopShowTimer());
+    }
+  }
+
+  /** Where the lock isn't on by default, it is off until the user wants it. */
+  initialize(): void {
+    const isOn =
+      runtimeService.isPinCodeEnabledByDefault() || load("pincodeHasBeenSet") !== undefined;
+    const level = isOn ? "application" : "none";
+    this.#set({ protectionLevel: level, defaultProtectionLevel: level, isPincodeEnabled: isOn });
+    void checkFingerprintAvailable();
+  }
+
+  #set(changes: Partial<Lock>): void {
+    Object.assign(this, changes);
+    this.trigger("change", this);
+  }
+
+  /** Takes up what the phone remembers. */
+  _reload(): void {
+    if (isNative()) {
+      const hasBeenSet = load("pincodeHasBeenSet");
+      if (hasBeenSet === undefined) save("pincodeHasBeenSet", this.#hasBeenSet);
+      else this.#hasBeenSet = hasBeenSet === true;
+    }
+    this.#reloadLevel();
+  }
+
+  #reloadLevel(): void {
+    if (isNative() && storage.get("protectionLevel") === undefined) {
+      save("protectionLevel", codes.protectionLevels[this.protectionLevel]);
+    }
+    this.#set({ protectionLevel: isNative() ? this.#storedLevel() : "application" });
+  }
+
+  #storedLevel(): ProtectionLevel {
+    const code = load("protectionLevel");
+    const levels = Object.keys(codes.protectionLevels) as ProtectionLevel[];
+    return (
+      levels.find((level) => codes.protectionLevels[level] === code) ?? this.defaultProtectionLevel
+    );
+  }
+
+  pincodeHasBeenSet = () => this.#hasBeenSet;
+  getProtectionLevel = () => this.protectionLevel;
+  pincodePopupIsBeingShown = () => blockingLayerPopupManager.findPrompt() !== undefined;
+
+  /** The prompt on show can't be left without the PIN. */
+  get pincodePopupNotShowCancel(): boolean {
+    return Boolean(blockingLayerPopupManager.findPrompt()?.options.notShowCancel);
+  }
+
+  setNavigatedFromLogin(flag: boolean): void {
+    this.navigatedFromLogin = flag;
+    if (!flag) return;
+    this.#shownOnDeviceReady = true;
+    this.#reloadLevel();
+  }
+
+  /** Runs `complete` after the right PIN. */
+  askForPincode(complete: () => void, notShowCancel = false): void {
+    if (!this.isPincodeEnabled) return;
+    popupManager.trigger("pincodeShow:unblurDashboardTutorial");
+    this.#neighbours.alarmService?.closeAlarm();
+    closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
+    // A prompt that can be cancelled doesn't lock the app.
+    const open = blockingLayerPopupManager.find("askPincode");
+    if (notShowCancel && !open?.options.notShowCancel) open?.close();
+    PubSubService.publish("openBlockingLayerPopup", {
+      popupName: "askPincode",
+      options: { complete, notShowCancel, singleton: true },
+    });
+  }
+
+  askForPincodeOnDisarm(disarm: () => void): void {
+    if (this.isPincodeEnabled && this.protectionLevel === "disarm") this.askForPincode(disarm);
+    else disarm();
+  }
+
+  /** Once a session, when the app starts with that of an earlier run. */
+  askForPincodeOnDeviceReady(): void {
+    if (this.#shownOnDeviceReady) return;
+    this.#shownOnDeviceReady = true;
+    this._reload();
+    if (this.protectionLevel === "application") this.askForPincode(() => {}, true);
+  }
+
+  /** On return from the background, and on an idle desktop. */
+  askForPincodeOnResume(): void {
+    const isLocked = this.#isLockedOnReturn();
+    this.#forgetExpectationIn(resumeTime);
+    if (isLocked) this.askForPincode(() => {}, true);
+    coverPage(false);
+    save("onPause", false);
+  }
+
+  #pause(): void {
+    clearTimeout(this.#expectation);
+    // So that the first thing to be seen on return is the prompt.
+    coverPage(this.#isLockedOnReturn());
+    if (runtimeService.get("validateServerPincodeAfterBackground")) {
+      this.#set({ storedPincode: undefined });
+    }
+    save("onPause", true);
+  }
+
+  #isLockedOnReturn(): boolean {
+    return (
+      !this.#isReturnExpected &&
+      this.isPincodeEnabled &&
+      this.protectionLevel === "application" &&
+      Boolean(dataModel.session.get("logged")) &&
+      !isInTutorial()
+    );
+  }
+
+  /** Not every system dialog sends the app to the background: then there is no return to expect. */
+  #expectReturn(): void {
+    this.#isReturnExpected = true;
+    this.#forgetExpectationIn(dialogTime);
+  }
+
+  #forgetExpectationIn(milliseconds: number): void {
+    clearTimeout(this.#expectation);
+    this.#expectation = setTimeout(() => {
+      this.#isReturnExpected = false;
+    }, milliseconds);
+  }
+
+  restartDesktopShowTimer(): void {
+    clearTimeout(this.#idleTimer);
+    if (isNative() || !dataModel.session.get("logged")) return;
+    const minutes = runtimeService.get("desktopAppPincodeShowTimeoutMinutes") || 10;
+    this.#idleTimer = setTimeout(() => this.#lockIdleDesktop(), minutes * 60_000);
+  }
+
+  #lockIdleDesktop(): void {
+    if (!this.#isLockedOnReturn()) return;
+    this.trigger("desktopPincodeTimeout");
+    this.askForPincodeOnResume();
+  }
+
+  setProtectionLevel(level: ProtectionLevel): void {
+    this.#set({ protectionLevel: level });
+    save("protectionLevel", codes.protectionLevels[level]);
+    if (runtimeService.isPinCodeEnabledByDefault() || level === "none") return;
+    this.#set({ defaultProtectionLevel: level, isPincodeEnabled: true });
+    if (this.storedPincode) return;
+    void this.setPincode(defaultPin(), true);
+    this.trigger("pincodeChangedForTheFirstTime");
+  }
+
+  /** `whenReplied` hears whether the server has taken it. */
+  async setPincode(pin: string, isDefault = false, whenReplied?: WhenReplied): Promise<void> {
+    if (!isDefault && !this.#hasBeenSet) this.#noteThatPinIsSet();
+    const keep = whileSessionLasts((storedPincode: string) => {
+      this.#set({ storedPincode });
+      const { username, password } = dataModel.session.attributes;
+      userStorage.sendPinCode(storedPincode, username, password, whenReplied);
+    });
+    keep(await digestPincode(pin));
+  }
+
+  setPinCodeFromServer(digest: string): void {
+    this.#noteThatPinIsSet();
+    this.#set({ storedPincode: digest });
+  }
+
+  #noteThatPinIsSet(): void {
+    this.#hasBeenSet = true;
+    save("pincodeHasBeenSet", true);
+  }
+
+  /** Goes back to the default PIN, and to the default level unless the phone's own is to stay. */
+  async restoreDefaults(isDefault: boolean, keepLevel = false): Promise<void> {
+    await this.setPincode(defaultPin(), isDefault);
+    this.setProtectionLevel(keepLevel ? this.#storedLevel() : this.defaultProtectionLevel);
+  }
+
+  /** Then runs `next`, or leads to the PIN's settings. */
+  async continuePincodeInit(next?: () => void, keepLevel = false): Promise<void> {
+    await this.restoreDefaults(true, keepLevel);
+    this.#shownOnDeviceReady = true;
+    if (next) next();
+    else location.hash = "#settings/pincode";
+  }
+
+  async continuePincodeInitAfterAssetsUpdate(next?: () => void): Promise<void> {
+    this.#oldPincode = undefined;
+    await this.continuePincodeInit(next, true);
+  }
+
+  /**
+   * The PIN that an older version kept for this user, in clear. Once seen it is gone from the phone
+   * and only this run knows it.
+   */
+  getOldPincode(): string | undefined {
+    if (storage.get("pincode") !== undefined) {
+      this.#oldPincode = load("pincode") as OldPincode | undefined;
+      storage.remove("pincode");
+    }
+    const { pincode, username } = this.#oldPincode ?? {};
+    return username === dataModel.session.get("username") ? pincode : undefined;
+  }
+
+  /** Asks above the prompt, which stays until the user is logged out. */
+  forgotPincode(): void {
+    PubSubService.publish("openBlockingLayerPopup", {
+      popupName: "dialog",
+      acceptCb: () => this.resetPincode(),
+      options: {
+        singleton: true,
+        modelParams: {
+          title: getText(["popupPincodeResetAndLoggedOut", "title"]),
+          message: getText(["popupPincodeResetAndLoggedOut", "message"]),
+          buttonOk: getText("popupOk"),
+          buttonCancel: getText("popupCancel"),
+        },
+      },
+    });
+  }
+
+  /** The user's next login brings back the default PIN. */
+  resetPincode(): void {
+    save("resetPincodeUserData", { username: dataModel.session.get("username") });
+    location.hash = "#logout";
+  }
+
+  /** Whether this user's PIN was reset before the login. It is told once. */
+  takeResetMarker(): boolean {
+    const marker = load("resetPincodeUserData") as { username?: string } | undefined;
+    const isOwn = Boolean(marker) && marker?.username === dataModel.session.get("username");
+    if (isOwn) storage.remove("resetPincodeUserData");
+    return isOwn;
+  }
+
+  #forget(): void {
+    clearTimeout(this.#idleTimer);
+    this.#shownOnDeviceReady = false;
+    this.#hasBeenSet = false;
+    this.#oldPincode = undefined;
+    this.#set({ storedPincode: undefined });
+  }
+}
+
+/** A new user's first steps. What is due but not on show leaves the lock as it is. */
+const isInTutorial = () =>
+  popupManager.isDashboardTutorialShown().showTutorial &&
+  popupManager.isPopupOpen("dashboardTutorial");
+
+const defaultPin = () => runtimeService.get("defaultPinCode") ?? "";
+
+function save(key: string, value: unknown): void {
+  storage.set(key, B64encode(JSON.stringify(value)));
+}
+
+function load(key: string): unknown {
+  try {
+    return JSON.parse(B64decode(storage.get(key) ?? ""));
+  } catch {
+    return undefined;
+  }
+}
+
+function coverPage(isCovered: boolean): void {
+  document.documentElement.classList.toggle("is-covered", isCovered);
+}
+
+export const pincodeService = new PincodeService();

@@ -1,0 +1,131 @@
+import { PubSubService } from "@/base/bus";
+import { reportError } from "@/base/report_error";
+import { B64decode } from "@/lib/util";
+import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
+import { storage } from "@/platform/storage";
+import { codes } from "@/services/codes";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { RequestService } from "@/services/requests/request_service";
+import { type Outcome, post } from "@/services/requests/sync";
+import type { StaffReply } from "@/wire/account";
+import type { Body } from "@/wire/requests";
+import { dataModel } from "./data_model";
+
+interface StaffCredentials {
+  username: string;
+  password: string;
+}
+
+/** Who is logged in for the service provider, kept for the logout. */
+const recordName = "staff";
+
+const noState = { ifStaffMode: false, ifResetPanelMode: false, username: "", password: "" };
+
+/** Logins of the service provider's people, who work with a customer's hub. */
+class StaffService extends RequestService {
+  #state = noState;
+
+  async start(): Promise<void> {
+    PubSubService.subscribe("session:logout", () => this.forgetLogin());
+    await this.#moveOldRecord();
+  }
+
+  getIfStaffMode = () => this.#state.ifStaffMode;
+  getIfResetPanelMode = () => this.#state.ifResetPanelMode;
+  getUsername = () => this.#state.username;
+  getPassword = () => this.#state.password;
+
+  setIfStaffMode(ifStaffMode: boolean): void {
+    this.#state = { ...this.#state, ifStaffMode };
+  }
+
+  setIfResetPanelMode(ifResetPanelMode: boolean): void {
+    this.#state = { ...this.#state, ifResetPanelMode };
+  }
+
+  setUsername(username: string): void {
+    this.#state = { ...this.#state, username };
+  }
+
+  setPassword(password: string): void {
+    this.#state = { ...this.#state, password };
+  }
+
+  clearData(): void {
+    this.#state = noState;
+  }
+
+  /** Once the server has accepted the login, its credentials are kept for the logout. */
+  async validateUser(
+    login: StaffCredentials & { accountId: string },
+  ): Promise<Outcome<StaffReply>> {
+    const { username, password, accountId } = login;
+    const outcome = await post("VendorStaff/ValidateUser", staffBody(login, accountId), {
+      spinner: true,
+    });
+    if (outcome.kind === "reply") {
+      if (outcome.reply.Response === codes.errors.OK) {
+        saveSecret(recordName, JSON.stringify({ username, password })).catch(reportError);
+      }
+      this.trigger("ValidateUser", outcome.reply);
+    }
+    return outcome;
+  }
+
+  /** Ends the login on the server, if there is one. On the phone it has ended in any case. */
+  async logout(): Promise<void> {
+    const panelId = String(dataModel.session.get("panelId") ?? "");
+    // Both in turn, and at once: the record of a login that follows must stay.
+    const kept = loadSecret(recordName);
+    this.forgetLogin();
+    const record = await kept;
+    if (!record) return;
+    await this.send("Logout", "VendorStaff/Logout", staffBody(JSON.parse(record), panelId), {
+      outlivesSession: true,
+      doNotThrowError: true,
+    });
+  }
+
+  forgetLogin(): void {
+    removeSecret(recordName).catch(reportError);
+  }
+
+  sendResetEmail(body: Body<"VendorStaff/SendResetEmail">) {
+    return this.send("SendResetEmail", "VendorStaff/SendResetEmail", body, { spinner: true });
+  }
+
+  resetPanelToFactory(login: StaffCredentials & { hubSerialNumber: string }) {
+    const body = {
+      Email: login.username,
+      Password: login.password,
+      SerialNumber: login.hubSerialNumber,
+      MobileGroupToken: mobileGroupToken(),
+    };
+    return this.send("ResetPanelToFactory", "VendorStaff/ResetPanelToFactory", body, {
+      spinner: true,
+    });
+  }
+
+  /** Older versions kept the record, password included, in plain storage. */
+  async #moveOldRecord(): Promise<void> {
+    const old = storage.get(recordName);
+    if (old === undefined) return;
+    try {
+      const { staffMode, username, password } = JSON.parse(B64decode(old));
+      if (staffMode) await saveSecret(recordName, JSON.stringify({ username, password }));
+    } catch {
+      // What can't be read is no login.
+    }
+    storage.remove(recordName);
+  }
+}
+
+function mobileGroupToken(): string {
+  return runtimeService.get("serviceProviderType") ?? "";
+}
+
+function staffBody({ username, password }: StaffCredentials, PanelId: string) {
+  return { Email: username, Password: password, PanelId, MobileGroupToken: mobileGroupToken() };
+}
+
+export const staffService = new StaffService();

@@ -1,0 +1,165 @@
+import Backbone from "backbone";
+import { attempt } from "@/base/attempt";
+import { PubSubService } from "@/base/bus";
+import { reportError } from "@/base/report_error";
+import { Vent } from "@/base/vent";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { setLoggedIn } from "@/lib/plugins_util";
+import { wait } from "@/lib/wait";
+import { getDevice } from "@/platform/device";
+import { visitWebPage } from "@/platform/web_page";
+import { codes } from "@/services/codes";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { lastPopup } from "@/services/popups/modal_layers";
+import { errorManager } from "@/services/requests/error_manager";
+import { dataModel, type SessionRecord } from "./data_model";
+import { staffService } from "./serviceprovider_staff_service";
+import { endSession } from "./session_number";
+
+declare module "@/base/bus" {
+  interface Topics {
+    eraseDefaultFilterValuesOnLogout: undefined;
+    /** Whether its buttons log out. */
+    displayStoreApplicationUpdateMessage: boolean;
+    "logout:inInstallationMode": undefined;
+    "logout:storeApplicationUpdate": undefined;
+  }
+}
+
+interface Neighbours {
+  /** The HD cameras' service takes its texts with the first login. */
+  provisionedCameras: { initConfig(): void };
+  pushToken: { clearPushToken(): Promise<unknown> };
+  installation: {
+    isInInstallationMode(): boolean;
+    stopInstallationMode(withReport: boolean): unknown;
+  };
+}
+
+const endings = ["WrongPassword", "NoAssociatedPanel", "Lockout", "ServiceSuspended"] as const;
+
+const changePassword = "#changePasswordExpired";
+
+/** How long a server that can't be reached may hold a logout. */
+const longestFarewell = 5000;
+
+/** Who may enter, and how a session ends. */
+class SessionState extends Vent {
+  #neighbours: Partial<Neighbours> = {};
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  start(): void {
+    for (const name of endings) {
+      errorManager.registerHandler(codes.errors[name], this, () =>
+        this.#tellOfEnd(getText(["errors", name])),
+      );
+    }
+    // An installer has taken over the hub from another phone.
+    PubSubService.subscribe("handleInInstallationMode", () =>
+      this.#tellOfEnd(getText(["installationTool", "popups", "sessionEnd", "message"])),
+    );
+    errorManager.registerHandler(codes.errors.AppIsOutdated, this, () => this.#askForUpdate());
+    errorManager.registerHandler(codes.errors.PasswordExpired, this, () =>
+      this.#askForNewPassword(),
+    );
+    PubSubService.subscribe("logout:inInstallationMode", () => this.logout());
+    PubSubService.subscribe("logout:storeApplicationUpdate", () => this.logout());
+  }
+
+  alreadyLoggedIn(): boolean {
+    return Boolean(dataModel.session.get("logged"));
+  }
+
+  /** Runs what only a logged-in user may see; anybody else lands on the login screen. */
+  requiresLogin<Args extends unknown[]>(show: (...args: Args) => void, ...args: Args): void {
+    if (this.alreadyLoggedIn()) show(...args);
+    else Backbone.history.navigate("#login", { trigger: true });
+  }
+
+  setCredentials(record: Partial<SessionRecord>): void {
+    this.#neighbours.provisionedCameras?.initConfig();
+    setLoggedIn("true");
+    PubSubService.publish("data.sessionData", record);
+  }
+
+  /** The user logs out: other servers and the hub are told first, then the session ends. */
+  async logoutFromApp(): Promise<void> {
+    const { installation, pushToken } = this.#neighbours;
+    staffService.logout().catch(reportError);
+    attempt(() => {
+      if (installation?.isInInstallationMode()) installation.stopInstallationMode(false);
+    });
+    const otherAccount = runtimeService.get("IFTTTUrl");
+    if (getDevice() && otherAccount) visitWebPage(otherAccount);
+    const tokenCleared = pushToken?.clearPushToken().catch(reportError);
+    this.closeCurrentPopup();
+    this.openPopup("spinner");
+    await Promise.race([tokenCleared, wait(longestFarewell)]);
+    Backbone.history.navigate("#logout", { trigger: true });
+    this.closePopup("spinner");
+  }
+
+  /** Everybody has forgotten the session when the address changes. */
+  logout(): void {
+    endSession();
+    PubSubService.publish("setPollingStatus", "normal");
+    PubSubService.publish("eraseDefaultFilterValuesOnLogout");
+    this.#announceLogout();
+    location.hash = "#login";
+  }
+
+  /** Who clears up on the server takes the credentials from here: the record is emptied. */
+  #announceLogout(): void {
+    const { session } = dataModel;
+    PubSubService.publish("session:logout", {
+      username: session.get("username"),
+      password: session.get("password"),
+      panelId: session.get("panelId"),
+    });
+  }
+
+  #tellOfEnd(message: string): void {
+    if (!this.alreadyLoggedIn()) return;
+    this.closeCurrentPopup();
+    // Only its own button closes this message, for the logout hangs on it. Several requests may
+    // have been refused, each with its message.
+    const logout = () => {
+      if (this.alreadyLoggedIn()) this.logout();
+    };
+    showMessage({ title: getText("popupSessionErrorTitle"), message }, logout, lastPopup());
+  }
+
+  #askForUpdate(): void {
+    if (!this.alreadyLoggedIn()) return;
+    this.closeCurrentPopup();
+    PubSubService.publish("displayStoreApplicationUpdateMessage", true);
+  }
+
+  #askForNewPassword(): void {
+    this.closeCurrentPopup();
+    if (location.hash === changePassword) return;
+    const leaveFor = (address: string) => () => {
+      this.#clearExpiredSession();
+      Backbone.history.navigate(address, { trigger: true });
+    };
+    const { title, message, cancel, ok } = texts.popupExpiredPasswordFTR;
+    this.openPopup("dialog", leaveFor(changePassword), leaveFor("#login"), {
+      ...lastPopup(),
+      modelParams: { title, message, buttonCancel: cancel, buttonOk: ok },
+    });
+  }
+
+  /** The password's change needs the user's name, and nothing else of the session. */
+  #clearExpiredSession(): void {
+    endSession();
+    const username = dataModel.session.get("username") ?? "";
+    if (this.alreadyLoggedIn()) this.#announceLogout();
+    PubSubService.publish("data.old_username", username);
+  }
+}
+
+export const sessionState = new SessionState();

@@ -1,0 +1,189 @@
+import Backbone from "backbone";
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { digestPincode } from "@/lib/pincode_digest";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import type { PollingReply } from "@/wire/polling";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { dataModel } from "./data_model";
+import { userStorage } from "./storageserver_savedata";
+import { userStorageLevels } from "./user_storage_levels";
+
+const applicationId = "lumivar.homesecurity";
+const { email } = accounts.demo;
+
+const pincode = {
+  setPinCodeFromServer: vi.fn(),
+  pincodePopupIsBeingShown: () => true,
+  resetPincode: vi.fn(),
+  getOldPincode: vi.fn((): string | undefined => undefined),
+};
+const devices = new Backbone.Collection<Backbone.Model>();
+userStorageLevels.connect({ devices, pincode });
+updateAgent.connect({ userStorage: userStorageLevels });
+dataHandler.connect({ userStorage });
+dataHandler.start();
+userStorage.start();
+
+let simulator: Simulator;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  PubSubService.publish("session:logout", {});
+  dataModel.session.set({ username: email, password, panelId: 1001 });
+  vi.clearAllMocks();
+  return () => {
+    updateAgent.stopPolling();
+    vi.useRealTimers();
+  };
+});
+
+/** What the server keeps for the demo user at home. */
+function store(level: object) {
+  const [member] = simulator.house().hub.members;
+  const value = JSON.stringify(level);
+  if (member) member.storages = [{ appLicationId: applicationId, isPanelLevel: true, value }];
+}
+
+const stored = () => {
+  const [member] = simulator.house().hub.members;
+  return JSON.parse(member?.storages[0]?.value ?? "{}");
+};
+
+function logIn() {
+  const body = { userName: email, password, panelId: 1001 };
+  updateAgent.initPolling(simulator.handle("systemstatus/getState", body) as PollingReply);
+}
+
+const shortcuts = (...ids: string[]) =>
+  new Backbone.Collection(ids.map((shortcutId) => ({ shortcutId })));
+const saves = () => simulator.sent("userStorage/SaveData");
+const settle = () => vi.advanceTimersByTimeAsync(1000);
+
+test("a save before the first poll waits, and keeps what is stored", async () => {
+  store({ shortcuts: [{ shortcutId: "7" }], newerKey: true });
+  userStorage.setLastAccessCodeLength(4);
+  await settle();
+  expect(saves()).toEqual([]);
+  logIn();
+  await settle();
+  expect(stored()).toEqual({
+    shortcuts: [{ shortcutId: "7" }],
+    newerKey: true,
+    lastAccessCodeLength: 4,
+  });
+  expect(saves()).toEqual([expect.objectContaining({ userName: email, panelId: 1001 })]);
+  expect(updateAgent.getLastAccessCodeLength()).toBe(4);
+});
+
+test("a save that waits ends with the session", async () => {
+  userStorage.setLastAccessCodeLength(4);
+  PubSubService.publish("session:logout", {});
+  dataModel.session.set({ username: email, password, panelId: 1001 });
+  logIn();
+  await settle();
+  expect(saves()).toEqual([]);
+});
+
+test("shortcuts are sent when they differ from what the server holds", async () => {
+  store({ shortcuts: [{ shortcutId: "1" }] });
+  logIn();
+  userStorage.sendShortcuts(shortcuts("1"));
+  await settle();
+  expect(saves()).toHaveLength(0);
+
+  simulator.faults.add({ refuse: 3 }, { on: "SaveData" });
+  for (const _attempt of ["refused", "stored", "known"]) {
+    userStorage.sendShortcuts(shortcuts("1", "2"));
+    await settle();
+  }
+  expect(saves()).toHaveLength(2);
+  expect(stored().shortcuts).toEqual([{ shortcutId: "1" }, { shortcutId: "2" }]);
+
+  userStorage.sendShortcuts(shortcuts("1"));
+  userStorage.sendShortcuts(shortcuts("1", "2"));
+  await settle();
+  expect(stored().shortcuts).toHaveLength(2);
+});
+
+test("a PIN is saved for all hubs, with the credentials it came with", async () => {
+  const whenReplied = vi.fn();
+  userStorage.sendPinCode("new digest", email.toUpperCase(), password, whenReplied);
+  logIn();
+  await settle();
+  expect(saves()).toEqual([
+    { applicationId, userName: email.toUpperCase(), password, value: '{"pincode":"new digest"}' },
+  ]);
+  expect(whenReplied).toHaveBeenCalledTimes(1);
+
+  userStorage.sendPinCode("newer digest");
+  await settle();
+  expect(saves()[1]).toMatchObject({ userName: email });
+});
+
+test("a PIN that came with somebody else's failed login is dropped", async () => {
+  userStorage.sendPinCode("digest", accounts.partner.email, "wrong");
+  logIn();
+  await settle();
+  expect(saves()).toEqual([]);
+});
+
+test("shortcuts follow a device that got another key", () => {
+  const door = simulator.house().device("Front door");
+  const id = (key: number, { Type, serialNumber } = door) => `${key}.${Type}.x.${serialNumber}`;
+  const gone = { Type: 116, serialNumber: "Z1" };
+  devices.reset([{ PkId: 77, ...gone }]);
+  const ids = [
+    id(1),
+    id(1, gone as never),
+    "1.2",
+    5,
+    id(1, { Type: 9, serialNumber: "?" } as never),
+  ];
+  store({ shortcuts: ids.map((shortcutId) => ({ shortcutId })) });
+  logIn();
+  expect(
+    updateAgent.getUserStorageDataPanelLevel()?.shortcuts?.map(({ shortcutId }) => shortcutId),
+  ).toEqual([id(door.PkId), id(77, gone as never), ...ids.slice(2)]);
+});
+
+test("the PIN lock learns the server's PIN, or the one that an older version left here", async () => {
+  const known = vi.fn();
+  updateAgent.on("pincodeFromServer:true", known);
+  logIn();
+  const [entry] = accounts.demo.storages;
+  const { pincode: digest } = JSON.parse(entry?.value ?? "{}");
+  expect(pincode.setPinCodeFromServer).toHaveBeenCalledWith(digest);
+
+  simulator.account(email).storages = [];
+  pincode.getOldPincode.mockReturnValueOnce("5860");
+  logIn();
+  await vi.waitFor(() => expect(known).toHaveBeenCalledTimes(2));
+  expect(pincode.setPinCodeFromServer).toHaveBeenLastCalledWith(await digestPincode("5860"));
+
+  logIn();
+  expect(pincode.resetPincode).toHaveBeenCalledTimes(1);
+});
+
+test("levels that can't be read count as empty, and a foreign reply changes nothing", () => {
+  const read = vi.fn();
+  updateAgent.on("success:getData", read);
+  simulator.account(email).storages = [
+    { appLicationId: applicationId, isPanelLevel: false, value: '{"pincode":"secret' },
+  ];
+  store({ shortcuts: 7 });
+  logIn();
+  expect(updateAgent.getUserStorageDataAllPanelsLevel()).toEqual({});
+  expect(updateAgent.getUserStorageDataPanelLevel()).toEqual({});
+  expect(JSON.stringify(vi.mocked(console.log).mock.calls)).not.toContain("secret");
+
+  const before = updateAgent.getUserStorageDataPanelLevel();
+  updateAgent.initPolling({ Response: 0, hasUpdate: true, users: [] });
+  expect(updateAgent.getUserStorageDataPanelLevel()).toBe(before);
+  expect(read).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,130 @@
+import type Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/services/codes";
+import { runtimeService } from "@/services/phone/runtime_service";
+import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
+import { post } from "@/services/requests/sync";
+import type { Account } from "@/wire/reply";
+import { accountFields, dataModel } from "./data_model";
+
+interface Levels {
+  panel: PanelLevel;
+  allPanels: AllPanelsLevel;
+}
+
+export type WhenReplied = (isSaved: boolean) => void;
+
+interface SaveOptions {
+  /** Whose level it is, where that was known before the login. */
+  account?: Account;
+  whenReplied?: WhenReplied;
+}
+
+type WaitingSaves = Record<keyof Levels, (() => void)[]>;
+
+const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
+
+/** Saves what the app keeps on the server for the user: one level for each hub, one for all. */
+class UserStorage {
+  #levels: Partial<Levels> = {};
+  /** The server replaces a level as a whole, so a save waits until its level is known. */
+  #waiting = noSaves();
+  /** The shortcuts that the server holds, or will when it has taken the last save. */
+  #storedShortcuts: string | undefined;
+  #ignoreTagAccessCodePopup = false;
+
+  start(): void {
+    PubSubService.subscribe("resetModelData", () => this.#forgetHub());
+  }
+
+  updateData(panel?: PanelLevel, allPanels?: AllPanelsLevel): void {
+    if (panel && panel !== this.#levels.panel) this.#storedShortcuts = shortcutsText(panel);
+    this.#levels = { panel, allPanels };
+    for (const name of ["panel", "allPanels"] as const) {
+      if (this.#levels[name]) for (const save of this.#waiting[name].splice(0)) save();
+    }
+  }
+
+  /** `whenReplied` hears whether the server has taken it. */
+  sendPinCode(
+    digest: string,
+    userName?: string,
+    password?: string,
+    whenReplied?: WhenReplied,
+  ): void {
+    const account = userName && password ? { userName, password } : undefined;
+    this.#save("allPanels", { pincode: digest }, { account, whenReplied });
+  }
+
+  sendShortcuts(shortcuts: Backbone.Collection): void {
+    const changed = { shortcuts: shortcuts.toJSON() };
+    if (shortcutsText(changed) !== this.#storedShortcuts) this.#save("panel", changed);
+  }
+
+  setLastAccessCodeLength(lastAccessCodeLength: number): void {
+    this.#save("panel", { lastAccessCodeLength });
+  }
+
+  setSkipInstallationToolAttentionMessage(skipInstallationToolAttentionMessage: boolean): void {
+    this.#save("panel", { skipInstallationToolAttentionMessage });
+  }
+
+  /** This phone changed the code's length itself and needs no notice of it. Never sent. */
+  setIgnoreTagAccessCodePopupOnSameClient(flag: boolean): void {
+    this.#ignoreTagAccessCodePopup = flag;
+  }
+
+  getIgnoreTagAccessCodePopupOnSameClient = () => this.#ignoreTagAccessCodePopup;
+
+  /** Changes the level in place: the polling result holds the same record. */
+  #save<Name extends keyof Levels>(
+    name: Name,
+    changes: Levels[Name],
+    options: SaveOptions = {},
+  ): void {
+    const level = this.#levels[name];
+    if (!level) {
+      this.#waiting[name].push(() => this.#save(name, changes, options));
+      return;
+    }
+    if (options.account && !isLoggedIn(options.account)) return;
+    Object.assign(level, changes);
+    void this.#send(name, level, options);
+  }
+
+  async #send(
+    name: keyof Levels,
+    level: object,
+    { account = accountFields(), whenReplied }: SaveOptions,
+  ): Promise<void> {
+    const isPanelLevel = name === "panel";
+    if (isPanelLevel) this.#storedShortcuts = shortcutsText(level);
+    const outcome = await post("userStorage/SaveData", {
+      applicationId: runtimeService.getApplicationType(),
+      value: JSON.stringify(level),
+      ...account,
+      ...(isPanelLevel && { panelId: dataModel.session.get("panelId") ?? "" }),
+    });
+    if (outcome.kind === "duplicate" || outcome.kind === "outdated") return;
+    const isSaved = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+    if (isPanelLevel && !isSaved) this.#storedShortcuts = undefined;
+    if (outcome.kind === "reply") whenReplied?.(isSaved);
+  }
+
+  #forgetHub(): void {
+    this.#levels = {};
+    this.#waiting = noSaves();
+    this.#storedShortcuts = undefined;
+    this.#ignoreTagAccessCodePopup = false;
+  }
+}
+
+function isLoggedIn({ userName }: Account): boolean {
+  return userName.toLowerCase() === dataModel.session.get("username")?.toLowerCase();
+}
+
+function shortcutsText({ shortcuts = [] }: PanelLevel): string {
+  return JSON.stringify(shortcuts);
+}
+
+export const userStorage = new UserStorage();

@@ -1,0 +1,100 @@
+import type Backbone from "backbone";
+import { digestPincode } from "@/lib/pincode_digest";
+import { runtimeService } from "@/services/phone/runtime_service";
+import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
+import type { DeviceRecord } from "@/wire/devices";
+import type { UserRecord } from "@/wire/users";
+import { whileSessionLasts } from "./session_number";
+
+interface Neighbours {
+  devices: Backbone.Collection<Backbone.Model<Partial<DeviceRecord>>>;
+  pincode: {
+    setPinCodeFromServer(digest: string): void;
+    pincodePopupIsBeingShown(): boolean;
+    resetPincode(): void;
+    /** A PIN that an older version left on the phone for this user. */
+    getOldPincode(): string | undefined;
+  };
+}
+
+/** Reads what the app keeps on the server out of the polled user records. */
+class UserStorageLevels {
+  #neighbours: Partial<Neighbours> = {};
+
+  connect(neighbours: Partial<Neighbours>): void {
+    Object.assign(this.#neighbours, neighbours);
+  }
+
+  /** A reply without the user's own record leaves both levels as they are. */
+  setUserStorageData(): void {
+    const user = updateAgent.getCurrentUser();
+    if (!user) return;
+    const panelLevel: PanelLevel = readLevel(user, true);
+    const allPanelsLevel: AllPanelsLevel = readLevel(user, false);
+    for (const shortcut of panelLevel.shortcuts ?? []) this.#followDevice(shortcut);
+    updateAgent.pollingModel.set(
+      {
+        userStorageDataPanelLevel: panelLevel,
+        userStorageDataAllPanelsLevel: allPanelsLevel,
+      },
+      { silent: true },
+    );
+    this.#handOverPin(allPanelsLevel.pincode);
+    updateAgent.trigger("success:getData");
+  }
+
+  /** A device that was removed and added again has another key. Its type and serial stay. */
+  #followDevice(shortcut: { shortcutId: unknown } | null): void {
+    const id = shortcut?.shortcutId;
+    const [, type = "", ...rest] = typeof id === "string" ? id.split(".") : [];
+    const serialNumber = rest.at(-1);
+    if (!shortcut || serialNumber === undefined) return;
+    const fields = { Type: Number.parseInt(type, 10), serialNumber };
+    // The registry takes this reply's devices later.
+    const polled = updateAgent
+      .getUpdatedDevices()
+      .find((device) => device.Type === fields.Type && device.serialNumber === serialNumber);
+    const key = polled?.PkId ?? this.#neighbours.devices?.findWhere(fields)?.get("PkId");
+    if (key !== undefined) shortcut.shortcutId = [key, type, ...rest].join(".");
+  }
+
+  #handOverPin(digest: string | undefined): void {
+    const { pincode } = this.#neighbours;
+    if (!pincode) return;
+    const take = whileSessionLasts((known: string) => {
+      pincode.setPinCodeFromServer(known);
+      updateAgent.trigger("pincodeFromServer:true");
+    });
+    const oldPin = pincode.getOldPincode();
+    if (digest) take(digest);
+    else if (oldPin) void digestPincode(oldPin).then(take);
+    else if (pincode.pincodePopupIsBeingShown()) pincode.resetPincode();
+  }
+}
+
+function readLevel(user: UserRecord, isPanelLevel: boolean): object {
+  const entry = user.userStorages?.find(
+    (each) =>
+      each.appLicationId === runtimeService.getApplicationType() &&
+      each.isPanelLevel === isPanelLevel,
+  );
+  try {
+    const level: unknown = JSON.parse(entry?.value || "{}");
+    if (isLevel(level)) return level;
+    throw new TypeError("not a level");
+  } catch (error) {
+    const name = isPanelLevel ? "userStorageDataPanelLevel" : "userStorageDataAllPanelsLevel";
+    // Not its message, which may quote the PIN's digest.
+    const reason = (error as Error).name;
+    console.log(`UPDATE_AGENT setUserStorageData(): Failed to manipulate ${name}: ${reason}`);
+    return {};
+  }
+}
+
+function isLevel(value: unknown): value is object {
+  if (typeof value !== "object" || value === null || Array.isArray(value)) return false;
+  return Array.isArray((value as PanelLevel).shortcuts ?? []);
+}
+
+export const userStorageLevels = new UserStorageLevels();
