@@ -1,10 +1,13 @@
 import { render } from "lit-html";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { fontIcons } from "@/i18n/nls/fontIcons";
 import { icons } from "@/i18n/nls/icons";
 import { classIcon, icon } from ".";
 import { first } from "./first";
 import { later } from "./later";
+
+const { reported } = vi.hoisted(() => ({ reported: vi.fn() }));
+vi.mock("@/base/report_error", () => ({ reportError: reported }));
 
 function names(table: object): string[] {
   return Object.values(table).flatMap((value) =>
@@ -25,6 +28,13 @@ test("an icon of the second file is drawn once that file is there", async () => 
     .poll(() => place.querySelector("path")?.getAttribute("d"))
     .toBe(later["icon-ic_siren"]);
   expect(place.querySelector("svg")?.getAttribute("aria-label")).toBe("Siren");
+});
+
+test("a name without a drawing is reported", async () => {
+  render(classIcon("icon-ic_unheard_of red_icon"), document.createElement("div"));
+  await expect
+    .poll(() => String(reported.mock.lastCall?.[0]))
+    .toContain('"icon-ic_unheard_of" has no drawing');
 });
 
 test("a style-class text gives its icon with all its classes", () => {

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { until } from "lit-html/directives/until.js";
+import { reportError } from "@/base/report_error";
 import { first } from "./first";
 import type { later } from "./later";
 
@@ -34,7 +35,9 @@ async function loadDrawing(name: IconName): Promise<string> {
     return loaded;
   });
   try {
-    return (await loading)[name] ?? "";
+    const drawing = (await loading)[name];
+    if (!drawing) reportError(new Error(`The icon "${name}" has no drawing`));
+    return drawing ?? "";
   } catch {
     loading = undefined;
     return "";
