@@ -60,3 +60,7 @@ export const popups = {
   dialogWithInputPopup: fetchAndShow(() => import("./modules/main/views/dialog_popup_with_input")),
   ...each(pendingPopups, () => pending),
 };
+
+declare module "./base/vent" {
+  interface PopupNames extends Record<keyof typeof popups, true> {}
+}

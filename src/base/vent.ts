@@ -5,31 +5,55 @@ import { PubSubService } from "./bus";
 // biome-ignore lint/suspicious/noExplicitAny: a popup's options belong to the popup that is opened
 export type PopupOptions = Record<string, any>;
 
+/** Every popup by its name. The list of popups fills it in. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled from above
+export interface PopupNames {}
+
+export type PopupName = keyof PopupNames & string;
+
 export interface OpenPopupMessage {
-  popupName: string;
+  popupName: PopupName;
   acceptCb?: (...args: never[]) => void;
   cancelCb?: (...args: never[]) => void;
   options?: PopupOptions;
+  /** Gets the popup that was opened. */
+  opened?: (popup: PopupHandle) => void;
+}
+
+/** One popup on the screen. */
+export interface PopupHandle {
+  /** Takes away just this one. */
+  close(): void;
+  /** Runs when it has gone, after its answer, whoever closed it. */
+  whenGone(run: () => void): void;
 }
 
 declare module "./bus" {
   interface Topics {
     openPopup: OpenPopupMessage;
-    closePopup: { popupName: string; forceClose?: boolean };
+    closePopup: { popupName: PopupName; forceClose?: boolean };
     closeCurrentPopup: { options?: PopupOptions; forceClose?: boolean };
   }
 }
 
+/** A popup that wasn't opened, since its like is there already, has gone from the start. */
+const noPopup: PopupHandle = { close() {}, whenGone: queueMicrotask };
+
 export function openPopup(
-  popupName: string,
+  popupName: PopupName,
   acceptCb?: OpenPopupMessage["acceptCb"],
   cancelCb?: OpenPopupMessage["cancelCb"],
   options?: PopupOptions,
-): void {
-  PubSubService.publish("openPopup", { popupName, acceptCb, cancelCb, options });
+): PopupHandle {
+  let handle = noPopup;
+  const opened = (popup: PopupHandle) => {
+    handle = popup;
+  };
+  PubSubService.publish("openPopup", { popupName, acceptCb, cancelCb, options, opened });
+  return handle;
 }
 
-export function closePopup(popupName: string): void {
+export function closePopup(popupName: PopupName): void {
   PubSubService.publish("closePopup", { popupName });
 }
 

@@ -1,4 +1,4 @@
-import { openPopup, type PopupOptions } from "@/base/vent";
+import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 
 interface MessageTexts {
@@ -13,9 +13,35 @@ export function showMessage(
   message: MessageTexts,
   whenClosed?: () => void,
   options?: PopupOptions,
-): void {
-  openPopup("message", undefined, whenClosed, {
+): PopupHandle {
+  return openPopup("message", undefined, whenClosed, {
     ...options,
     modelParams: { button: texts.popupOk, ...message },
+  });
+}
+
+interface Question {
+  title: string;
+  message: unknown;
+  ok?: string;
+  cancel?: string;
+}
+
+/** Asks with two buttons. False also when the question goes without an answer. */
+export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
+  return askIn("dialog", {
+    modelParams: {
+      buttonOk: ok ?? texts.popupOk,
+      buttonCancel: cancel ?? texts.popupCancel,
+      ...question,
+    },
+  });
+}
+
+/** Asks with one of the ready dialogs, such as "deleteRule". */
+export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolean> {
+  return new Promise((resolve) => {
+    const popup = openPopup(dialog, () => resolve(true), undefined, options);
+    popup.whenGone(() => resolve(false));
   });
 }

@@ -6,7 +6,10 @@ import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { pretendPhone } from "@/platform/pretend_phone";
 import { storage } from "@/platform/storage";
 import { popups } from "@/popups";
-import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import {
+  type BlockingPopupName,
+  blockingLayerPopupManager,
+} from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { pincodeService } from "@/services/session/pincode_service";
 
@@ -26,7 +29,7 @@ const tap = (label: string) =>
     .find((el) => el.textContent?.trim() === label && !el.closest("[inert]"))
     ?.click();
 const isOpen = () => pincodeService.pincodePopupIsBeingShown();
-const open = (name: string, options: object) =>
+const open = (name: BlockingPopupName, options: object) =>
   PubSubService.publish("openBlockingLayerPopup", { popupName: name, options });
 
 beforeEach(() => {

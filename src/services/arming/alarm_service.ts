@@ -69,7 +69,7 @@ class AlarmService extends Vent {
 
   viewAlarm(): void {
     // They would lie over what the user wants to see.
-    for (const name of ["installationToolDashboard", "dashboardTutorial"]) {
+    for (const name of ["installationToolDashboard", "dashboardTutorial"] as const) {
       popupManager.closePopup(name);
     }
     this.closeAlarm();

@@ -54,7 +54,7 @@ test("after a login polling begins at once, otherwise once the session has been 
 
 test("a hub switch stops polling and leads to the dashboard, where the app starts anew", () => {
   appState.initPolling(reply);
-  appState.blockNavigation("screen");
+  appState.blockNavigation({ key: "screen" });
   location.hash = "#settings";
   PubSubService.publish("hubSwitched", { showSpinner: true });
   expect(appState.attributes).toMatchObject({ polling: false, navigatedFromSwitchHub: true });

@@ -55,25 +55,21 @@ test.each([
   expect(state.getLastPage()).toBe(before);
 });
 
-type Way = "checkIfCanNavigate" | "checkIfCanGoBack";
-type Outcome = "goes" | "stays" | string;
-const idle = { condFn: () => false, popup: "exitRuleConfig" };
+const idle = { isNeeded: () => false };
 
-test.each<[Way, string, Partial<NavigationGuard> | undefined, Outcome]>([
+test.each<
+  ["checkIfCanNavigate" | "checkIfCanGoBack", string, Partial<NavigationGuard> | undefined, string]
+>([
   ["checkIfCanNavigate", "controls", undefined, "goes"],
   ["checkIfCanNavigate", "forgetPincode", undefined, "stays"],
   ["checkIfCanNavigate", "controls", {}, "exitConfiguration"],
   ["checkIfCanNavigate", "controls", { popup: "exitRuleConfig" }, "exitRuleConfig"],
+  ["checkIfCanNavigate", "controls", { isInside: true }, "exitConfiguration"],
   ["checkIfCanNavigate", "controls", idle, "goes"],
-  ["checkIfCanNavigate", "history", {}, "stays"],
-  ["checkIfCanNavigate", "history", { exitOnCancel: true }, "goes"],
-  ["checkIfCanGoBack", "controls", {}, "goes"],
-  ["checkIfCanGoBack", "rules:addName", undefined, "exitConfiguration"],
-  ["checkIfCanGoBack", "rules:addName", idle, "goes"],
-  ["checkIfCanGoBack", "rules:details", undefined, "goes"],
-  ["checkIfCanGoBack", "rules:details", {}, "stays"],
-  ["checkIfCanGoBack", "controls:device", undefined, "goes"],
-  ["checkIfCanGoBack", "controls:device", { popup: "exitConfiguration" }, "exitConfiguration"],
+  ["checkIfCanGoBack", "controls", undefined, "goes"],
+  ["checkIfCanGoBack", "controls", {}, "exitConfiguration"],
+  ["checkIfCanGoBack", "controls", { isInside: true }, "goes"],
+  ["checkIfCanGoBack", "controls", idle, "goes"],
 ])("%s on %s with the guard %o: %s", (way, page, guard, outcome) => {
   state.set({ page, "navigation:block": guard && { key: "screen", ...guard } });
   const go = vi.fn();
@@ -81,36 +77,22 @@ test.each<[Way, string, Partial<NavigationGuard> | undefined, Outcome]>([
   expect(asked?.popupName ?? (go.mock.calls.length ? "goes" : "stays")).toBe(outcome);
 });
 
-test("accepting saves, cancelling stays or cleans up, and leaving empties the back stack", () => {
-  const [save, clean, go] = [vi.fn(), vi.fn(), vi.fn()];
+test("who accepts loses the work and leaves for good; only its owner removes a guard", () => {
+  const [discard, go] = [vi.fn(), vi.fn()];
   visit("controls", "control/1");
-  state.blockNavigationWithCondition("screen", save, clean, "exitRuleConfig", () => true);
+  state.blockNavigation({ key: "screen", discard });
+  state.removeNavigationBlock("another screen");
   state.checkIfCanNavigate(go);
-  asked?.cancelCb?.();
   expect(go).not.toHaveBeenCalled();
   asked?.acceptCb?.();
-  expect([save, clean, go].map((call) => call.mock.calls.length)).toEqual([1, 0, 1]);
+  expect([discard, go].map((call) => call.mock.calls.length)).toEqual([1, 1]);
   expect(state.getRouteHistoryStack()).toEqual(["dashboard"]);
-  expect(state.get("navigation:block")).toBeUndefined();
-
-  state.blockNavigationWithCondition("screen", undefined, clean, "exitRuleConfig", undefined, true);
-  state.checkIfCanNavigate(go);
-  asked?.cancelCb?.();
-  expect([clean, go].map((call) => call.mock.calls.length)).toEqual([1, 2]);
+  expect(state.has("navigation:block")).toBe(false);
 });
 
 test("the way back from a page with an idle guard leads to the page before", () => {
   visit("favorites", "rules/3");
-  state.blockNavigationWithCondition("screen", undefined, undefined, undefined, () => false);
+  state.blockNavigation({ key: "screen", ...idle });
   state.checkIfCanGoBack(() => state.routeBack());
   expect(location.hash).toBe("#favorites");
-});
-
-test("a guard without anything to save lets go when accepted; only its owner removes it", () => {
-  const go = vi.fn();
-  state.blockNavigation("screen");
-  state.removeNavigationBlock("another screen");
-  state.checkIfCanNavigate(go);
-  asked?.acceptCb?.();
-  expect(go).toHaveBeenCalled();
 });

@@ -1,19 +1,18 @@
 import Backbone from "backbone";
-import { openPopup } from "@/base/vent";
+import { openPopup, type PopupName } from "@/base/vent";
 
-/** Asks before a screen with unsaved work is left. */
+/** Asks before unsaved work is left. */
 export interface NavigationGuard {
   /** Whose guard it is, as a rule the screen's id. */
   key: string;
-  /** Runs when the user leaves without accepting the popup. */
-  cleanFn?: () => void;
-  /** Runs when the user accepts it. */
-  saveFn?: () => void;
   /** While it gives false there is nothing to ask about. */
-  condFn?: () => boolean;
-  /** Cancelling the popup leaves, too. */
-  exitOnCancel?: boolean;
-  popup?: string;
+  isNeeded?: () => boolean;
+  /** Forgets the work, when the user leaves it. */
+  discard?: () => void;
+  /** The question, where it isn't "exitConfiguration". */
+  popup?: PopupName;
+  /** The way back leads to the page that the work belongs to. Only menu and footer leave it. */
+  isInside?: boolean;
 }
 
 export interface AppRecord {
@@ -22,22 +21,10 @@ export interface AppRecord {
   polling: boolean;
   alarmPopup: boolean;
   "navigation:block": NavigationGuard;
-  /** Pages that going back leaves only after a question. */
-  noBackPages: string[];
-  /** Pages whose own guard is asked when going back. */
-  noBackPagesUser: string[];
-  noDeviceBackPages: string[];
-  noBackPagesEmergencyContact: string[];
   navigatedFromLogin: boolean;
   navigatedFromSwitchHub: boolean;
   passwordPolicyAlreadyHandled: boolean;
 }
-
-/** Pages on which a guard without a popup of its own asks nothing. */
-const silentPages = {
-  navigate: ["rules:details", "history"],
-  goBack: ["nest settings", "rules:details", "eventsFilter"],
-};
 
 /** Where the user is, came from, and may go. */
 export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
@@ -45,99 +32,41 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
   #backStack = ["dashboard"];
 
   override defaults(): Partial<AppRecord> {
-    return {
-      page: "dashboard",
-      polling: false,
-      alarmPopup: false,
-      noBackPages: ["rules:addName", "rules:startConfig", "rules:details"],
-      noBackPagesUser: ["users:addNewUser", "users:addExistingUser", "users:userInfo"],
-      noDeviceBackPages: ["controls:device"],
-      noBackPagesEmergencyContact: ["emergency:editContact"],
-    };
+    return { page: "dashboard", polling: false, alarmPopup: false };
   }
 
-  blockNavigation(key: string, cleanFn?: () => void, popup?: string): void {
-    this.set({ "navigation:block": { key, cleanFn, popup } });
-  }
-
-  blockNavigationWithCondition(
-    key: string,
-    saveFn?: () => void,
-    cleanFn?: () => void,
-    popup?: string,
-    condFn?: () => boolean,
-    exitOnCancel?: boolean,
-  ): void {
-    this.set({ "navigation:block": { key, saveFn, cleanFn, popup, condFn, exitOnCancel } });
+  /** There is one guard at a time. */
+  blockNavigation(guard: NavigationGuard): void {
+    this.set({ "navigation:block": guard });
   }
 
   removeNavigationBlock(key: string): void {
-    if (this.get("navigation:block")?.key === key) this.forceRemoveNavigationBlock();
+    if (this.get("navigation:block")?.key === key) this.unset("navigation:block");
   }
 
-  forceRemoveNavigationBlock(): void {
-    this.unset("navigation:block");
-  }
-
-  /** Runs a navigation of the menu or the footer, if the screen lets it. */
+  /** Runs a navigation of the menu or the footer, if the user lets it. */
   checkIfCanNavigate(go: () => void): void {
-    const guard = this.get("navigation:block");
-    if (this.#isGuardIdle()) this.#leave(guard?.cleanFn, go);
-    else if (guard) this.#ask(guard.popup || this.#defaultPopup("navigate"), go);
+    if (this.get("navigation:block")) this.#leave(go);
     else if (this.get("page") !== "forgetPincode") go();
   }
 
   checkIfCanGoBack(back: () => void): void {
     const guard = this.get("navigation:block");
-    const page = this.get("page") ?? "";
-    if (this.#isGuardIdle()) {
-      this.#leave(guard?.cleanFn, back);
-    } else if (this.get("noBackPages")?.includes(page)) {
-      this.#ask(guard?.popup || this.#defaultPopup("goBack"), back, { page });
-    } else if (this.#hasOwnGuard(page)) {
-      this.#ask(guard?.popup, back);
-    } else {
-      back();
-    }
+    if (guard && !guard.isInside) this.#leave(back);
+    else back();
   }
 
-  #isGuardIdle(): boolean {
-    const condFn = this.get("navigation:block")?.condFn;
-    return condFn !== undefined && !condFn();
-  }
-
-  #hasOwnGuard(page: string): boolean {
-    const lists = ["noBackPagesUser", "noDeviceBackPages", "noBackPagesEmergencyContact"] as const;
-    return lists.some((list) => this.get(list)?.includes(page));
-  }
-
-  #defaultPopup(way: keyof typeof silentPages): string | undefined {
-    return silentPages[way].includes(this.get("page") ?? "") ? undefined : "exitConfiguration";
-  }
-
-  #ask(popup: string | undefined, go: () => void, options?: { page: string }): void {
-    const guard = this.get("navigation:block");
-    const cancel = () => {
-      if (!guard || guard.exitOnCancel) this.#leave(guard?.cleanFn, go);
+  #leave(go: () => void): void {
+    const { isNeeded, popup = "exitConfiguration", discard } = this.get("navigation:block") ?? {};
+    const leave = () => {
+      this.unset("navigation:block");
+      discard?.();
+      // Before the stack is emptied: the way back may stand in it.
+      go();
+      this.#backStack = ["dashboard"];
     };
-    if (popup) openPopup(popup, () => this.#leave(guard?.saveFn, go), cancel, options);
-    else cancel();
-  }
-
-  #leave(finish: (() => void) | undefined, go: () => void): void {
-    this.forceRemoveNavigationBlock();
-    finish?.();
-    // Before the stack is emptied: the way back may stand in it.
-    go();
-    this.#backStack = ["dashboard"];
-  }
-
-  addNoBackPages(page: string): void {
-    this.set({ noBackPages: [...(this.get("noBackPages") ?? []), page] });
-  }
-
-  removeNoBackPages(page: string): void {
-    this.set({ noBackPages: this.get("noBackPages")?.filter((name) => name !== page) });
+    if (isNeeded?.() === false) leave();
+    else openPopup(popup, leave, undefined, { page: this.get("page") });
   }
 
   /**

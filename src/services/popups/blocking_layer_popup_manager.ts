@@ -4,16 +4,22 @@ import { isNative } from "@/platform/shell";
 import { focusLayer, openLayer } from "./modal_layers";
 import type { PopupView } from "./popup_manager";
 
+export type BlockingPopupName = "message" | "dialog" | "offline" | "setPincode" | "askPincode";
+
+type MakeBlockingPopup = (options: PopupOptions) => PopupView;
+
 declare module "@/base/bus" {
   interface Topics {
-    openBlockingLayerPopup: OpenPopupMessage;
-    closeBlockingLayerPopup: string;
+    openBlockingLayerPopup: Omit<OpenPopupMessage, "popupName" | "opened"> & {
+      popupName: BlockingPopupName;
+    };
+    closeBlockingLayerPopup: BlockingPopupName;
     "pincodePopupDesktop:close": undefined;
   }
 }
 
 interface BlockingPopup {
-  readonly name: string;
+  readonly name: BlockingPopupName;
   readonly view: PopupView;
   readonly options: PopupOptions;
   /** Takes away just this one. */
@@ -24,7 +30,7 @@ const prompts = ["askPincode", "setPincode"];
 
 /** Shows what covers everything else, other popups included: PIN prompts and the offline notice. */
 class BlockingLayerPopupManager extends EventBase {
-  #popups: Readonly<Record<string, (options: PopupOptions) => PopupView>> = {};
+  #popups: Partial<Record<BlockingPopupName, MakeBlockingPopup>> = {};
   #stack: BlockingPopup[] = [];
 
   /** The open popups, oldest first. */
@@ -32,7 +38,7 @@ class BlockingLayerPopupManager extends EventBase {
     return this.#stack;
   }
 
-  start(popups: Readonly<Record<string, (options: PopupOptions) => PopupView>>): void {
+  start(popups: Readonly<Record<BlockingPopupName, MakeBlockingPopup>>): void {
     this.#popups = popups;
     PubSubService.subscribe(
       "openBlockingLayerPopup",
@@ -48,7 +54,7 @@ class BlockingLayerPopupManager extends EventBase {
   }
 
   openPopup(
-    name: string,
+    name: BlockingPopupName,
     acceptCb?: OpenPopupMessage["acceptCb"],
     cancelCb?: OpenPopupMessage["cancelCb"],
     options: PopupOptions = {},

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
+import { openPopup, type PopupName } from "@/base/vent";
+import { ask } from "@/lib/messages";
 import { popups } from "@/popups";
 import { popupManager } from "./popup_manager";
 
@@ -44,7 +45,7 @@ test.each<[opened: string, act: () => void, left: string]>([
 ])("opened %s", (names, act, left) => {
   for (const name of names.split(" ")) {
     const options = { singleton: name.endsWith("!"), preventClose: name.endsWith("+") };
-    openPopup(name.replace(/\W/, ""), undefined, undefined, options);
+    openPopup(name.replace(/\W/, "") as PopupName, undefined, undefined, options);
   }
   act();
   expect(stack()).toBe(left);
@@ -64,6 +65,22 @@ test("only the callback of the pressed button runs, and an unshown message's aft
   press("accept");
   await settle();
   expect(heard).toEqual(["cancel B", "accept dialog", "cancel C"]);
+});
+
+test("a question is answered by its buttons, and by No when it goes without an answer", async () => {
+  const question = { title: "Remove?", message: "It can't be undone." };
+  const answers = async (act: () => void) => {
+    const answer = ask(question);
+    act();
+    return answer;
+  };
+  expect(await answers(() => press("accept"))).toBe(true);
+  expect(await answers(() => press("cancel"))).toBe(false);
+  expect(await answers(() => PubSubService.publish("hubSwitched", {}))).toBe(false);
+  const first = ask(question);
+  expect(await ask(question)).toBe(false);
+  press("accept");
+  expect(await first).toBe(true);
 });
 
 test("Escape presses the button that leaves things as they are", () => {

@@ -1,6 +1,12 @@
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
-import { EventBase, type OpenPopupMessage, type PopupOptions } from "@/base/vent";
+import {
+  EventBase,
+  type OpenPopupMessage,
+  type PopupHandle,
+  type PopupName,
+  type PopupOptions,
+} from "@/base/vent";
 import type { AnyView } from "@/base/view";
 import { texts } from "@/i18n/manager";
 import * as notices from "@/services/polling/update_notices";
@@ -16,13 +22,10 @@ export type PopupView = AnyView & {
 /** Makes a popup's view, at once or when its code has been fetched. */
 export type MakePopup = (options: PopupOptions) => PopupView | Promise<PopupView>;
 
-/** A popup on the screen. */
-export interface OpenPopup {
-  readonly name: string;
+export interface OpenPopup extends PopupHandle {
+  readonly name: PopupName;
   /** Nothing while its code is being fetched. */
   view?: PopupView;
-  /** Takes away just this one. */
-  close(): void;
 }
 
 interface SignalTest {
@@ -33,7 +36,7 @@ interface SignalTest {
 interface StackEntry extends OpenPopup {
   readonly el: HTMLElement;
   readonly options: PopupOptions;
-  /** Callbacks of messages that were not shown because this one was there. */
+  /** Also the callbacks of messages that were not shown because this one was there. */
   readonly waiting: Set<() => void>;
 }
 
@@ -54,8 +57,10 @@ class PopupManager extends EventBase {
 
   start(popups: Readonly<Record<string, MakePopup>>): void {
     this.#popups = popups;
-    PubSubService.subscribe("openPopup", ({ popupName, acceptCb, cancelCb, options }) => {
-      if (popupName) this.openPopup(popupName, acceptCb, cancelCb, options);
+    PubSubService.subscribe("openPopup", ({ popupName, acceptCb, cancelCb, options, opened }) => {
+      if (!popupName) return;
+      const popup = this.openPopup(popupName, acceptCb, cancelCb, options);
+      if (popup) opened?.(popup);
     });
     PubSubService.subscribe("closePopup", ({ popupName, forceClose }) => {
       if (popupName) this.closePopup(popupName, forceClose);
@@ -84,7 +89,7 @@ class PopupManager extends EventBase {
 
   /** Gives nothing when a `singleton` is open already. */
   openPopup(
-    name: string,
+    name: PopupName,
     acceptCb?: Callbacks["acceptCb"],
     cancelCb?: Callbacks["cancelCb"],
     options: PopupOptions = {},
@@ -100,7 +105,7 @@ class PopupManager extends EventBase {
   }
 
   /** There is one spinner at most; other popups don't cover their own kind. */
-  #findReusable(name: string): StackEntry | undefined {
+  #findReusable(name: PopupName): StackEntry | undefined {
     if (name === "spinner") return this.#stack.find((entry) => entry.name === name);
     const newest = this.#stack.at(-1);
     return newest?.name === name ? newest : undefined;
@@ -111,12 +116,23 @@ class PopupManager extends EventBase {
     this.#stack = [...this.#stack.filter((entry) => entry !== shown), shown];
     raiseLayer(el);
     view?.render();
-    const run = () => isFunction(cancelCb) && cancelCb();
-    if (name === "message") waiting.add(run);
-    return { name, view, close: () => void waiting.delete(run) };
+    // A question that isn't shown has gone without an answer.
+    if (name !== "message") return { name, view, close() {}, whenGone: queueMicrotask };
+    const later = new Set<() => void>();
+    const run = () => {
+      if (isFunction(cancelCb)) cancelCb();
+      for (const step of later) step();
+    };
+    waiting.add(run);
+    return {
+      name,
+      view,
+      close: () => void waiting.delete(run),
+      whenGone: (step) => void later.add(step),
+    };
   }
 
-  #open(name: string, callbacks: Callbacks, options: PopupOptions): OpenPopup {
+  #open(name: PopupName, callbacks: Callbacks, options: PopupOptions): OpenPopup {
     const make = this.#popups[name];
     if (!make) throw new Error(`There is no popup "${name}"`);
     const el = document.createElement("div");
@@ -135,6 +151,7 @@ class PopupManager extends EventBase {
         entry.view?.remove();
         for (const run of entry.waiting) queueMicrotask(run);
       },
+      whenGone: (run) => void entry.waiting.add(run),
     };
     this.#stack = [...this.#stack, entry];
     if (made instanceof Promise) {
@@ -168,7 +185,7 @@ class PopupManager extends EventBase {
     view.triggerMethod("show");
   }
 
-  #answer(answer: PopupAnswer, name: string, argument: unknown, callbacks: Callbacks): void {
+  #answer(answer: PopupAnswer, name: PopupName, argument: unknown, callbacks: Callbacks): void {
     const data = answer.data?.(argument);
     if (answer.needsData && !data) return;
     if (answer.raises) this.trigger(answer.raises, name);
@@ -179,7 +196,7 @@ class PopupManager extends EventBase {
     else callback();
   }
 
-  #answerSpecially(event: string, name: string, argument: unknown, callbacks: Callbacks): void {
+  #answerSpecially(event: string, name: PopupName, argument: unknown, callbacks: Callbacks): void {
     switch (event) {
       case "popup:checkSignalNoConnectivity":
         this.closePopup(name);
@@ -214,7 +231,7 @@ class PopupManager extends EventBase {
   }
 
   /** Closes all popups of the name. */
-  closePopup(name: string, force = false): void {
+  closePopup(name: PopupName, force = false): void {
     for (const entry of this.#stack.filter((popup) => popup.name === name)) close(entry, force);
   }
 
@@ -230,7 +247,7 @@ class PopupManager extends EventBase {
     if (current) close(current, force);
   }
 
-  isPopupOpen(name?: string): boolean {
+  isPopupOpen(name?: PopupName): boolean {
     return this.#stack.some((entry) => name === undefined || entry.name === name);
   }
 

@@ -51,7 +51,7 @@ afterEach(() => {
   footer.remove();
   panelsSynchronizationService.clear();
   panelServicePackage.clear();
-  appState.forceRemoveNavigationBlock();
+  appState.removeNavigationBlock("screen");
   location.hash = "";
 });
 
@@ -83,11 +83,11 @@ test("tells of a tap first, then asks whether the user may go", () => {
   const heard = vi.fn();
   appState.on("footer:clicked", (link: HTMLElement) => heard(link.getAttribute("href")));
   show("users");
-  appState.blockNavigation("screen", undefined, "exitConfiguration");
+  appState.blockNavigation({ key: "screen" });
   tap("Smart Home");
   expect(heard).toHaveBeenCalledExactlyOnceWith("#zwaves");
   expect(location.hash).toBe("");
-  appState.forceRemoveNavigationBlock();
+  appState.removeNavigationBlock("screen");
   tap("Smart Home");
   expect(location.hash).toBe("#zwaves");
   appState.off("footer:clicked");
