@@ -77,7 +77,7 @@ test.each([
   ["an offline one", 1, armed, { ...armed, Partition: 1, IsPanelOffline: true }, 0],
   ["a hub that counts down", 1, { ...armed, ArmDelayedState: 1 }, disarmed, 0],
   ["a repeater that stayed armed", 2, disarmed, armed, 2],
-  ["the same after somebody else's disarming", 1, disarmed, armed, 0],
+  ["a repeater that arms without its hub", 1, disarmed, armed, 1],
   ["units that were disarmed from other modes", 1, disarmed, { ...disarmed, Partition: 1 }, 0],
   ["no request", 0, armed, disarmed, 0],
 ] as const)("a request not followed by all: %s", (_name, kind, hub, repeater, partial) => {
@@ -103,6 +103,47 @@ test("a repeater that still differs after a while is shown beside the hub's own 
   poll(armed, armed);
   expect(service.getRepeatersData()).toEqual({});
   expect(service.attributes).toMatchObject({ ArmType: 0, SystemArmType: null });
+});
+
+test.each([
+  ["an arming", 1, armed, disarmed],
+  ["a disarming", 2, disarmed, armed],
+] as const)(
+  "%s is over once all have followed, and who differs later is noted",
+  (_name, kind, hub, late) => {
+    service.isSentArmingRequest(kind);
+    poll(hub, late);
+    expect(service.get("PartialArm")).toBe(kind);
+    poll(hub, hub);
+    vi.advanceTimersByTime(15_001);
+    pollWithoutNews();
+
+    poll(hub, late);
+    vi.advanceTimersByTime(15_000);
+    pollWithoutNews();
+    expect([service.get("PartialArm"), service.getRepeatersData()]).toEqual([0, {}]);
+    vi.advanceTimersByTime(1);
+    pollWithoutNews();
+    expect(service.getRepeatersData()).toMatchObject({ 9: { ArmType: late.ArmType } });
+    expect(service.attributes).toMatchObject({ ArmType: hub.ArmType, PartialArm: 0 });
+  },
+);
+
+test("who disarms at the hub has not armed in part", () => {
+  poll(disarmed, disarmed);
+  service.isSentArmingRequest(1);
+  poll(armed, disarmed);
+  poll(disarmed, armed);
+  expect(service.get("PartialArm")).toBe(0);
+});
+
+test("the repeaters follow once the exit delay is over", () => {
+  const leaving = { ...armed, ArmDelayedState: 1 };
+  poll(leaving, disarmed);
+  vi.advanceTimersByTime(30_000);
+  poll(leaving, disarmed);
+  poll(armed, disarmed);
+  expect(service.getRepeatersData()).toEqual({});
 });
 
 test("news of devices counts only when the registry has them", () => {
@@ -203,5 +244,5 @@ test("nothing of a hub survives a logout or a hub switch", () => {
   expect([service.attributes, service.getRepeatersData()]).toEqual([{}, {}]);
   expect(service.getSyncStatusForPanel(5)).toBeUndefined();
   poll(armed, disarmed);
-  expect(service.get("PartialArm")).toBeUndefined();
+  expect(service.get("PartialArm")).toBe(0);
 });

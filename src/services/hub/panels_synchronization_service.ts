@@ -11,6 +11,7 @@ import { hubState } from "./panel_state";
 import {
   differs,
   findPartialArm,
+  isReached,
   type RequestKind,
   requestKinds,
 } from "./synchronization/arm_mismatch";
@@ -71,7 +72,7 @@ class PanelsSynchronizationService extends Model<System> {
   #system: Partial<System> = {};
   #repeatersData: RepeatersData = {};
   #mismatching: Id[] = [];
-  /** When the system's arm state last changed, until the repeaters had their time to follow. */
+  /** When the repeaters got something to follow, until they had their time for it. */
   #changedAt: number | undefined;
   #sentRequest: RequestKind = requestKinds.none;
   #steps = new SynchronizationSteps();
@@ -124,8 +125,16 @@ class PanelsSynchronizationService extends Model<System> {
     const missing = fieldsFromHub.filter((field) => state[field] === undefined);
     const fromHub = Object.fromEntries(missing.map((field) => [field, hubState.get(field)]));
     this.#system = { ...state, ...fromHub };
-    const { ArmType, Partition } = this.#system;
-    if (before.ArmType !== ArmType || before.Partition !== Partition) this.#changedAt = Date.now();
+    const hasChanged = (["ArmType", "Partition", "ArmDelayedState"] as const).some(
+      (field) => before[field] !== this.#system[field],
+    );
+    if (hasChanged) this.#changedAt = Date.now();
+    // Somebody has disarmed since, and a repeater may be late to follow.
+    const wasArmed = before.ArmType !== undefined && before.ArmType !== armTypes.Disarmed;
+    const isDisarmed = this.#system.ArmType === armTypes.Disarmed;
+    if (wasArmed && isDisarmed && this.#sentRequest === requestKinds.arm) {
+      this.#sentRequest = requestKinds.none;
+    }
   }
 
   #updateSystem(): void {
@@ -171,14 +180,27 @@ class PanelsSynchronizationService extends Model<System> {
 
   #show(repeaters: Repeater[], isHubOffline: boolean): void {
     const system = this.#system;
-    if (this.#sentRequest && !isHubOffline) {
-      const online = repeaters.filter((repeater) => !isOffline(repeater)).map(stateOf);
-      system.PartialArm = findPartialArm(this.#sentRequest, system, hubState.attributes, online);
-    }
+    system.PartialArm = requestKinds.none;
+    if (!isHubOffline) this.#compare(repeaters.filter((repeater) => !isOffline(repeater)));
     const keys = repeaters.map(keyOf);
     this.#mismatching = this.#mismatching.filter((key) => keys.includes(key));
     if (this.#mismatching.length) this.#showHubInstead();
     else this.set({ ...system, SystemArmType: null });
+  }
+
+  #compare(online: Repeater[]): void {
+    const system = this.#system;
+    const hub = hubState.attributes;
+    const hasNews = online.some(
+      (repeater) => !this.#mismatching.includes(keyOf(repeater)) && differs(stateOf(repeater), hub),
+    );
+    if (hasNews) this.#changedAt ??= Date.now();
+    if (!this.#sentRequest) return;
+    system.PartialArm = findPartialArm(this.#sentRequest, system, hub, online.map(stateOf));
+    // What differs from now on has nothing to do with the request.
+    if (!system.PartialArm && isReached(this.#sentRequest, system)) {
+      this.#sentRequest = requestKinds.none;
+    }
   }
 
   #showHubInstead(): void {
@@ -192,11 +214,12 @@ class PanelsSynchronizationService extends Model<System> {
   #findMismatches(): void {
     const timeout = Number(runtimeService.get("repeatersSynchronizationTimeout"));
     if (this.#changedAt === undefined || Date.now() - this.#changedAt <= timeout) return;
+    if (this.#system.ArmDelayedState === 1) return;
     this.#changedAt = undefined;
     this.#mismatching = [];
     if (hubState.isPanelOffline()) return;
     for (const repeater of getRepeaters(this.#devices)) this.#checkMismatch(repeater);
-    if (this.#system.ArmDelayedState === 1 || !this.#mismatching.length) return;
+    if (!this.#mismatching.length) return;
     this.#publishRepeatersData();
     this.#showHubInstead();
   }

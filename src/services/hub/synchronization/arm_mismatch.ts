@@ -23,11 +23,15 @@ export function findPartialArm(
   onlineRepeaters: Partial<PanelState>[],
 ): RequestKind {
   const units = [hub, ...onlineRepeaters];
-  // Somebody has disarmed since, and a repeater is late to follow.
-  const isOver = system.ArmType === Disarmed && hub.ArmType === Disarmed;
   const isPartial =
     kind === requestKinds.arm
-      ? !isOver && system.ArmDelayedState !== 1 && units.some((unit) => differs(unit, system))
+      ? system.ArmDelayedState !== 1 && units.some((unit) => differs(unit, system))
       : units.some((unit) => unit.ArmType !== system.ArmType);
   return isPartial ? kind : requestKinds.none;
+}
+
+/** Whether the system has come to where the request was to lead it. */
+export function isReached(kind: RequestKind, system: Partial<SystemState>): boolean {
+  if (kind === requestKinds.disarm) return system.ArmType === Disarmed;
+  return system.ArmType !== Disarmed && system.ArmDelayedState !== 1;
 }
