@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { codes } from "@/services/codes";
-import type { AdditionalData, DeviceRecord } from "@/wire/devices";
+import type { AdditionalData, DeviceAttribute, DeviceRecord } from "@/wire/devices";
 
 /** A device model or a record as the server sends it. */
 export type DeviceLike = Backbone.Model<Partial<DeviceRecord>> | Partial<DeviceRecord>;
@@ -16,13 +16,19 @@ function fieldsOf(device: DeviceLike): Partial<DeviceRecord> {
   return device instanceof Backbone.Model ? device.attributes : device;
 }
 
+function findEntry(device: DeviceLike, name: string): DeviceAttribute | undefined {
+  return fieldsOf(device).attributes?.find((entry) => entry.name === name);
+}
+
+/** As text, also where the server sent a flag or a number. */
 export function getAttributeValue(device: DeviceLike, name: string): string | undefined {
-  return fieldsOf(device).attributes?.find((entry) => entry.name === name)?.value;
+  const value = findEntry(device, name)?.value ?? undefined;
+  return value === undefined ? undefined : String(value);
 }
 
 /** Changes the entry in place, without an event. An entry that isn't there isn't added. */
 export function setAttributeValue(device: DeviceLike, name: string, value: string): void {
-  const entry = fieldsOf(device).attributes?.find((each) => each.name === name);
+  const entry = findEntry(device, name);
   if (entry) entry.value = value;
 }
 

@@ -25,6 +25,9 @@ const uncalibrated = 90;
  */
 export class Device extends Backbone.Model<Partial<DeviceFields>> {
   override initialize(): void {
+    const { attributes } = this.attributes;
+    // Values are written into the entries; a record or a copy of the device must not notice.
+    if (attributes) this.set({ attributes: Array.from(attributes, (entry) => ({ ...entry })) });
     this.setSupervisionFaultAccordingToDeviceType();
     this.checkTemperatureConversion();
     this.set({ enabledForRules: true, enabledForShortcuts: true });
@@ -38,10 +41,11 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
   }
 
   isNotCalibrated(): boolean {
-    return this.get("temperatureLevel") === uncalibrated && this.hasTemperature();
+    const level = this.get("temperatureLevel") ?? null;
+    return level === null || (level === uncalibrated && this.hasTemperature());
   }
 
-  /** What the record means beside the one that came before it. */
+  /** What new `attributes` mean beside those that came before them. */
   follow(_previous: Device): void {}
 
   /**

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
+import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import { hubsService } from "@/services/hub/hubs_service";
@@ -8,7 +9,7 @@ import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
-import { addRepeater, addZwave } from "../../../simulator/devices";
+import { addModule, addRepeater, addZwave } from "../../../simulator/devices";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import type { Device } from "./device";
@@ -19,6 +20,9 @@ import type { RepeaterDevice } from "./kinds/repeater_device";
 
 const hubs = { Home: 1001, Cottage: 1002 };
 const garageDoor = "GARAGE DOOR CONTROLLER-8";
+
+const reported = vi.hoisted(() => vi.fn());
+vi.mock("@/base/report_error", () => ({ reportError: reported }));
 
 let simulator: Simulator;
 let heard: unknown[][] = [];
@@ -45,6 +49,7 @@ beforeEach(async () => {
   updateAgent.agentModel.set({ polling: true });
   await poll();
   return () => {
+    expect(reported.mock.calls).toEqual([]);
     updateAgent.resetPolling();
     dataHandler.resetAllData({});
     vi.useRealTimers();
@@ -124,12 +129,36 @@ test("the devices follow the hub through changes, additions, removals and a hub 
   expect(held()).toEqual([]);
 });
 
-test("fields that a record doesn't have stay as they were", () => {
-  const { id, attributes } = find("Front door");
-  const { Type } = attributes;
-  const record = { PkId: id, Type, isOpen: true } as DeviceRecord;
-  devicesManager.updateData([record], [], { overwrite: false });
-  expect(find("Front door").attributes).toEqual({ ...attributes, isOpen: true });
+test("fields that a record doesn't have stay as they were", async () => {
+  simulator.house("Home").addSamples();
+  await poll();
+  for (const device of devicesManager.models) {
+    const attributes = structuredClone(device.attributes);
+    const record = { PkId: device.id, rfLevel: 1 } as DeviceRecord;
+    devicesManager.updateData([record], [], { overwrite: false });
+    expect(devicesManager.getDeviceByPkId(device.id)).toBe(device);
+    expect(device.attributes).toEqual({ ...attributes, rfLevel: 1 });
+  }
+  expect(heard).not.toContainEqual(["openToast", expect.anything()]);
+});
+
+test("a record that can't be read costs only itself", async () => {
+  const house = simulator.house("Home");
+  const isOpen = find("Back door").get("isOpen");
+  house.change("Back door", { isOpen: !isOpen, attributes: "" as never });
+  house.change(garageDoor, { attributes: [{ name: "IsPreSuspended", value: true as never }] });
+  house.open("Front door");
+  await poll();
+  expect(find("Back door").get("isOpen")).toBe(isOpen);
+  expect(find("Front door").get("isOpen")).toBe(true);
+  expect(reported).toHaveBeenCalled();
+  reported.mockClear();
+});
+
+test("a copy of a device has values of its own", () => {
+  const lights = find("Garden lights");
+  setAttributeValue(lights.clone(), "SWITCH_BINARY_Value", "255");
+  expect(lights.isDeviceOn()).toBe(false);
 });
 
 test("repeaters get different slots once, and take their devices along when they go", async () => {
@@ -204,17 +233,41 @@ describe("Z-Wave", () => {
     expectAgreement();
   });
 
+  test("a module that is recognised late makes its endpoints inputs and outputs", async () => {
+    const { hub } = simulator.house("Home");
+    addModule(hub, "Late module");
+    const entries = simulator.house("Home").device("Late module").attributes ?? [];
+    const isRecognition = ({ name }: { name: string }) => name === "RecognizedDeviceType";
+    const [recognition] = entries.splice(entries.findIndex(isRecognition), 1);
+    await poll();
+    expect(find("Late module-3").get("enabledForShortcuts")).toBe(true);
+    if (recognition) entries.push(recognition);
+    await poll();
+    const channels = [1, 2, 3, 4].map((number) => find(`Late module-${number}`));
+    const { ZWaveMIMOInput: input, ZWaveMIMOOutput: output } = codes.subdeviceTypes;
+    expect(channels.map((channel) => channel.get("subType"))).toEqual([
+      input,
+      input,
+      output,
+      output,
+    ]);
+    expect(channels.some((channel) => channel.get("enabledForShortcuts"))).toBe(false);
+    expectAgreement();
+  });
+
   test("a garage door is pre-suspended for the first record that says so", async () => {
+    const answer = () => getAttributeValue(find(garageDoor), "IsPreSuspended");
     const report = async (IsPreSuspended: string) => {
       const door = simulator.house("Home").device(garageDoor);
       const others = door.attributes?.filter(({ name }) => name !== "IsPreSuspended") ?? [];
       door.attributes = [...others, { name: "IsPreSuspended", value: IsPreSuspended }];
       door.batteryLevel = Number(door.batteryLevel) - 1;
       await poll();
-      return find(garageDoor).get("attributes")?.at(-1)?.value;
+      return answer();
     };
     expect(await report("True")).toBe("True");
     expect(await report("true")).toBe("False");
+    devicesManager.updateDevice({ PkId: find(garageDoor).id, Name: garageDoor } as DeviceRecord);
     expect(await report("True")).toBe("False");
     expect(await report("False")).toBe("False");
     expect(await report("True")).toBe("True");
@@ -224,9 +277,20 @@ describe("Z-Wave", () => {
     devicesManager.setEnterLedBulbPage(true);
     simulator.house("Home").change("Dining table", { rfLevel: 2 });
     await poll();
-    devicesManager.setEnterLedBulbPage(false);
     expect(find("Dining table").get("rfLevel")).toBe(2);
     expect(heard).not.toContainEqual(["change"]);
+  });
+
+  test("the end of a hub's session ends what its screens had switched on", async () => {
+    devicesManager.setEnterLedBulbPage(true);
+    devicesManager.setOnAddZwaveDeviceFlag(true);
+    hubsService.trigger("hubSwitched", {});
+    updateAgent.syncFromBackground();
+    await poll();
+    simulator.house("Home").change("Dining table", { addedOrResetTime: "2999-01-01T00:00:00Z" });
+    await poll();
+    expect(heard).toContainEqual(["change"]);
+    expect(heard).not.toContainEqual(["zWaveDevice:tryToAddExistingDevice"]);
   });
 
   test("a poll tells of a network update, and of a known node that was added again", async () => {

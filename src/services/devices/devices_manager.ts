@@ -1,3 +1,4 @@
+import { attempt, attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { isMainZWaveController } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
@@ -38,9 +39,10 @@ class DevicesManager extends DeviceQueries {
     deleted: DeviceRecord[],
     { overwrite }: { overwrite: boolean },
   ): void {
+    if (!overwrite) attemptEach(records, (record) => this.#complete(record));
     const changes = this.#read(records);
     if (overwrite) this.#replaceAll(changes);
-    else this.#merge(changes, deleted);
+    else this.#merge([...changes, ...this.#read(this.#getEndpointsToReread(changes))], deleted);
 
     PubSubService.publish("DevicesManager:updated");
     if (overwrite || deleted.length || changes.some(({ held }) => !held)) {
@@ -50,21 +52,37 @@ class DevicesManager extends DeviceQueries {
     PubSubService.publish("repeaters:update", this.#hasRepeaters);
   }
 
+  /** Fields that a record leaves out are as they were. */
+  #complete(record: DeviceRecord): DeviceRecord {
+    return Object.assign(record, { ...this.getDeviceByPkId(record.PkId)?.attributes, ...record });
+  }
+
   /** Makes the models, once, and corrects the records by them: others read those after us. */
   #read(records: DeviceRecord[]): Change[] {
-    const recordOf = new Map(records.map((record) => [record.PkId, record]));
+    const recordOf = new Map(attemptEach(records, (record) => [record.PkId, record]));
     const devices = devicesParser.parseDevices([...recordOf.values()]);
     const deviceOf = new Map(devices.map((device) => [device.id, device]));
-    return devices.flatMap((device) => {
+    const changes = attemptEach(devices, (device) => {
       const root = device.get("ParentDeviceId");
       const parent = root && (deviceOf.get(root) ?? this.getDeviceByPkId(root));
       const record = recordOf.get(Number(device.id));
       if (!record || parent instanceof SingleZwaveDevice) return [];
       const held = this.getDeviceByPkId(record.PkId);
-      if (held) device.follow(held);
+      if (held && held.get("attributes") !== record.attributes) device.follow(held);
       correct(record, device);
-      return { record, device, held };
+      return [{ record, device, held }];
     });
+    return changes.flat();
+  }
+
+  /** Endpoints are what their root makes them, also when it turns out late what that is. */
+  #getEndpointsToReread(changes: Change[]): DeviceRecord[] {
+    const roots = new Set<unknown>(changes.filter(isExchange).map(({ device }) => device.id));
+    if (!roots.size) return [];
+    const isRead = new Set(changes.map(({ device }) => device.id));
+    return this.filter(
+      ({ id, attributes }) => roots.has(attributes.ParentDeviceId) && !isRead.has(id),
+    ).map(({ attributes }) => ({ ...attributes }) as DeviceRecord);
   }
 
   #replaceAll(changes: Change[]): void {
@@ -77,13 +95,13 @@ class DevicesManager extends DeviceQueries {
   }
 
   #merge(changes: Change[], deleted: DeviceRecord[]): void {
-    tellZwaveNews(changes, this, this.#isAddingZwaveDevice);
-    for (const change of changes) tellDeviceNews(change);
+    attempt(() => tellZwaveNews(changes, this, this.#isAddingZwaveDevice));
+    attemptEach(changes, tellDeviceNews);
 
     // A colour that is being chosen isn't redrawn by each poll.
     const options = { silent: this.#isLedBulbPageOpen };
-    for (const { device, held } of changes) {
-      if (held && held.constructor !== device.constructor) this.#exchange(held, device, options);
+    for (const { device, held } of changes.filter(isExchange)) {
+      this.#exchange(held, device, options);
     }
     const devices = changes.map(({ device }) => device);
     this.set(devices, { ...options, remove: false });
@@ -95,20 +113,19 @@ class DevicesManager extends DeviceQueries {
   /** A device that turns out to be of another kind gets a model of that kind. */
   #exchange(held: Device, device: Device, options: { silent: boolean }): void {
     const at = this.indexOf(held);
-    device.set({ ...held.attributes, ...device.attributes });
     this.remove(held, options);
     this.add(device, { ...options, at });
   }
 
   #doSideWork(changes: Change[]): void {
-    for (const { device, held } of changes) {
+    attemptEach(changes, ({ device, held }) => {
       const isNew = held?.constructor !== device.constructor;
       this.getDeviceByPkId(device.id)?.doSideWork(isNew, this.models);
-    }
+    });
   }
 
   #removeDeleted(records: DeviceRecord[]): void {
-    for (const record of records) correct(record, devicesParser.parseDeviceType(record));
+    attemptEach(records, (record) => correct(record, devicesParser.parseDeviceType(record)));
     const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
     PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
     const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
@@ -122,11 +139,14 @@ class DevicesManager extends DeviceQueries {
   override resetCollectionData(): void {
     super.resetCollectionData();
     this.#networkUpdateFailedDevices = "";
+    this.#isAddingZwaveDevice = false;
+    this.#isLedBulbPageOpen = false;
   }
 
   /** Adds a device or takes over its fields. */
   updateDevice(device: Device | DeviceRecord): void {
-    const model = device instanceof Device ? device : devicesParser.parseDeviceType(device);
+    const model =
+      device instanceof Device ? device : devicesParser.parseDeviceType(this.#complete(device));
     this.set([model], { remove: false });
   }
 
@@ -166,6 +186,11 @@ class DevicesManager extends DeviceQueries {
   getZwaveDevicesTypes = () => zwaveKinds;
   getRepeaterEnabledDevices = () => repeaterKinds;
   getSecurityDevicesTypes = () => securityKinds;
+}
+
+/** A known device that turns out to be of another kind. */
+function isExchange(change: Change): change is Change & { held: Device } {
+  return change.held !== undefined && change.held.constructor !== change.device.constructor;
 }
 
 function correct(record: DeviceRecord, device: Device): void {

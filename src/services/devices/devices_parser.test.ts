@@ -126,8 +126,11 @@ describe("what a device tells of itself", () => {
     [89, false, 89],
     [90, false, null],
     [90, true, 90],
-  ])("%i degrees with a fault %s read as %s", (temperatureLevel, hasSupervisionFault, level) => {
+    [undefined, false, null],
+  ])("%s degrees with a fault %s read as %s", (temperatureLevel, hasSupervisionFault, level) => {
     const fields = { Type: deviceTypes.SmokeDetector, temperatureLevel, hasSupervisionFault };
-    expect(devicesParser.parseDeviceType(record(fields)).getTemperatureLevel()).toBe(level);
+    const device = devicesParser.parseDeviceType(record(fields));
+    expect(device.getTemperatureLevel()).toBe(level);
+    expect(device.isNotCalibrated()).toBe(level === null);
   });
 });

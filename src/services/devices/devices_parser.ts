@@ -1,3 +1,4 @@
+import { attemptEach } from "@/base/attempt";
 import { getAttributeValue, getSubTypeByGenericType } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import type { DeviceRecord } from "@/wire/devices";
@@ -17,7 +18,7 @@ class DevicesParser {
   parseDevices(records: DeviceRecord[]): Device[] {
     const roots = records.filter((record) => !record.ParentDeviceId);
     const endpoints = records.filter((record) => record.ParentDeviceId);
-    return [...roots, ...endpoints].map((record) => {
+    return attemptEach([...roots, ...endpoints], (record) => {
       const device = this.#parsed.get(record) ?? this.parseDeviceType(record);
       this.#parsed.set(record, device);
       return device;
@@ -27,6 +28,7 @@ class DevicesParser {
   parseDeviceType(record: Partial<DeviceRecord>): Device {
     const device = new (this.#findKind(record))(record);
     if (device instanceof ZwaveMimo) this.#mimos.add(Number(record.PkId));
+    else this.#mimos.delete(Number(record.PkId));
     return device;
   }
 

@@ -37,7 +37,7 @@ export class RepeaterDevice extends Device {
   }
 
   resetRsuStatus(): void {
-    if (!this.has("inRSU")) this.set({ inRSU: this.getDeviceAdditionalData().inRSU });
+    this.set({ inRSU: this.getDeviceAdditionalData().inRSU });
   }
 
   setRsuStatus(inRSU: boolean): void {
