@@ -119,7 +119,7 @@ class BlockingLayerPopupManager extends EventBase {
 
   /** For a page that has nothing to hide. */
   closeAllPrompts(): void {
-    for (const name of [...prompts, "dialog"]) this.closePopup(name);
+    for (const name of [...prompts, "dialog", "message"]) this.closePopup(name);
   }
 
   find(name: string): BlockingPopup | undefined {

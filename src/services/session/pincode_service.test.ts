@@ -31,6 +31,7 @@ function logIn(level: ProtectionLevel): void {
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   vi.spyOn(userStorage, "sendPinCode").mockImplementation(() => {});
+  vi.spyOn(userStorage, "sendFirstPinCode").mockImplementation(() => {});
   logIn("application");
 });
 
@@ -154,6 +155,7 @@ test("a PIN is kept and sent as its digest only", async () => {
 
 test("the default PIN comes back with the default level, or with the phone's own", async () => {
   const next = vi.fn();
+  await pincodeService.setPinCodeFromServer();
   pincodeService.setProtectionLevel("disarm");
   await pincodeService.continuePincodeInit(next, true);
   expect(pincodeService.getProtectionLevel()).toBe("disarm");
@@ -164,7 +166,7 @@ test("the default PIN comes back with the default level, or with the phone's own
   expect(next).toHaveBeenCalledTimes(2);
 });
 
-test("where the lock isn't on by default, it begins with the first level chosen", () => {
+test("where the lock isn't on by default, it begins with the first level chosen", async () => {
   const { appProperties } = globalThis;
   vi.stubGlobal("appProperties", { ...appProperties, isPinCodeEnabledByDefault: false });
   const changed = vi.fn();
@@ -175,6 +177,9 @@ test("where the lock isn't on by default, it begins with the first level chosen"
   comeBack();
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
 
+  pincodeService.setProtectionLevel("application");
+  expect(changed).not.toHaveBeenCalled();
+  await pincodeService.setPinCodeFromServer();
   pincodeService.setProtectionLevel("application");
   expect(changed).toHaveBeenCalledTimes(1);
   expect(storage.get("protectionLevel")).toBe(codes.application);

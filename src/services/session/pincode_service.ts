@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { closeCurrentPopup, Vent } from "@/base/vent";
-import { getText } from "@/i18n/manager";
+import { getText, texts } from "@/i18n/manager";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { B64decode, B64encode } from "@/lib/util";
@@ -26,6 +26,8 @@ interface Lock {
   isPincodeEnabled: boolean;
   /** Digest of the account's PIN, once it is known. */
   storedPincode: string | undefined;
+  /** The user's own record has come without a PIN. Before it comes nobody knows. */
+  isPincodeMissing: boolean;
 }
 
 interface OldPincode {
@@ -47,12 +49,15 @@ class PincodeService extends Vent implements Lock {
   defaultProtectionLevel: ProtectionLevel = "application";
   isPincodeEnabled = true;
   storedPincode: string | undefined;
+  isPincodeMissing = false;
   /** The user has just logged in and needs no PIN. */
   navigatedFromLogin = false;
 
   #neighbours: Partial<Neighbours> = {};
   #hasBeenSet = false;
   #oldPincode: OldPincode | undefined;
+  /** Digest of the PIN that the user has forgotten, and may lose. */
+  #forgottenPincode: string | undefined;
   #shownOnDeviceReady = false;
   #isReturnExpected = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
@@ -216,25 +221,68 @@ class PincodeService extends Vent implements Lock {
     save("protectionLevel", codes.protectionLevels[level]);
     if (runtimeService.isPinCodeEnabledByDefault() || level === "none") return;
     this.#set({ defaultProtectionLevel: level, isPincodeEnabled: true });
-    if (this.storedPincode) return;
+    if (!this.isPincodeMissing) return;
     void this.setPincode(defaultPin(), true);
     this.trigger("pincodeChangedForTheFirstTime");
   }
 
-  /** `whenReplied` hears whether the server has taken it. */
+  /**
+   * The default PIN is public, so it never takes the place of one that somebody has chosen.
+   * `whenReplied` hears whether the server has taken the PIN.
+   */
   async setPincode(pin: string, isDefault = false, whenReplied?: WhenReplied): Promise<void> {
     if (!isDefault && !this.#hasBeenSet) this.#noteThatPinIsSet();
     const keep = whileSessionLasts((storedPincode: string) => {
-      this.#set({ storedPincode });
+      const isWanted = !isDefault || this.#isForgotten();
+      if (!isWanted && !this.isPincodeMissing) return;
+      this.#forgottenPincode = undefined;
+      this.#set({ storedPincode, isPincodeMissing: false });
       const { username, password } = dataModel.session.attributes;
-      userStorage.sendPinCode(storedPincode, username, password, whenReplied);
+      if (isWanted) userStorage.sendPinCode(storedPincode, username, password, whenReplied);
+      else userStorage.sendFirstPinCode(storedPincode);
     });
     keep(await digestPincode(pin));
   }
 
-  setPinCodeFromServer(digest: string): void {
-    this.#noteThatPinIsSet();
-    this.#set({ storedPincode: digest });
+  /** Another phone may have set a new PIN since. */
+  #isForgotten(): boolean {
+    return this.storedPincode !== undefined && this.storedPincode === this.#forgottenPincode;
+  }
+
+  /**
+   * What the user's own record says; without a digest the account has no PIN. True when the PIN is
+   * known now, if only by what an older version left on this phone.
+   */
+  async setPinCodeFromServer(digest?: string): Promise<boolean> {
+    const oldPin = this.getOldPincode();
+    if (digest) {
+      this.#oldPincode = undefined;
+      this.#noteThatPinIsSet();
+      this.#set({ storedPincode: digest, isPincodeMissing: false });
+      return true;
+    }
+    this.#set({ isPincodeMissing: true });
+    if (oldPin) {
+      const keep = whileSessionLasts((storedPincode: string) => this.#set({ storedPincode }));
+      keep(await digestPincode(oldPin));
+    } else if (!this.storedPincode && blockingLayerPopupManager.find("askPincode")) {
+      this.#tellOfReset();
+    }
+    return Boolean(oldPin);
+  }
+
+  /** Nobody can answer a prompt for a PIN that was never set. */
+  #tellOfReset(): void {
+    PubSubService.publish("openBlockingLayerPopup", {
+      popupName: "message",
+      cancelCb: () => {
+        if (this.isPincodeMissing) this.resetPincode();
+      },
+      options: {
+        singleton: true,
+        modelParams: { ...texts.popupPincodeResetAndLoggedOut, button: texts.popupOk },
+      },
+    });
   }
 
   #noteThatPinIsSet(): void {
@@ -301,7 +349,10 @@ class PincodeService extends Vent implements Lock {
   takeResetMarker(): boolean {
     const marker = load("resetPincodeUserData") as { username?: string } | undefined;
     const isOwn = Boolean(marker) && marker?.username === dataModel.session.get("username");
-    if (isOwn) storage.remove("resetPincodeUserData");
+    if (isOwn) {
+      storage.remove("resetPincodeUserData");
+      this.#forgottenPincode = this.storedPincode;
+    }
     return isOwn;
   }
 
@@ -310,7 +361,8 @@ class PincodeService extends Vent implements Lock {
     this.#shownOnDeviceReady = false;
     this.#hasBeenSet = false;
     this.#oldPincode = undefined;
-    this.#set({ storedPincode: undefined });
+    this.#forgottenPincode = undefined;
+    this.#set({ storedPincode: undefined, isPincodeMissing: false });
   }
 }
 

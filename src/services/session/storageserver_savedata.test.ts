@@ -1,7 +1,6 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { digestPincode } from "@/lib/pincode_digest";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { PollingReply } from "@/wire/polling";
@@ -15,10 +14,7 @@ const applicationId = "lumivar.homesecurity";
 const { email } = accounts.demo;
 
 const pincode = {
-  setPinCodeFromServer: vi.fn(),
-  pincodePopupIsBeingShown: () => true,
-  resetPincode: vi.fn(),
-  getOldPincode: vi.fn((): string | undefined => undefined),
+  setPinCodeFromServer: vi.fn(async (digest?: string) => digest !== undefined),
 };
 const devices = new Backbone.Collection<Backbone.Model>();
 userStorageLevels.connect({ devices, pincode });
@@ -126,6 +122,22 @@ test("a PIN is saved for all hubs, with the credentials it came with", async () 
   expect(saves()[1]).toMatchObject({ userName: email });
 });
 
+test("a PIN that waits outlives a hub switch, and a default one gives way to the server's", async () => {
+  simulator.account(email).storages = [];
+  userStorage.sendPinCode("wanted");
+  userStorage.setLastAccessCodeLength(4);
+  PubSubService.publish("resetModelData");
+  logIn();
+  await settle();
+  expect(saves()).toMatchObject([{ value: '{"pincode":"wanted"}' }]);
+
+  PubSubService.publish("resetModelData");
+  userStorage.sendFirstPinCode("default");
+  logIn();
+  await settle();
+  expect(saves()).toHaveLength(1);
+});
+
 test("a PIN that came with somebody else's failed login is dropped", async () => {
   userStorage.sendPinCode("digest", accounts.partner.email, "wrong");
   logIn();
@@ -152,22 +164,26 @@ test("shortcuts follow a device that got another key", () => {
   ).toEqual([id(door.PkId), id(77, gone as never), ...ids.slice(2)]);
 });
 
-test("the PIN lock learns the server's PIN, or the one that an older version left here", async () => {
+test("the PIN lock learns what the user's own record says of the PIN", async () => {
   const known = vi.fn();
   updateAgent.on("pincodeFromServer:true", known);
-  logIn();
   const [entry] = accounts.demo.storages;
   const { pincode: digest } = JSON.parse(entry?.value ?? "{}");
-  expect(pincode.setPinCodeFromServer).toHaveBeenCalledWith(digest);
-
+  logIn();
   simulator.account(email).storages = [];
-  pincode.getOldPincode.mockReturnValueOnce("5860");
   logIn();
-  await vi.waitFor(() => expect(known).toHaveBeenCalledTimes(2));
-  expect(pincode.setPinCodeFromServer).toHaveBeenLastCalledWith(await digestPincode("5860"));
+  expect(pincode.setPinCodeFromServer.mock.calls).toEqual([[digest], [undefined]]);
+  await settle();
+  expect(known).toHaveBeenCalledTimes(1);
 
-  logIn();
-  expect(pincode.resetPincode).toHaveBeenCalledTimes(1);
+  // Some changes leave the storage out.
+  const [user] = updateAgent.getUpdatedUsers();
+  updateAgent.pollingModel.set({
+    overwrite: false,
+    users: [{ ...user, userStorages: undefined } as never],
+  });
+  userStorageLevels.setUserStorageData();
+  expect(pincode.setPinCodeFromServer).toHaveBeenCalledTimes(2);
 });
 
 test("levels that can't be read count as empty, and a foreign reply changes nothing", () => {

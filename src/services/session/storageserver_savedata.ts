@@ -18,6 +18,8 @@ interface SaveOptions {
   /** Whose level it is, where that was known before the login. */
   account?: Account;
   whenReplied?: WhenReplied;
+  /** What the server has by then stays. */
+  givesWay?: boolean;
 }
 
 type WaitingSaves = Record<keyof Levels, (() => void)[]>;
@@ -35,6 +37,9 @@ class UserStorage {
 
   start(): void {
     PubSubService.subscribe("resetModelData", () => this.#forgetHub());
+    PubSubService.subscribe("session:logout", () => {
+      this.#waiting = noSaves();
+    });
   }
 
   updateData(panel?: PanelLevel, allPanels?: AllPanelsLevel): void {
@@ -54,6 +59,11 @@ class UserStorage {
   ): void {
     const account = userName && password ? { userName, password } : undefined;
     this.#save("allPanels", { pincode: digest }, { account, whenReplied });
+  }
+
+  /** For an account without a PIN. One that another phone has set meanwhile holds. */
+  sendFirstPinCode(digest: string): void {
+    this.#save("allPanels", { pincode: digest }, { givesWay: true });
   }
 
   sendShortcuts(shortcuts: Backbone.Collection): void {
@@ -88,6 +98,7 @@ class UserStorage {
       return;
     }
     if (options.account && !isLoggedIn(options.account)) return;
+    if (options.givesWay && Object.keys(changes).some((key) => key in level)) return;
     Object.assign(level, changes);
     void this.#send(name, level, options);
   }
@@ -111,9 +122,10 @@ class UserStorage {
     if (outcome.kind === "reply") whenReplied?.(isSaved);
   }
 
+  /** What waits to be saved for all hubs goes on waiting. */
   #forgetHub(): void {
     this.#levels = {};
-    this.#waiting = noSaves();
+    this.#waiting.panel = [];
     this.#storedShortcuts = undefined;
     this.#ignoreTagAccessCodePopup = false;
   }

@@ -1,20 +1,15 @@
 import type Backbone from "backbone";
-import { digestPincode } from "@/lib/pincode_digest";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { DeviceRecord } from "@/wire/devices";
 import type { UserRecord } from "@/wire/users";
-import { whileSessionLasts } from "./session_number";
 
 interface Neighbours {
   devices: Backbone.Collection<Backbone.Model<Partial<DeviceRecord>>>;
   pincode: {
-    setPinCodeFromServer(digest: string): void;
-    pincodePopupIsBeingShown(): boolean;
-    resetPincode(): void;
-    /** A PIN that an older version left on the phone for this user. */
-    getOldPincode(): string | undefined;
+    /** Without a digest the account has no PIN. True when one is known all the same. */
+    setPinCodeFromServer(digest?: string): Promise<boolean>;
   };
 }
 
@@ -26,10 +21,10 @@ class UserStorageLevels {
     Object.assign(this.#neighbours, neighbours);
   }
 
-  /** A reply without the user's own record leaves both levels as they are. */
+  /** A reply that doesn't tell of the user's storage leaves both levels as they are. */
   setUserStorageData(): void {
     const user = updateAgent.getCurrentUser();
-    if (!user) return;
+    if (!user || !(user.userStorages || updateAgent.isOverwriteMode())) return;
     const panelLevel: PanelLevel = readLevel(user, true);
     const allPanelsLevel: AllPanelsLevel = readLevel(user, false);
     for (const shortcut of panelLevel.shortcuts ?? []) this.#followDevice(shortcut);
@@ -40,7 +35,7 @@ class UserStorageLevels {
       },
       { silent: true },
     );
-    this.#handOverPin(allPanelsLevel.pincode);
+    void this.#handOverPin(allPanelsLevel.pincode);
     updateAgent.trigger("success:getData");
   }
 
@@ -59,17 +54,9 @@ class UserStorageLevels {
     if (key !== undefined) shortcut.shortcutId = [key, type, ...rest].join(".");
   }
 
-  #handOverPin(digest: string | undefined): void {
-    const { pincode } = this.#neighbours;
-    if (!pincode) return;
-    const take = whileSessionLasts((known: string) => {
-      pincode.setPinCodeFromServer(known);
-      updateAgent.trigger("pincodeFromServer:true");
-    });
-    const oldPin = pincode.getOldPincode();
-    if (digest) take(digest);
-    else if (oldPin) void digestPincode(oldPin).then(take);
-    else if (pincode.pincodePopupIsBeingShown()) pincode.resetPincode();
+  async #handOverPin(digest: string | undefined): Promise<void> {
+    const isKnown = await this.#neighbours.pincode?.setPinCodeFromServer(digest);
+    if (isKnown) updateAgent.trigger("pincodeFromServer:true");
   }
 }
 

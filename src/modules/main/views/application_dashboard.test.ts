@@ -410,7 +410,10 @@ describe("what the user hears on coming home", () => {
     ["no password that holds for long", () => setExpiration(8), []],
     [
       "a PIN that was never chosen",
-      () => Object.assign(pincodeService, { storedPincode: undefined }),
+      () => {
+        simulator.account(accounts.demo.email).storages = [];
+        Object.assign(pincodeService, { storedPincode: undefined });
+      },
       [hasDefaultPin],
     ],
   ])("%s", async (_what, prepare, messages) => {

@@ -54,7 +54,7 @@ export default class ApplicationDashboard extends View {
       popupManager.setDashboardTutorialShown(false, false);
       this.renderSoon();
     });
-    this.listenTo(popupManager, "dashboardTutorialClosed", showPopupsOnStartup);
+    this.listenTo(popupManager, "dashboardTutorialClosed", () => showPopupsOnStartup(this));
     this.listenTo(loginService, "validateCredentialsCompleted", handlePasswordPolicy);
     this.whenRemoved(() => this.#clearFrame(false));
   }
@@ -66,7 +66,7 @@ export default class ApplicationDashboard extends View {
       this.after(100, () =>
         openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true }),
       );
-    } else showPopupsOnStartup();
+    } else showPopupsOnStartup(this);
     handlePasswordPolicy();
   }
 

@@ -1,4 +1,5 @@
 import { openPopup } from "@/base/vent";
+import type { AnyView } from "@/base/view";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
@@ -17,8 +18,15 @@ import { userStorage } from "@/services/session/storageserver_savedata";
 import { generalService } from "@/services/settings/general_service";
 import { userManager } from "@/services/user_managment/user_manager";
 
-/** News of the tags' code, then the state of the PIN. Who asked for the tutorial wants neither. */
-export function showPopupsOnStartup(): void {
+/**
+ * News of the tags' code, then the state of the PIN. Who asked for the tutorial wants neither.
+ * Both are told once it is known what the server keeps for the user.
+ */
+export function showPopupsOnStartup(screen: AnyView): void {
+  if (!updateAgent.getUserStorageDataAllPanelsLevel()) {
+    screen.listenToOnce(updateAgent, "polling:updated", () => showPopupsOnStartup(screen));
+    return;
+  }
   if (!generalService.isSettingsDashboardTutorialShown()) {
     const isAnnounced = announceAccessCode();
     if (!isAnnounced) openPincodeInfoDialog();
@@ -69,11 +77,12 @@ function openPincodeInfoDialog(): void {
       },
     });
   };
-  if (pincodeService.getOldPincode()) {
+  const { isPincodeMissing, storedPincode } = pincodeService;
+  if (isPincodeMissing && pincodeService.getOldPincode()) {
     ask("popupPincodeUpdateResetAndLoggedOut", (next) =>
       pincodeService.continuePincodeInitAfterAssetsUpdate(next),
     );
-  } else if (wasReset || !pincodeService.storedPincode) {
+  } else if (wasReset || (isPincodeMissing && !storedPincode)) {
     ask("popupPincodeInit", (next) => pincodeService.continuePincodeInit(next));
   }
 }
