@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
+import { appState } from "./app_state";
+import { Draft } from "./draft";
+
+interface Sensor {
+  name: string;
+  modes: string[];
+  chime?: boolean;
+}
+
+let draft: Draft<Sensor>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  draft = new Draft<Sensor>({ name: "Door", modes: ["day"] });
+});
+
+const open = (isInside = false) => {
+  const screen = new View();
+  draft.editedBy(screen, { isInside });
+  return screen;
+};
+
+test("edits are what differs, until they are accepted or undone", () => {
+  draft.change({ modes: ["day", "night"], chime: true });
+  expect(draft.edits).toEqual({ modes: ["day", "night"], chime: true });
+  draft.keep({ chime: true });
+  expect(draft.edits).toEqual({ modes: ["day", "night"] });
+  draft.change({ modes: ["day"] });
+  expect(draft.isChanged).toBe(false);
+  draft.change({ name: "Window" });
+  draft.restore();
+  expect(draft.value).toEqual({ name: "Door", modes: ["day"], chime: true });
+});
+
+test("a record changed elsewhere doesn't change with its draft", () => {
+  const record = { name: "Door", modes: ["day"] };
+  const copy = new Draft<Sensor>(record);
+  copy.value.modes.push("night");
+  expect(record.modes).toEqual(["day"]);
+  expect(copy.isChanged).toBe(true);
+});
+
+test("edits last from the page to its sub-screen and back, and end with the last of them", () => {
+  const page = open();
+  draft.change({ chime: true });
+  const choice = open(true);
+  page.remove();
+  vi.runAllTimers();
+  expect(draft.isChanged).toBe(true);
+  choice.remove();
+  const pageAgain = open();
+  vi.runAllTimers();
+  expect(draft.value.chime).toBe(true);
+  pageAgain.remove();
+  vi.runAllTimers();
+  expect(draft.value).toEqual({ name: "Door", modes: ["day"] });
+});
+
+test("leaving asks only when there is something to lose", () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const asked = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", ({ popupName }) => asked(popupName));
+  const go = vi.fn();
+  const screen = open();
+  draft.change({ name: "Window" });
+  appState.checkIfCanGoBack(go);
+  expect(asked).toHaveBeenCalledWith("exitConfiguration");
+  expect(go).not.toHaveBeenCalled();
+  draft.restore();
+  appState.checkIfCanGoBack(go);
+  expect(go).toHaveBeenCalledOnce();
+  screen.remove();
+  expect(appState.has("navigation:block")).toBe(false);
+  remove();
+});
+
+test("nothing of a draft outlives the session", () => {
+  open();
+  PubSubService.publish("resetModelData");
+  expect(draft.value).toEqual({});
+  expect(draft.isChanged).toBe(false);
+});

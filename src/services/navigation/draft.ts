@@ -1,0 +1,76 @@
+import { isEqual } from "underscore";
+import { Model } from "@/base/model";
+import type { AnyView } from "@/base/view";
+import { appState } from "./app_state";
+import type { NavigationGuard } from "./navigation_state";
+
+/**
+ * A record that a page and its sub-screens change before it is saved as a whole. It lasts as long as
+ * one of them is on show: whoever leaves them all without saving finds the record as it was.
+ */
+export class Draft<Fields extends object> extends Model<Fields> {
+  #kept: Fields;
+  readonly #editors = new Set<AnyView>();
+
+  constructor(fields: Fields) {
+    super(structuredClone(fields));
+    this.#kept = structuredClone(fields);
+  }
+
+  get value(): Readonly<Fields> {
+    return this.attributes as Fields;
+  }
+
+  change(fields: Partial<Fields>): void {
+    this.set(fields);
+  }
+
+  get isChanged(): boolean {
+    return !isEqual(this.attributes, this.#kept);
+  }
+
+  /** What a save has to carry, and what the record takes over once it is accepted. */
+  get edits(): Partial<Fields> {
+    const entries = Object.entries(this.attributes) as [keyof Fields, unknown][];
+    return Object.fromEntries(
+      entries.filter(([name, value]) => !isEqual(value, this.#kept[name])),
+    ) as Partial<Fields>;
+  }
+
+  /** These values are the record's now: the server has accepted them, or a poll has brought them. */
+  keep(fields: Partial<Fields> = this.edits): void {
+    const accepted = structuredClone(fields);
+    this.#kept = { ...this.#kept, ...accepted };
+    this.set(accepted);
+  }
+
+  /** Forgets the edits. */
+  restore(): void {
+    if (!this.isChanged) return;
+    // Fields that the edits have added go, too.
+    this.clear({ silent: true });
+    this.set(structuredClone(this.#kept));
+  }
+
+  /**
+   * Draws the screen again with every change, and asks before it is left with any. A sub-screen
+   * `isInside`: its way back leads to the page, which still has the edits.
+   */
+  editedBy(screen: AnyView, guard: Pick<NavigationGuard, "popup" | "isInside"> = {}): void {
+    this.#editors.add(screen);
+    screen.listenTo(this, "change", () => screen.render());
+    appState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isChanged });
+    screen.whenRemoved(() => {
+      this.#editors.delete(screen);
+      appState.removeNavigationBlock(screen.cid);
+      // The next screen may be one of them.
+      setTimeout(() => {
+        if (this.#editors.size === 0) this.restore();
+      });
+    });
+  }
+
+  override resetData(): void {
+    this.#kept = {} as Fields;
+  }
+}
