@@ -26,6 +26,13 @@ export interface TransportFailure {
 type ErrorCode = keyof typeof codes.errors;
 type CommandResult = keyof typeof codes.userMessagesErrorCodes;
 
+/** What "command:failed" tells, before the user hears of it. */
+export interface CommandFailure {
+  /** The `Value` of the reply to the command. */
+  commandId: unknown;
+  name: CommandResult | undefined;
+}
+
 export type ErrorHandler = (code: number, url?: string, apiMethod?: string) => void;
 
 // A later command must not hide that an earlier one failed.
@@ -176,6 +183,7 @@ class ErrorManager extends Vent {
       const name = namesService.getUserMessagesErrorKey(commandCode);
       if (isIgnored(name)) continue;
       this.#commands = this.#commands.filter((id) => id !== commandId);
+      this.trigger("command:failed", { commandId, name } satisfies CommandFailure);
       this.#showCommandResult(name);
     }
   }

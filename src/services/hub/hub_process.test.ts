@@ -1,0 +1,124 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { appState } from "@/services/navigation/app_state";
+import { errorManager } from "@/services/requests/error_manager";
+import type { Outcome } from "@/services/requests/sync";
+import { type HubOutcome, runOnHub } from "./hub_process";
+
+type Reply = Extract<Outcome<{ Response?: number; Value?: unknown }>, { kind: "reply" }>;
+
+const reply = (Response?: number): Reply => ({
+  kind: "reply",
+  reply: { Response, Value: "command", url: "", apiMethod: "" },
+});
+
+let answer: (outcome: Outcome<{ Response?: number }>) => void;
+let found: string | undefined;
+let screen: AbortController;
+let events: string[];
+let pressCancel: (() => void) | undefined;
+
+PubSubService.subscribe("openPopup", ({ popupName, cancelCb, opened }) => {
+  events.push(`open ${popupName}`);
+  pressCancel = cancelCb;
+  opened?.({ close: () => events.push(`close ${popupName}`), whenGone() {} });
+});
+
+const poll = (device?: string) => {
+  found = device;
+  appState.trigger("updatedDevices:completed");
+};
+const fail = (commandId: string) =>
+  errorManager.trigger("command:failed", { commandId, name: "LearnTimeout" });
+
+const start = () =>
+  runOnHub({
+    send: () =>
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    find: () => found,
+    patience: 180_000,
+    popup: { name: "addNewDevicePopup" },
+    abort: () => events.push("abort"),
+    late: (device) => events.push(`late ${device}`),
+    ended: screen.signal,
+  });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  screen = new AbortController();
+  events = [];
+  found = undefined;
+});
+
+const waiting = "open addNewDevicePopup,close addNewDevicePopup";
+
+test.each<[string, () => void, HubOutcome<string>, string]>([
+  ["a poll brings it", () => poll("sensor"), { kind: "done", found: "sensor" }, waiting],
+  ["the hub fails", () => fail("command"), { kind: "failed", name: "LearnTimeout" }, waiting],
+  ["time is up", () => vi.advanceTimersByTime(180_000), { kind: "timeUp" }, `${waiting},abort`],
+  ["the user cancels", () => pressCancel?.(), { kind: "cancelled" }, `${waiting},abort`],
+  ["the screen goes", () => screen.abort(), { kind: "left" }, `${waiting},abort`],
+  [
+    "logout",
+    () => PubSubService.publish("session:logout", {}),
+    { kind: "left" },
+    `${waiting},abort`,
+  ],
+  [
+    "hub switch",
+    () => PubSubService.publish("hubSwitched", {}),
+    { kind: "left" },
+    `${waiting},abort`,
+  ],
+])("after the reply: %s", async (_name, act, outcome, said) => {
+  const result = start();
+  answer(reply(0));
+  await Promise.resolve();
+  await Promise.resolve();
+  poll();
+  fail("somebody else's");
+  act();
+  expect(await result).toEqual(outcome);
+  // Nothing of it is left to act a second time.
+  screen.abort();
+  poll("another sensor");
+  expect(events.join()).toBe(said);
+});
+
+test.each<[Outcome<{ Response?: number }>, HubOutcome<string>]>([
+  [reply(175), { kind: "refused", code: 175 }],
+  [reply(undefined), { kind: "refused", code: undefined }],
+  [{ kind: "failure", failure: {} }, { kind: "lost" }],
+  [{ kind: "duplicate" }, { kind: "lost" }],
+  [{ kind: "outdated" }, { kind: "left" }],
+])("answered with %j it opens no popup", async (outcome, expected) => {
+  const result = start();
+  answer(outcome);
+  expect(await result).toEqual(expected);
+  expect(events.filter((event) => event.startsWith("open"))).toEqual([]);
+});
+
+test("polls and failures may overtake the reply", async () => {
+  const first = start();
+  poll("sensor");
+  expect(await first).toEqual({ kind: "done", found: "sensor" });
+
+  const second = start();
+  fail("command");
+  answer(reply(0));
+  expect(await second).toEqual({ kind: "failed", name: "LearnTimeout" });
+  expect(events).toEqual([]);
+});
+
+test("what comes after time was up counts while the screen is there", async () => {
+  const result = start();
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(180_000);
+  expect(await result).toEqual({ kind: "timeUp" });
+  poll("sensor");
+  poll("sensor");
+  expect(events.at(-1)).toBe("late sensor");
+  expect(events.filter((event) => event === "late sensor")).toHaveLength(1);
+});

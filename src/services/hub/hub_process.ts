@@ -1,0 +1,124 @@
+import { PubSubService } from "@/base/bus";
+import { EventBase, openPopup, type PopupName, type PopupOptions } from "@/base/vent";
+import { onPause } from "@/platform/app_life";
+import { codes } from "@/services/codes";
+import { appState } from "@/services/navigation/app_state";
+import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
+import type { Outcome } from "@/services/requests/sync";
+
+interface Answer {
+  Response?: number;
+  /** The command's id, by which the hub's messages name it. */
+  Value?: unknown;
+}
+
+export type HubOutcome<Found> =
+  | { kind: "done"; found: Found }
+  /** The cloud doesn't take the request. Codes that the error manager knows have been told. */
+  | { kind: "refused"; code: number | undefined }
+  /** The hub reports that it failed; the error manager tells all but "SecurityStateNotReady". */
+  | { kind: "failed"; name: CommandFailure["name"] }
+  /** No answer; the request layer has told it. */
+  | { kind: "lost" }
+  | { kind: "timeUp" }
+  | { kind: "cancelled" }
+  /** The screen, the app, the hub or the session was left. Nothing more may be shown. */
+  | { kind: "left" };
+
+export interface HubProcess<Found> {
+  send(): Promise<Outcome<Answer>>;
+  /** Looks for the proof after each poll that changed devices, also before the reply is there. */
+  find(): Found | undefined;
+  /** Milliseconds from the request on. */
+  patience: number;
+  /** Covers the wait from the reply on. Its cancel button ends the process. */
+  popup?: { name: PopupName; options?: PopupOptions };
+  /**
+   * Tells the hub to stop, once, when the wait ends without a result. The session may have ended by
+   * then: bind its account and hub beforehand.
+   */
+  abort?(): unknown;
+  /** The screen's `removal`. */
+  ended: AbortSignal;
+  /** What is found after time was up, while the screen is still there. */
+  late?(found: Found): void;
+}
+
+/** The hub may have taken a request whose answer was lost. */
+const abandoned: readonly string[] = ["lost", "timeUp", "cancelled", "left"];
+
+/** Asks the hub for something that shows only in later polls, and follows it to its one end. */
+export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<Found>> {
+  const { send, find, patience, popup, abort, ended, late } = process;
+  const listener = new EventBase();
+  const failures: CommandFailure[] = [];
+  let commandId: unknown;
+
+  return new Promise((resolve) => {
+    let isOver = false;
+    let closePopup: (() => void) | undefined;
+
+    const stopListening = () => {
+      listener.stopListening();
+      for (const { remove } of subscriptions) remove();
+      ended.removeEventListener("abort", leave);
+    };
+    const end = (outcome: HubOutcome<Found>) => {
+      if (isOver) {
+        if (outcome.kind === "left") stopListening();
+        return;
+      }
+      isOver = true;
+      clearTimeout(limit);
+      closePopup?.();
+      if (abandoned.includes(outcome.kind)) abort?.();
+      if (outcome.kind !== "timeUp" || !late) stopListening();
+      resolve(outcome);
+    };
+    const leave = () => end({ kind: "left" });
+    const look = () => {
+      const found = find();
+      if (found === undefined) return;
+      if (isOver) {
+        stopListening();
+        late?.(found);
+      } else end({ kind: "done", found });
+    };
+    const judge = () => {
+      const failure = failures.find((one) => one.commandId === commandId);
+      if (failure) end({ kind: "failed", name: failure.name });
+    };
+
+    const limit = setTimeout(() => end({ kind: "timeUp" }), patience);
+    const subscriptions = [
+      onPause(leave),
+      PubSubService.subscribe("session:logout", leave),
+      PubSubService.subscribe("hubSwitched", leave),
+    ];
+    listener.listenTo(appState, "updatedDevices:completed", look);
+    listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
+      failures.push(failure);
+      if (commandId !== undefined) judge();
+    });
+    ended.addEventListener("abort", leave);
+    if (ended.aborted) leave();
+
+    void send().then((outcome) => {
+      if (isOver) return;
+      if (outcome.kind !== "reply") {
+        end({ kind: outcome.kind === "outdated" ? "left" : "lost" });
+        return;
+      }
+      const { Response, Value } = outcome.reply;
+      if (Response !== codes.errors.OK) {
+        end({ kind: "refused", code: Response });
+        return;
+      }
+      commandId = Value;
+      judge();
+      if (isOver || !popup) return;
+      const cancel = () => end({ kind: "cancelled" });
+      closePopup = openPopup(popup.name, undefined, cancel, popup.options).close;
+    });
+  });
+}

@@ -1,0 +1,62 @@
+import Backbone from "backbone";
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { Outcome } from "@/services/requests/sync";
+import { type Wish, wishFor } from "./wish";
+
+type Answer = Outcome<{ Response?: number }>;
+const reply = (Response?: number): Answer => ({
+  kind: "reply",
+  reply: { Response, url: "", apiMethod: "" },
+});
+
+const device = new Backbone.Model<{ level?: number; name?: string }>();
+const tellOfSilence = vi.fn();
+let answer: (outcome: Answer) => void;
+let wish: Wish<number>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  tellOfSilence.mockClear();
+  PubSubService.publish("hubSwitched", {});
+  device.set({ level: 20 });
+  wish = wishFor("level", {
+    report: () => device.get("level"),
+    source: device,
+    send: () =>
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    patience: 20_000,
+    tellOfSilence,
+  });
+});
+
+test.each<[string, () => void, shown: number, isPending: boolean]>([
+  ["it is under way until the hub reports", () => answer(reply(0)), 80, true],
+  ["a report on the way to it ends the wait", () => device.set({ level: 50 }), 50, false],
+  ["news of something else don't", () => device.set({ name: "Lamp" }), 80, true],
+  ["a refusal takes it back", () => answer(reply(175)), 20, false],
+  ["a reply without a code is none", () => answer(reply()), 20, false],
+  ["a lost request takes it back", () => answer({ kind: "failure", failure: {} }), 20, false],
+  ["it ends with the session", () => PubSubService.publish("session:logout", {}), 20, false],
+])("%s", async (_name, act, shown, isPending) => {
+  void wish.ask(80);
+  expect(wish.shown).toBe(80);
+  act();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([wish.shown, wish.pending !== undefined]).toEqual([shown, isPending]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(wish.shown).toBe(device.get("level"));
+  expect(tellOfSilence).toHaveBeenCalledTimes(isPending ? 1 : 0);
+});
+
+test("the last of several wishes counts, and every screen has the same", async () => {
+  void wish.ask(80);
+  const answerFirst = answer;
+  void wish.ask(0);
+  answerFirst(reply(175));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(wishFor("level", {} as never)).toBe(wish);
+  expect(wish.shown).toBe(0);
+});
