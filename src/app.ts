@@ -1,17 +1,15 @@
 import Backbone from "backbone";
+import { pressBackKey } from "./back_key";
 import { PubSubService } from "./base/bus";
 import { isPhoneWithEdges } from "./lib/util";
 import { onBackKey } from "./platform/app_life";
 import { getDevice } from "./platform/device";
 import { lockOrientation, overlayStatusBar } from "./platform/screen";
 import { getPlatform, isNative } from "./platform/shell";
-import { appState } from "./services/navigation/app_state";
 import { runtimeService } from "./services/phone/runtime_service";
-import { popupManager } from "./services/popups/popup_manager";
 
 declare module "./base/bus" {
   interface Topics {
-    "app:backButton": undefined;
     /** Any click, in a desktop browser. */
     "app:bodyClick": undefined;
   }
@@ -50,11 +48,7 @@ export function listenToPage(): void {
   if (!isNative()) {
     document.addEventListener("click", () => PubSubService.publish("app:bodyClick"), true);
   }
-  onBackKey(() => {
-    if (popupManager.leaveNewest()) return;
-    appState.trigger("app:backButton");
-    PubSubService.publish("app:backButton");
-  });
+  onBackKey(pressBackKey);
   window.addEventListener("error", (event) => {
     const { message, filename, lineno } = event;
     reportUncaught(event, message, `${filename}:${lineno}`, event.error);

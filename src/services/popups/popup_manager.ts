@@ -83,7 +83,7 @@ class PopupManager extends EventBase {
     );
     notices.announceUpdates();
     document.addEventListener("keydown", (event) => {
-      if (event.key === "Escape") this.leaveNewest();
+      if (event.key === "Escape") this.leaveTop();
     });
   }
 
@@ -265,14 +265,13 @@ class PopupManager extends EventBase {
   isDashboardTutorialShown = () => this.#tutorial;
 
   /**
-   * The Escape key and the phone's back key press the button that leaves the popup. Gives false where
-   * there is none.
+   * The Escape key and the phone's back key press the button that leaves the popup on top, if it has
+   * one. Gives false when none of these popups lies there.
    */
-  leaveNewest(): boolean {
-    const newest = this.#stack.at(-1);
-    const button = newest?.el.closest("[inert]") ? undefined : newest?.view?.wayOut?.();
-    button?.click();
-    return Boolean(button);
+  leaveTop(): boolean {
+    const top = this.#stack.find(({ el }) => !el.closest("[inert]"));
+    top?.view?.wayOut?.()?.click();
+    return Boolean(top);
   }
 }
 

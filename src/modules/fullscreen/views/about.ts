@@ -4,12 +4,10 @@ import { View, type ViewOptions } from "@/base/view";
 import { iconButton, progressBar } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { openAppPage } from "@/lib/app_pages";
-import { exitApp } from "@/platform/app_life";
 import { onlineService } from "@/services/hub/online_service";
 import { appState } from "@/services/navigation/app_state";
 import { appCache, type DownloadProgress } from "@/services/phone/app_cache";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 
@@ -105,9 +103,7 @@ export default class About extends View {
   }
 
   #goBack(): void {
-    if (onlineService.isOffline()) return;
-    if (pincodeService.pincodePopupIsBeingShown()) exitApp();
-    else PubSubService.publish("routeBack");
+    if (!onlineService.isOffline()) PubSubService.publish("routeBack");
   }
 }
 

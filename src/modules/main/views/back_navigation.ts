@@ -8,7 +8,6 @@ import {
 import { exitApp } from "@/platform/app_life";
 import { onlineService } from "@/services/hub/online_service";
 import { appState } from "@/services/navigation/app_state";
-import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { pincodeService } from "@/services/session/pincode_service";
 
@@ -22,10 +21,7 @@ export interface Place {
 
 /** The phone's back key, after an open menu has had its turn. */
 export function goBackByKey(place: Place): void {
-  if (pincodeService.pincodePopupIsBeingShown()) {
-    if (pincodeService.pincodePopupNotShowCancel) exitApp();
-    else blockingLayerPopupManager.closePincodePopup();
-  } else if (exits.includes(location.hash)) exitApp();
+  if (exits.includes(location.hash)) exitApp();
   else if (place.toplevel) location.hash = "#dashboard";
   else if (place.backLink) goBack(place);
   else history.back();

@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { listenToPage, openPage } from "./app";
+import { PubSubService } from "./base/bus";
+import { openPopup } from "./base/vent";
+import { blockingPopups } from "./blocking_popups";
+import { type PretendPhone, pretendPhone } from "./platform/pretend_phone";
+import { startPlatform } from "./platform/start";
+import { popups } from "./popups";
+import { alarmService } from "./services/arming/alarm_service";
+import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
+import { popupManager } from "./services/popups/popup_manager";
+
+let phone: PretendPhone;
+const heard = vi.fn();
+
+const open = () =>
+  [...popupManager.popupStack, ...blockingLayerPopupManager.popupStack].map(({ name }) => name);
+const hasLeft = () => phone.calls.some(({ call }) => call === "App.exitApp");
+const ask = (popupName: "askPincode" | "dialog", notShowCancel = false) =>
+  PubSubService.publish("openBlockingLayerPopup", { popupName, options: { notShowCancel } });
+
+beforeEach(async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  phone = pretendPhone();
+  await startPlatform();
+  openPage();
+  popupManager.start(popups);
+  blockingLayerPopupManager.start(blockingPopups);
+  PubSubService.subscribe("app:backButton", heard);
+  listenToPage();
+  await new Promise((resolve) => setTimeout(resolve));
+});
+
+afterEach(() => phone.remove());
+
+test("the back key leaves one thing after the other, from the top, and nothing behind it", async () => {
+  const press = () => {
+    phone.pressBack();
+    return open();
+  };
+  alarmService.handleAlarm({ AlarmState: 1 }, 1, true);
+  openPopup("dialog");
+  ask("askPincode");
+  ask("dialog");
+  expect(open()).toEqual(["alarm", "dialog", "askPincode", "dialog"]);
+  expect(press()).toEqual(["alarm", "dialog", "askPincode"]);
+  expect(press()).toEqual(["alarm", "dialog"]);
+  expect(press()).toEqual(["dialog"]);
+  expect(press()).toEqual([]);
+  openPopup("spinner");
+  expect(press()).toEqual(["spinner"]);
+  popupManager.closePopup("spinner");
+  expect([heard.mock.calls.length, hasLeft()]).toEqual([0, false]);
+  press();
+  expect(heard).toHaveBeenCalledOnce();
+
+  ask("askPincode", true);
+  expect(press()).toEqual(["askPincode"]);
+  await vi.waitFor(() => expect(hasLeft()).toBe(true));
+  expect(heard).toHaveBeenCalledOnce();
+});
