@@ -12,6 +12,7 @@ import {
 } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { pincodeService } from "@/services/session/pincode_service";
+import { endSession } from "@/services/session/session_number";
 
 const phone = pretendPhone();
 popupManager.start(popups);
@@ -60,6 +61,38 @@ test("only the right PIN opens the lock, and a wrong one starts over", async () 
   tap("4");
   await vi.waitFor(() => expect(complete).toHaveBeenCalledWith("1234"));
   expect(isOpen()).toBe(false);
+});
+
+test("Delete takes the digits, and Cancel comes when the finger has left it", () => {
+  open("askPincode", {});
+  type("12");
+  for (let taps = 0; taps < 3; taps += 1) tap("Delete");
+  tap("Cancel");
+  expect([isOpen(), buttons()]).toEqual([true, ["Forgot PIN?"]]);
+  vi.advanceTimersByTime(700);
+  tap("Cancel");
+  expect(isOpen()).toBe(false);
+});
+
+test("a hub switch closes the prompt of the old hub, and leaves the lock", () => {
+  const disarm = vi.fn();
+  pincodeService.askForPincode(disarm);
+  tap("Forgot PIN?");
+  PubSubService.publish("hubSwitched", {});
+  expect(blockingLayerPopupManager.popupStack).toEqual([]);
+
+  open("askPincode", { notShowCancel: true });
+  PubSubService.publish("hubSwitched", {});
+  expect(isOpen()).toBe(true);
+});
+
+test("what waited for the PIN ends with its session", async () => {
+  const complete = vi.fn();
+  open("askPincode", { complete, notShowCancel: true });
+  endSession();
+  type("1234");
+  await vi.waitFor(() => expect(isOpen()).toBe(false));
+  expect(complete).not.toHaveBeenCalled();
 });
 
 test("without the server's PIN the prompt waits for it, ten seconds at most", async () => {

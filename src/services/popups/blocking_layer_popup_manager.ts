@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { EventBase, type OpenPopupMessage, type PopupOptions } from "@/base/vent";
 import { isNative } from "@/platform/shell";
+import { whileSessionLasts } from "@/services/session/session_number";
 import { focusLayer, openLayer } from "./modal_layers";
 import type { PopupView } from "./popup_manager";
 
@@ -47,6 +48,7 @@ class BlockingLayerPopupManager extends EventBase {
       },
     );
     PubSubService.subscribe("closeBlockingLayerPopup", (name) => this.closePopup(name));
+    PubSubService.subscribe("hubSwitched", () => this.#leaveHub());
     document.addEventListener("keydown", ({ key }) => {
       const view = this.#stack.at(-1)?.view;
       if (key === "Escape" && !view?.el.closest("[inert]")) view?.wayOut?.()?.click();
@@ -65,6 +67,7 @@ class BlockingLayerPopupManager extends EventBase {
     if (!make) throw new Error(`There is no popup "${name}" in the blocking layer`);
     if (name === "askPincode") this.trigger("askPincodePopUp");
 
+    const complete = whileSessionLasts((digits: string) => options.complete?.(digits));
     const view = make(options);
     const closeLayer = openLayer(view.el, options.container ?? findContainer());
     const popup: BlockingPopup = {
@@ -90,20 +93,30 @@ class BlockingLayerPopupManager extends EventBase {
       popup.close();
       cancelCb?.();
     });
-    this.listenTo(view, "popup:complete", (digits: string) => this.#complete(popup, digits));
+    this.listenTo(view, "popup:complete", (digits: string) => {
+      this.#complete(popup, () => complete(digits));
+    });
     view.render();
     focusLayer(view.el);
     this.trigger("blockingLayerPopup:opening");
   }
 
   /** The PIN was right. */
-  #complete(prompt: BlockingPopup, digits: string): void {
+  #complete(prompt: BlockingPopup, goOn: () => void): void {
     prompt.close();
     // The question whether to reset a forgotten PIN may still lie above.
     this.closePopup("dialog");
-    prompt.options.complete?.(digits);
+    goOn();
     const isLock = prompt.name === "askPincode" && !prompt.options.dontShowForgetButton;
     if (isLock && !isNative()) PubSubService.publish("pincodePopupDesktop:close");
+  }
+
+  /** A PIN that is asked for one hub must not serve the next. The app's lock stays. */
+  #leaveHub(): void {
+    for (const popup of this.#stack) {
+      if (prompts.includes(popup.name) && !popup.options.notShowCancel) popup.close();
+    }
+    if (!this.findPrompt()) this.closePopup("dialog");
   }
 
   /** Closes all popups of the name. */
