@@ -49,22 +49,6 @@ export const provisionAccountService = {
   refreshWiFiNetworks(): void {},
 };
 
-class EventsManager extends Collection {
-  eventsReceived = true;
-  recoverData(_options: { spinner: boolean }): void {}
-}
-export const eventsManager = new EventsManager();
-
-export const eventsVideoManager = {
-  getDates(): void {},
-  /** Of the camera whose clips are shown; 0 for all cameras. */
-  getPkId: () => 0,
-  recoverData(_options: { spinner: boolean }): void {},
-};
-
-/** Sends the clip on show to the user. */
-export const emailService = { sendRequest(): void {} };
-
 /** The device that the settings change and save. */
 export const editedDevice = {
   setEditItemOnTheSide: (id: string | undefined) => devicesManager.getDeviceByPkId(id),
@@ -74,10 +58,6 @@ export const editedDevice = {
 export const mimoPage = { enterMimoControlPage: false, fromPage: "" };
 
 export const cameramanagerAccountService = { isAddingCamera: false };
-
-export const filtersService = {
-  setActiveFilter(_name: "history" | "videos" | "controlerrors"): void {},
-};
 
 export interface Rule extends Backbone.Model {
   setTriggerArmMode(trigger: Backbone.Model): void;

@@ -2,6 +2,7 @@ import { alarmService } from "./arming/alarm_service";
 import { armingService } from "./arming/arming_service";
 import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
+import { filtersService } from "./events/filters_service";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
@@ -22,8 +23,9 @@ export function startHouseServices(): void {
     devicesParser,
     users: userManager,
     generalService,
+    filters: filtersService,
   });
-  hubState.connect({ devices: devicesManager });
+  hubState.connect({ devices: devicesManager, filters: filtersService, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
   appState.connect({ alarmService });
   pincodeService.connect({ alarmService });

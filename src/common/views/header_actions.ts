@@ -1,26 +1,27 @@
-import {
-  emailService,
-  eventsManager,
-  eventsVideoManager,
-  provisionAccountService,
-} from "@/common/neighbours";
+import { provisionAccountService } from "@/common/neighbours";
 import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { reportAction } from "@/services/phone/analytics";
 import type { Id } from "@/wire/reply";
 
-const reloadClips = () => eventsVideoManager.recoverData({ spinner: true });
+// The lists of events come with the screens that show them.
+const loadClips = async () =>
+  (await import("@/services/events/events_video_manager")).eventsVideoManager;
+const reloadClips = async () => (await loadClips()).recoverData({ spinner: true });
 
 /** What the refresh button does, by the screen's section. */
 const refreshActions: Partial<Record<string, () => void>> = {
   videos: reloadClips,
   Gallery: reloadClips,
-  GalleryProvision: () =>
-    provisionAccountService.sdCardGetRecordedVideos(
-      devicesManager.getDeviceByPkId(eventsVideoManager.getPkId()),
-    ),
-  history: () => eventsManager.recoverData({ spinner: true }),
+  GalleryProvision: async () => {
+    const camera = devicesManager.getDeviceByPkId((await loadClips()).getPkId());
+    provisionAccountService.sdCardGetRecordedVideos(camera);
+  },
+  history: async () => {
+    const { eventsManager } = await import("@/services/events/events_manager");
+    await eventsManager.recoverData({ spinner: true });
+  },
   findIpCamera: () => provisionAccountService.refreshSniffingCameras(),
   findIpCameraWifiNetwork: () => provisionAccountService.refreshWiFiNetworks(),
 };
@@ -29,9 +30,10 @@ export function refresh(section = ""): void {
   refreshActions[section]?.();
 }
 
-export function sendClip(): void {
-  emailService.sendRequest();
+export async function sendClip(): Promise<void> {
   reportAction("video_sendToEmail");
+  const { emailService } = await import("@/services/video/email_service");
+  await emailService.sendRequest();
 }
 
 /** Only infrared extenders have settings of this kind. */

@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { filtersService } from "@/services/events/filters_service";
 import { dataModel } from "@/services/session/data_model";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -8,22 +9,18 @@ import { password } from "../../../simulator/world";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
 
-type Entry = { serialNumber: number };
-
-let filter: Entry[] = [];
+const filter = filtersService.get("controlerrors");
+const plan = { id: 1 as number | undefined, settings: {} as Record<string, string> };
 const devices = new Backbone.Collection<Backbone.Model>();
 hubState.connect({
   devices: Object.assign(devices, {
     getDevicesByTypes: ([Type]: number[]) => devices.where({ Type }),
     getDevicesBySubType: (subType: number) => devices.where({ subType }),
   }),
-  filters: {
-    get: () => ({
-      serialize: () => ({ statusFilter: filter.map((entry) => entry.serialNumber).join(",") }),
-    }),
-    initializeFilterData: (_name, entries) => {
-      filter = entries;
-    },
+  filters: filtersService,
+  plan: {
+    getServicePackageId: () => plan.id,
+    getServicePackageSettingsItem: (name) => plan.settings[name],
   },
 });
 hubState.start();
@@ -72,19 +69,28 @@ test("the info center shows the troubles that the user wants to see", () => {
     { ...ofRepeater, Name: "Moved to Cellular backup channel", connectionError: true },
   ]);
 
-  filter = [{ serialNumber: 2 }];
+  filter.toggleFilter({ serialNumber: 4 });
   hubState.saveFilter();
-  filter = [];
+  filter.initialize([]);
   PubSubService.publish("hubSwitched", {});
   expect(hubState.checkPanelStatusAndSettings()).toMatchObject([ofRepeater]);
 
-  filter = [];
+  filter.initialize([]);
   hubState.saveFilter();
   PubSubService.publish("hubSwitched", {});
   expect(hubState.checkPanelStatusAndSettings()).toEqual([]);
   expect(hubState.isFilterSaved()).toBe(true);
   PubSubService.publish("eraseDefaultFilterValuesOnLogout");
   expect(hubState.isFilterSaved()).toBe(false);
+});
+
+test("the troubles listed at first are those that the plan doesn't switch off", () => {
+  plan.id = undefined;
+  hubState.initializeFilter();
+  plan.id = 1;
+  plan.settings = { NotificationsFiltersNoSimInsertedOrSimNotReady: "disabled" };
+  hubState.initializeFilter();
+  expect(filter.serialize()).toEqual({ statusFilter: "2,3,5" });
 });
 
 test("a hub that nothing is known of can't be reached", () => {

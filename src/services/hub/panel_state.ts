@@ -33,12 +33,14 @@ interface Neighbours {
     remove(device: Device): unknown;
   };
   filters: {
-    get(name: "controlerrors"): { serialize(): { statusFilter?: string } };
-    initializeFilterData(
-      name: "controlerrors",
-      entries: { serialNumber: number }[],
-      defaultSize: number,
-    ): void;
+    get(name: "controlerrors"): {
+      serialize(): { statusFilter: string };
+      initialize(entries: { serialNumber: number }[]): void;
+    };
+  };
+  plan: {
+    getServicePackageId(): number | undefined;
+    getServicePackageSettingsItem(name: string): string | undefined;
   };
 }
 
@@ -47,6 +49,12 @@ const { movedToGSM, movedToEthernet, noSIM, noGSM } = codes.panelCommErrorStatus
 
 /** The communication troubles that the info center shows until the user chooses otherwise. */
 const defaultFilter = [movedToGSM, movedToEthernet, noSIM, noGSM];
+
+/** Some of them a service plan may switch off. */
+const planSettings: Record<number, string> = {
+  [movedToGSM]: "NotificationsFiltersMovedToCellularBackupChannel",
+  [noSIM]: "NotificationsFiltersNoSimInsertedOrSimNotReady",
+};
 
 /** The hub's own state, as the last poll reported it. */
 class HubState extends Model<PanelState> {
@@ -169,22 +177,33 @@ class HubState extends Model<PanelState> {
 
   #serializeFilter(): string {
     const { filters } = this.#neighbours;
-    if (!filters) return defaultFilter.join(",");
-    return filters.get("controlerrors").serialize().statusFilter ?? "";
+    if (!filters || !this.#isFilterInitialized) return defaultFilter.join(",");
+    return filters.get("controlerrors").serialize().statusFilter;
   }
 
   /** Once for each login and hub: the user's choice of troubles, or the default one. */
   initializeFilter(): void {
     const { filters } = this.#neighbours;
     if (!filters || this.#isFilterInitialized || !dataModel.session.get("username")) return;
-    this.#isFilterInitialized = true;
-    const saved = storage.get(filterKey());
-    const chosen = saved
+    const chosen = storage
+      .get(filterKey())
       ?.split(",")
       .map((code) => Number.parseInt(code, 10))
       .filter((code) => !Number.isNaN(code));
-    const entries = (chosen ?? defaultFilter).map((serialNumber) => ({ serialNumber }));
-    filters.initializeFilterData("controlerrors", entries, defaultFilter.length);
+    const shown = chosen ?? this.#getDefaultFilter();
+    if (!shown) return;
+    this.#isFilterInitialized = true;
+    filters.get("controlerrors").initialize(shown.map((serialNumber) => ({ serialNumber })));
+  }
+
+  /** None before the plan is known. */
+  #getDefaultFilter(): number[] | undefined {
+    const { plan } = this.#neighbours;
+    if (plan?.getServicePackageId() === undefined) return undefined;
+    return defaultFilter.filter((code) => {
+      const setting = plan.getServicePackageSettingsItem(planSettings[code] ?? "");
+      return !setting || setting === "enabled";
+    });
   }
 
   saveFilter(): void {

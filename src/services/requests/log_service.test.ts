@@ -9,6 +9,7 @@ test("hides secrets and personal data wherever they stand, and leaves the record
     userData: { password: "pw", NewPassword: "pw2", MobileGroupToken: "t0k" },
     Contacts: [{ workPhone: "0123", mobile: null }],
     toEmailAddress: "bob@work.example",
+    emailBody: "Taken by Ann",
     pushToken: "abcdefgh",
     panelConfigurations: [
       { type: 3, value: "4711" },
@@ -25,6 +26,7 @@ test("hides secrets and personal data wherever they stand, and leaves the record
     userData: { password: "******", NewPassword: "******", MobileGroupToken: "******" },
     Contacts: [{ workPhone: "******", mobile: null }],
     toEmailAddress: "bob@w******",
+    emailBody: "******",
     pushToken: "abcd******",
     panelConfigurations: [
       { type: 3, value: "******" },

@@ -23,6 +23,7 @@ const masks: readonly [names: RegExp, mask: Mask][] = [
   [/^uid$/, maskTail],
   [/(username|usernametoremove|email(address)?)$/, maskEmail],
   [/(password|token|secret|pincode|accesscode)$/, hide],
+  [/^(emailsubject|emailbody|attachmentname)$/, hide],
   [/(phone(number)?|^mobile|serial(number)?|sessionid|^account|^userstorages)$/, hide],
 ];
 

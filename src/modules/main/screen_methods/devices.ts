@@ -1,6 +1,6 @@
 import { Collection } from "@/base/collection";
 import { closePopup } from "@/base/vent";
-import { filtersService, installationToolService } from "@/common/neighbours";
+import { installationToolService } from "@/common/neighbours";
 import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
@@ -79,10 +79,7 @@ export const devicesScreens = {
   activeControlsInError: {
     page: "controlerrors",
     screen: "info_center",
-    options: () => {
-      filtersService.setActiveFilter("controlerrors");
-      return { collection: new Collection(notices()) };
-    },
+    options: () => ({ collection: new Collection(notices()) }),
     section: "controlerrors",
     title: "systemInformation",
   },

@@ -1,8 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { Collection } from "@/base/collection";
-import { eventsManager, eventsVideoManager, filtersService } from "@/common/neighbours";
-import { waitUntil } from "@/lib/wait";
 import {
   type FindScreen,
   kept,
@@ -10,7 +8,9 @@ import {
   type ScreenMethods,
 } from "@/modules/main/screen_method";
 import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { filtersService } from "@/services/events/filters_service";
 import { appState } from "@/services/navigation/app_state";
 
 declare module "@/base/bus" {
@@ -33,7 +33,8 @@ const datePicker: ScreenMethod = {
 const cameraDatePicker: FindScreen = ({ params: { date: oneDayDate } }) => ({
   ...datePicker,
   options: () => {
-    eventsVideoManager.getDates();
+    filtersService.setActiveFilter("videos");
+    filtersService.getActiveFilter().fillDates();
     const isProvisionOneDay = oneDayDate !== undefined;
     return { model: new Backbone.Model({ isGallery: true, oneDayDate, isProvisionOneDay }) };
   },
@@ -43,26 +44,31 @@ const cameraDatePicker: FindScreen = ({ params: { date: oneDayDate } }) => ({
 const player = { page: "videoplayer", hideAside: true, turns: true } as const;
 
 function clipPlayer(isLive: boolean): FindScreen {
-  return ({ params: { id: sourceId } }) => ({
-    ...player,
-    screen: "ipdplayer",
-    options: () => {
-      PubSubService.publish("video:play", sourceId);
-      return { sourceId };
-    },
-    section: "video_player",
-    title: "camera",
-    backLink: appState.getLastPage(),
-    sendemailbutton: !isLive,
-  });
+  return async ({ params: { id: sourceId } }) => {
+    const backLink = appState.getLastPage();
+    // It listens to what is played.
+    if (!isLive) await import("@/services/video/email_service");
+    return {
+      ...player,
+      screen: "ipdplayer",
+      options: () => {
+        PubSubService.publish("video:play", sourceId);
+        return { sourceId };
+      },
+      section: "video_player",
+      title: "camera",
+      backLink,
+      sendemailbutton: !isLive,
+    };
+  };
 }
 
 /** History, cameras, clips and players. */
 export const videoScreens = {
-  activateHistory: async ({ ended }) => {
+  activateHistory: async () => {
     filtersService.setActiveFilter("history");
-    eventsManager.recoverData({ spinner: true });
-    await waitUntil(() => eventsManager.eventsReceived, ended);
+    const { eventsManager } = await import("@/services/events/events_manager");
+    await eventsManager.recoverData({ spinner: true });
     return {
       page: "history",
       screen: "events/events_list",
@@ -79,11 +85,11 @@ export const videoScreens = {
   activateEventsFilter: {
     page: "eventsFilter",
     screen: "events_filter",
-    options: () => ({
-      collection: new Collection(
-        devicesManager.filter((device) => device.get("Type") !== NestThermostat),
-      ),
-    }),
+    options: () => {
+      filtersService.setActiveFilter("history");
+      const isListed = (device: Device) => device.get("Type") !== NestThermostat;
+      return { collection: new Collection(devicesManager.filter(isListed)) };
+    },
     animation: "level",
     section: "history_filters",
     title: "historyFilters",
@@ -111,7 +117,10 @@ export const videoScreens = {
   activateVideosFilter: {
     page: "videosFilter",
     screen: "video_filter",
-    options: () => ({ collection: new Collection(devicesManager.getIPDDevices()) }),
+    options: () => {
+      filtersService.setActiveFilter("videos");
+      return { collection: new Collection(devicesManager.getIPDDevices()) };
+    },
     animation: "fade",
     section: "videosFilter",
     title: "videosFilter",

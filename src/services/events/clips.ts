@@ -1,0 +1,12 @@
+import { sameId } from "@/lib/ids";
+import type { Id } from "@/wire/reply";
+import { eventsManager } from "./events_manager";
+import { eventsVideoManager } from "./events_video_manager";
+import type { HistoryEvent } from "./history_event";
+
+/** The event that a recorded clip belongs to, from the lists that lead to it. */
+export function findClip(id: Id | undefined): HistoryEvent | undefined {
+  return [...eventsVideoManager.models, ...eventsManager.models].find((event) =>
+    sameId(event.get("ImageGroupId"), id),
+  );
+}

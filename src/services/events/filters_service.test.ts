@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { filtersService } from "./filters_service";
+
+const filter = filtersService.get("history");
+const door = { serialNumber: "A1", id: 1, type: 2, pkId: 57 };
+const window = { serialNumber: "A2", id: 1, type: 1, pkId: "58" };
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-03-31T12:00:00") });
+  filter.clearFilter();
+});
+afterEach(() => vi.useRealTimers());
+
+test("only an accepted filter reaches the request, with the day after its last one", () => {
+  filter.toggleFilter(door);
+  filter.toggleFilter(window);
+  expect(filter.serialize()).toEqual({});
+  filter.setFilterEnabled();
+  expect(filter.serialize()).toEqual({
+    deviceNameList: "57,58",
+    fromDate: "2026-03-01",
+    toDate: "2026-04-01",
+  });
+  expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-01", toDate: "2026-03-31" });
+  filter.toggleFilter(door);
+  filter.toggleFilter(window);
+  expect(filter.serialize()).not.toHaveProperty("deviceNameList");
+});
+
+test("leaving without accepting brings back devices and days", () => {
+  filter.toggleFilter(door);
+  filter.takeSnapshot();
+  expect(filter.hasBeenModified()).toBe(true);
+  filter.toggleFilter(door);
+  filter.toggleFilter(window);
+  filter.setFromDate("2026-03-05");
+  filter.setToDate(new Date("2026-03-07T23:30:00"));
+  expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-05", toDate: "2026-03-07" });
+  expect(filter.getDate("fromDate", 2)).toBe("03/05/2026");
+  filter.restoreSnapshot();
+  expect([filter.isFiltered(door), filter.isFiltered(window)]).toEqual([true, false]);
+  expect([filter.getDate("fromDate"), filter.getDate("toDate")]).toEqual([undefined, "2026-03-31"]);
+
+  filter.clearFilter();
+  expect(filter.hasBeenModified()).toBe(false);
+  vi.setSystemTime(new Date("2026-04-01T12:00:00"));
+  expect(filter.hasBeenModified()).toBe(true);
+});
+
+test("the end of a session empties the lists", () => {
+  filter.toggleFilter(door);
+  PubSubService.publish("resetCollectionData");
+  expect(filter.entries).toEqual([]);
+});

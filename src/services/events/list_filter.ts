@@ -1,0 +1,39 @@
+import { PubSubService } from "@/base/bus";
+import { EventBase } from "@/base/vent";
+
+/** Switches that a screen turns at once; only what it accepts outlasts it. Raises "reset". */
+export class ListFilter<Entry extends { serialNumber: string | number }> extends EventBase {
+  #entries: readonly Entry[] = [];
+  #kept: readonly Entry[] = [];
+
+  constructor() {
+    super();
+    PubSubService.subscribe("resetCollectionData", () => this.replace([]));
+  }
+
+  get entries(): readonly Entry[] {
+    return this.#entries;
+  }
+
+  isFiltered({ serialNumber }: Pick<Entry, "serialNumber">): boolean {
+    return this.#entries.some((entry) => entry.serialNumber === serialNumber);
+  }
+
+  toggleFilter(item: Entry): void {
+    const others = this.#entries.filter((entry) => entry.serialNumber !== item.serialNumber);
+    this.replace(this.isFiltered(item) ? others : [...others, item]);
+  }
+
+  protected replace(entries: readonly Entry[]): void {
+    this.#entries = entries;
+    this.trigger("reset");
+  }
+
+  takeSnapshot(): void {
+    this.#kept = this.#entries;
+  }
+
+  restoreSnapshot(): void {
+    this.replace(this.#kept);
+  }
+}

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { eventsManager } from "@/services/events/events_manager";
+import { HistoryEvent } from "@/services/events/history_event";
+import { dataModel } from "@/services/session/data_model";
+import type { EventRecord } from "@/wire/events";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { emailService } from "./email_service";
+
+const demo = accounts.demo.email;
+const told: string[] = [];
+PubSubService.subscribe("openPopup", ({ popupName, options }) => {
+  if (popupName === "message") told.push(options?.modelParams.title);
+});
+emailService.on("doToast", () => told.push("sent"));
+
+let simulator: Simulator;
+
+/** The hub's clip of the hall, in the history. */
+function takeClip(code: number, UserName = "Ann"): void {
+  const { hub, device } = {
+    hub: simulator.house().hub,
+    device: simulator.house().device("Hall camera"),
+  };
+  hub.note(code, { device });
+  const [event] = hub.events;
+  Object.assign(event as EventRecord, { ImageGroupId: 57, UserName });
+  eventsManager.reset([HistoryEvent.read(event as EventRecord)]);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2019-12-31T22:15:30") });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.stubGlobal("appProperties", { productName: "Home App", api: "ORX.API/API/" });
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: demo, password, panelId: "1001" });
+  told.length = 0;
+  return () => vi.useRealTimers();
+});
+
+test.each([
+  [412, "Attached is a security video taken by Hall camera at 12/31/2019, 10:15:30 PM"],
+  [411, "Attached is a video file from Hall camera, taken by Ann at 12/31/2019, 10:15:30 PM"],
+])("a clip of event %i goes to the user's own address", async (code, emailBody) => {
+  takeClip(code);
+  PubSubService.publish("video:play", "57");
+  await emailService.sendRequest();
+  expect(simulator.sent("SendVideoViaEmail")).toMatchObject([
+    {
+      toEmailAddress: demo,
+      emailSubject: "Home App - video file",
+      emailBody,
+      attachmentName: "Home App Video Taken At 12-31-2019 10-15-30 PM",
+      videoSessionId: 57,
+    },
+  ]);
+  expect(told).toEqual(["sent"]);
+  expect(simulator.complaints).toEqual([]);
+});
+
+test.each([
+  [34, "Sending Email"],
+  [321, "Attention"],
+  [22, "No Response"],
+])("the refusal %i is told once", async (code, title) => {
+  vi.advanceTimersByTime(code * 1000);
+  takeClip(411);
+  PubSubService.publish("video:play", "57");
+  simulator.faults.add({ refuse: code });
+  await emailService.sendRequest();
+  expect(told).toEqual([title]);
+});
+
+test("nothing is sent in the place of a clip that isn't known", async () => {
+  takeClip(411);
+  PubSubService.publish("video:play", "57");
+  PubSubService.publish("video:play", "58");
+  await emailService.sendRequest();
+  expect(simulator.sent("SendVideoViaEmail")).toEqual([]);
+  expect(told).toEqual(["Sending Email"]);
+});

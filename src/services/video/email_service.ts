@@ -1,0 +1,81 @@
+import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
+import { findClip } from "@/services/events/clips";
+import type { HistoryEvent } from "@/services/events/history_event";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { errorManager } from "@/services/requests/error_manager";
+import { post } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+
+const { dateTimePatternTypes, errors, historyEvents } = codes;
+
+/** Sends the clip on show to the user's own address. Raises "doToast" when it is on its way. */
+class EmailService extends Vent {
+  #clip: HistoryEvent | undefined;
+
+  constructor() {
+    super();
+    PubSubService.subscribe("video:play", (id) => {
+      this.#clip = findClip(id);
+    });
+  }
+
+  async sendRequest(): Promise<void> {
+    const clip = this.#clip;
+    if (!clip) return tellFailure();
+    const { session } = dataModel;
+    const email = session.get("username") ?? "";
+    const outcome = await post(
+      "Commands/invokeAPI",
+      {
+        email,
+        password: session.get("password") ?? "",
+        methodToInvoke: "SendVideoViaEmail",
+        panelId: session.get("panelId") ?? "",
+        toEmailAddress: email,
+        ...composeEmail(clip),
+        videoSessionId: clip.get("ImageGroupId") ?? "",
+      },
+      { spinner: true },
+    );
+    if (outcome.kind !== "reply") return;
+    const { Response, Value } = outcome.reply;
+    if (Response === errors.OK && Value === true) this.trigger("doToast");
+    else if (Response === errors.EmailNotConfirmed) {
+      showMessage(texts.emailConfirmation.popups.confirmNeed);
+    } else if (!errorManager.isHandled(Response)) tellFailure();
+  }
+}
+
+function tellFailure(): void {
+  const { emailSendingErrorMessage } = texts.errors;
+  showMessage({ title: texts.emailPopupTitle, message: emailSendingErrorMessage });
+}
+
+function composeEmail(clip: HistoryEvent) {
+  const { Header, UserName: userName = "" } = clip.attributes;
+  const deviceName = Header?.DeviceLabel ?? "";
+  const [milliseconds] = /\d+/.exec(Header?.Time ?? "") ?? [];
+  const dateTime = getFormattedDateTimeByPattern(
+    Number(milliseconds),
+    dateTimePatternTypes.dateAndTimeWithSeconds,
+  );
+  const productName = runtimeService.get("productName") ?? "";
+  const isSecurityClip = clip.get("EventCodeId") === historyEvents.VideoClipMessageEnded;
+  return {
+    emailSubject: getText("emailSubject", { appName: productName }),
+    emailBody: isSecurityClip
+      ? getText("emailBodySecurity", { deviceName, dateTime })
+      : getText("emailBodyComfort", { deviceName, userName, dateTime }),
+    attachmentName: getText("emailAttachmentName", {
+      appName: runtimeService.get("VideoAttachmentFileName") || productName,
+      dateTime: dateTime.replace(/[/:]/g, "-").replaceAll(",", ""),
+    }),
+  };
+}
+
+export const emailService = new EmailService();
