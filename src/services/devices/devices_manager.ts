@@ -125,7 +125,9 @@ class DevicesManager extends DeviceQueries {
   }
 
   #removeDeleted(records: DeviceRecord[]): void {
-    attemptEach(records, (record) => correct(record, devicesParser.parseDeviceType(record)));
+    attemptEach(records, (record) =>
+      correct(record, devicesParser.parseDeviceType(this.#complete(record))),
+    );
     const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
     PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
     const repeaters = records.filter(({ Type }) => Type === SmartRepeater);

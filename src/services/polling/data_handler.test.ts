@@ -162,6 +162,29 @@ test("a receiver that fails is reported and the others get theirs", () => {
   });
 });
 
+test("a list that fails asks for one full poll, and for no more while it goes on failing", async () => {
+  vi.useFakeTimers();
+  const asked: boolean[] = [];
+  const poll = async (reply: object) => {
+    vi.stubGlobal("fetch", async (_url: string, { body }: { body: string }) => {
+      asked.push(!("lastUpdateTime" in JSON.parse(body)));
+      const changes = { hasUpdate: true, lastUpdateTime: "later", stateDevices: [device(1)] };
+      return new Response(JSON.stringify({ Response: 0, ...changes, ...reply }));
+    });
+    await updateAgent.requestUpdate();
+  };
+  receive({ hasUpdate: true, lastUpdateTime: "now" });
+  const updateData = () => {
+    throw new Error("broken");
+  };
+  dataHandler.connect({ devices: { updateData } as never });
+  for (let turn = 0; turn < 4; turn++) await poll({});
+  expect(asked).toEqual([false, true, false, false]);
+  dataHandler.connect({ devices: receiver("devices") as never });
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
 test.each([
   [
     "logout",

@@ -200,6 +200,8 @@ class DataHandler extends Vent {
   deleteDevices: DeviceRecord[] = [];
 
   #receivers: Partial<Receivers> = {};
+  /** Who couldn't take the last changes. */
+  #failing: string[] = [];
 
   connect(receivers: Partial<Receivers>): void {
     Object.assign(this.#receivers, receivers);
@@ -242,11 +244,16 @@ class DataHandler extends Vent {
   /** `timestamp` is false for the first reply since polling began. */
   updateDataAfterPollingUpdated({ timestamp }: { timestamp: boolean }): void {
     updateAgent.getUserMessage();
-    this.#handOver(withChanges, {
-      overwrite: updateAgent.isOverwriteMode(),
+    const overwrite = updateAgent.isOverwriteMode();
+    const failing = this.#handOver(withChanges, {
+      overwrite,
       showErrors: timestamp,
       devicesParser: this.#receivers.devicesParser,
     });
+    // These changes won't come again. A full poll makes up for them, unless it fails as well.
+    const isNew = failing.some((name) => !this.#failing.includes(name));
+    if (isNew && !overwrite) updateAgent.forgetUpdateTime();
+    this.#failing = failing;
   }
 
   /** The logout and the hub switch: nothing of the account or the hub stays. */
@@ -260,11 +267,13 @@ class DataHandler extends Vent {
     PubSubService.publish("resetModelData");
   }
 
-  #handOver<Context>(table: HandOver<Context>, context: Context): void {
-    for (const [name, give] of Object.entries(table)) {
+  /** Gives the names of those that failed. */
+  #handOver<Context>(table: HandOver<Context>, context: Context): string[] {
+    const failing = Object.entries(table).filter(([name, give]) => {
       const receiver = this.#receivers[name as keyof Receivers];
-      if (receiver) attempt(() => give(receiver as never, context));
-    }
+      return receiver && !attempt(() => give(receiver as never, context));
+    });
+    return failing.map(([name]) => name);
   }
 }
 

@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
 import { Vent } from "@/base/vent";
-import { sameId } from "@/lib/ids";
+import { sameId, sameText } from "@/lib/ids";
 import { codes } from "@/services/codes";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
@@ -58,8 +58,8 @@ export class PollingRecord extends Vent {
 
   /** The logged-in user's own record, when the last reply brought it. */
   getCurrentUser(): UserRecord | undefined {
-    const name = dataModel.session.get("username")?.toLowerCase();
-    return this.getUpdatedUsers().find((user) => user.email.toLowerCase() === name);
+    const name = dataModel.session.get("username");
+    return this.getUpdatedUsers().find(({ email }) => sameText(email, name));
   }
 
   protected updatePackageOffering(): void {

@@ -75,7 +75,7 @@ class UpdateAgent extends PollingRecord {
     for (const code of sessionEndingCodes) {
       errorManager.registerHandler(code, this, () => this.stopPolling());
     }
-    this.listenTo(errorManager, "removeLastUpdateTime", () => this.#forgetUpdateTime());
+    this.listenTo(errorManager, "removeLastUpdateTime", () => this.forgetUpdateTime());
     onPause(() => this.stopPolling());
     // An alarm may have begun meanwhile.
     onNetworkChange((isBack) => {
@@ -105,12 +105,12 @@ class UpdateAgent extends PollingRecord {
   resetPolling(): void {
     this.#beginTurn();
     this.agentModel.set({ firstPolling: false, polling: false }, { silent: true });
-    this.#forgetUpdateTime();
+    this.forgetUpdateTime();
   }
 
   /** The next poll brings everything and counts as the first. */
   syncFromBackground(): void {
-    this.#forgetUpdateTime();
+    this.forgetUpdateTime();
     this.agentModel.set({ firstPolling: false });
   }
 
@@ -151,14 +151,14 @@ class UpdateAgent extends PollingRecord {
     const requested = this.pollingModel.get("requestPanelId");
     const hub = reply.panelInfo?.PanelId;
     if (hub && requested && !sameId(hub, requested)) {
-      this.#forgetUpdateTime();
+      this.forgetUpdateTime();
       this.#scheduleNext();
       return;
     }
     const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
     this.pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
-    if (code > 0 || isFullPollDue) this.#forgetUpdateTime();
+    if (code > 0 || isFullPollDue) this.forgetUpdateTime();
 
     this.#inTurn(turn, [
       () => this.pollingModel.trigger("change", this.pollingModel),
@@ -213,7 +213,8 @@ class UpdateAgent extends PollingRecord {
     this.agentModel.set({ pollingId });
   }
 
-  #forgetUpdateTime(): void {
+  /** The next poll brings everything. */
+  forgetUpdateTime(): void {
     this.pollingModel.unset("lastUpdateTime", { silent: true });
   }
 

@@ -1,4 +1,5 @@
 import { Model } from "@/base/model";
+import { sameText } from "@/lib/ids";
 import { codes } from "@/services/codes";
 import type { PollingReply } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
@@ -36,8 +37,8 @@ export class LoginRecord extends Model<LoginFields> {
 
   /** Who logged in last, as the reply describes the hub's users. */
   getUser(): UserRecord | undefined {
-    const name = this.get("dataUserName")?.toLowerCase();
-    return this.getResponseData()?.users?.find(({ email }) => email.toLowerCase() === name);
+    const name = this.get("dataUserName");
+    return this.getResponseData()?.users?.find(({ email }) => sameText(email, name));
   }
 
   /** Staff answer for their addresses themselves. */

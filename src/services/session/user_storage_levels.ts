@@ -1,4 +1,5 @@
 import type Backbone from "backbone";
+import { attemptEach } from "@/base/attempt";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -27,7 +28,7 @@ class UserStorageLevels {
     if (!user || !(user.userStorages || updateAgent.isOverwriteMode())) return;
     const panelLevel: PanelLevel = readLevel(user, true);
     const allPanelsLevel: AllPanelsLevel = readLevel(user, false);
-    for (const shortcut of panelLevel.shortcuts ?? []) this.#followDevice(shortcut);
+    attemptEach(panelLevel.shortcuts ?? [], (shortcut) => this.#followDevice(shortcut));
     updateAgent.pollingModel.set(
       {
         userStorageDataPanelLevel: panelLevel,
@@ -63,7 +64,7 @@ class UserStorageLevels {
 function readLevel(user: UserRecord, isPanelLevel: boolean): object {
   const entry = user.userStorages?.find(
     (each) =>
-      each.appLicationId === runtimeService.getApplicationType() &&
+      each?.appLicationId === runtimeService.getApplicationType() &&
       each.isPanelLevel === isPanelLevel,
   );
   try {

@@ -1,7 +1,5 @@
-import { sameId } from "@/lib/ids";
+import { sameId, sameText } from "@/lib/ids";
 import type { UserRecord } from "@/wire/users";
-
-export const isSameText = (a = "", b = "") => a.toLowerCase() === b.toLowerCase();
 
 /**
  * Takes a polled record into the list. The id tells whose it is even when the address has changed;
@@ -9,7 +7,7 @@ export const isSameText = (a = "", b = "") => a.toLowerCase() === b.toLowerCase(
  */
 export function mergeUser(users: UserRecord[], record: UserRecord): void {
   const byId = users.findIndex((user) => sameId(user.id, record.id));
-  const at = byId < 0 ? users.findIndex((user) => isSameText(user.email, record.email)) : byId;
+  const at = byId < 0 ? users.findIndex((user) => sameText(user.email, record.email)) : byId;
   if (at < 0) users.push(record);
   else users[at] = record;
 }

@@ -54,7 +54,8 @@ afterEach(() => {
 describe("the users of the polls", () => {
   test("come, change, go and make room for another hub's", async () => {
     expect(names()).toEqual(["Dana Demo", "Pat Demo", "Installer", "Guard"]);
-    expect(events).toContain("newUserHasAdded");
+    expect(events).toContain("change");
+    expect(events).not.toContain("newUserHasAdded");
     expect(userManager.getCurrentUser()?.name).toBe("Dana Demo");
 
     const house = simulator.house();
@@ -88,6 +89,15 @@ describe("the users of the polls", () => {
     expect(names()).toHaveLength(4);
     expect(userManager.getUser(99)?.name).toBe("Pat Demo");
   });
+});
+
+test("users without an address are told apart, and hide nobody's own record", () => {
+  const [dana, pat] = userManager.getUsers();
+  const users = [7, 8].map((id) => ({ ...pat, id, email: null }) as never);
+  userManager.updateData(users, [], false);
+  expect(names()).toHaveLength(6);
+  updateAgent.pollingModel.set({ users: [...users, dana as never] }, { silent: true });
+  expect(updateAgent.getCurrentUser()).toBe(dana);
 });
 
 describe("an edit", () => {

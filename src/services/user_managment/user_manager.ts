@@ -1,8 +1,9 @@
 import Backbone from "backbone";
+import { attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { Collection } from "@/base/collection";
 import { getText } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
+import { sameId, sameText } from "@/lib/ids";
 import { codes } from "@/services/codes";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -11,7 +12,7 @@ import type { EmailConfirmationStatus } from "@/wire/account";
 import type { Id, Time } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";
 import { UserEditing } from "./user_editing";
-import { isSameText, mergeUser } from "./user_list";
+import { mergeUser } from "./user_list";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -42,12 +43,12 @@ class UserManager extends UserEditing {
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
     if (overwrite && changed.length) this.#users = [...changed];
-    else for (const record of changed) mergeUser(this.#users, record);
+    else attemptEach(changed, (record) => mergeUser(this.#users, record));
     for (const { id } of deleted) this.#remove(id);
     this.clearMasterUsers();
     this.standardUsersCount = this.getStandardUsers().length;
 
-    if (changed.length) this.trigger("newUserHasAdded");
+    if (changed.length && !overwrite) this.trigger("newUserHasAdded");
     if (deleted.length) this.trigger("newUserHasDelete");
     this.trigger("change");
     PubSubService.publish(
@@ -78,8 +79,8 @@ class UserManager extends UserEditing {
     return this.#users.find((user) => sameId(user.id, id));
   }
 
-  getUserByEmail = (email: string) => this.#users.find((user) => isSameText(user.email, email));
-  getUserByName = (name: string) => this.#users.find((user) => isSameText(user.name, name));
+  getUserByEmail = (email: string) => this.#users.find((user) => sameText(user.email, email));
+  getUserByName = (name: string) => this.#users.find((user) => sameText(user.name, name));
 
   getCurrentUser(): UserRecord | undefined {
     const email = dataModel.session.get("username");
