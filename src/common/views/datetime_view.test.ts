@@ -32,6 +32,11 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
     answers: { "DatePicker.present": { value: "2027-11-30T18:40:00" } },
   });
   const view = new ScheduleView().render().render();
+  const heard: string[] = [];
+  view.el.addEventListener("change", ({ target }) => {
+    const { id, value } = target as HTMLInputElement;
+    heard.push(`${id} ${value}`);
+  });
   expect(view.el.querySelectorAll("input")).toHaveLength(6);
   expect(field(view, "from")?.className).toBe("wide type-date");
   expect(field(view, "from")?.value).toBe("03/09/2026");
@@ -42,6 +47,7 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
   await vi.waitFor(() => expect(input(view, "at")?.value).toBe("18:40"));
   expect(input(view, "from")?.value).toBe("2027-11-30");
   expect(field(view, "from")?.value).toBe("11/30/2027");
+  expect(heard).toEqual(["from 2027-11-30", "at 18:40"]);
 
   const from = input(view, "from");
   if (from) from.value = "2028-01-02";

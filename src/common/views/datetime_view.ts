@@ -162,6 +162,8 @@ export abstract class DatetimeView<
     if (!input || Number.isNaN(date.getTime())) return;
     (tap.target as HTMLInputElement).value = getFormattedDateTimeByPattern(date, pattern);
     input.value = format(date);
+    // The browser tells of what is typed or picked by hand, not of this.
+    for (const type of ["input", "change"]) input.dispatchEvent(new Event(type, { bubbles: true }));
   }
 
   /** Shows an input's value in its field. One that has none yet gets it. */
