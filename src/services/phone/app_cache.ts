@@ -16,7 +16,10 @@ class AppCache extends EventBase {
   async start(): Promise<void> {
     const { serviceWorker } = navigator;
     if (!import.meta.env.PROD || isNative() || !serviceWorker) return;
-    const registration = await serviceWorker.register("service_worker.js");
+    const registration = await serviceWorker.register("service_worker.js").catch((error) => {
+      console.log(`The browser keeps no copy of the app: ${error}`);
+    });
+    if (!registration) return;
     serviceWorker.addEventListener("message", ({ data }: MessageEvent<DownloadProgress>) => {
       // The first copy updates nothing, and some news comes when all is over.
       if (registration.active && registration.installing) this.trigger("progress", data);
