@@ -96,3 +96,32 @@ test("the footer tells the state of the house away from the dashboard", async ()
   simulator.house().alarm("fire");
   await footer(page).getByRole("link", { name: "Main Alert: Smoke" }).waitFor();
 });
+
+test("a screen's header buttons leave with it, and the users come in from ahead", async () => {
+  const { page, errors } = await openApp({ loggedIn: true });
+  await title(page).getByText("Home").waitFor();
+  const goTo = async (address: string, name: string) => {
+    await page.evaluate((hash) => {
+      location.hash = hash;
+    }, address);
+    await title(page).getByText(name, { exact: true }).waitFor();
+    return page.getByRole("banner").getByRole("button").allTextContents();
+  };
+  expect(await goTo("videos", "Video")).toEqual(["Menu", "Gallery"]);
+  expect(await goTo("history", "History")).toEqual(["Menu", "Update"]);
+  expect(await goTo("settings/delayed-arming", "Delayed Arming")).toEqual(["Back"]);
+
+  // The class of an arriving screen tells from which side it comes.
+  await page.evaluate(() => {
+    const content = document.querySelector(".js-content") as Element;
+    new MutationObserver((changes) => {
+      for (const screen of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+        content.setAttribute("data-entrance", (screen as Element).className);
+      }
+    }).observe(content, { childList: true });
+  });
+  expect(await goTo("users", "Users")).toEqual(["Menu"]);
+  const entrance = () => page.locator(".js-content").getAttribute("data-entrance");
+  await expect.poll(entrance).toMatch(/trans slide in$/);
+  expect(errors).toEqual([]);
+});

@@ -11,10 +11,10 @@ export interface ScreenMethod {
   /** What the screen's constructor gets. */
   options?: (params: Params) => object;
   /**
-   * "slide" unless it says otherwise. "level" fades after a top-level screen and slides back from
-   * a deeper one.
+   * "slide" unless it says otherwise. "level" and "onward" fade after a top-level screen; from a
+   * deeper one "level" slides back and "onward" forward.
    */
-  animation?: "fade" | "level" | "none";
+  animation?: "fade" | "level" | "onward" | "none";
   /** Makes a new screen even when this one is on show. */
   force?: true;
   /** What the footer highlights. */

@@ -19,7 +19,7 @@ export const usersScreens = {
       page: "users",
       screen: "users/users_list",
       options: () => ({ collection: userManager }),
-      animation: "level",
+      animation: "onward",
       force: true,
       section: "users",
       toplevel: true,

@@ -125,12 +125,13 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
 
   #showOptions({ animation, force }: ScreenMethod) {
     const isFromTop = this.viewModel.get("toplevel");
+    const fades = animation === "fade" || (isFromTop && /level|onward/.test(animation ?? ""));
     return {
       // Another device, clip or plan is another screen.
       key: location.hash,
       force,
       skipAnimation: animation === "none",
-      animation: animation === "fade" || (animation === "level" && isFromTop) ? "fade" : "slide",
+      animation: fades ? "fade" : "slide",
       direction: animation === "level" && !isFromTop,
     } as const;
   }
