@@ -1,18 +1,46 @@
 import Backbone from "backbone";
 import { Region } from "./base/region";
+import { closePopup } from "./base/vent";
+import { ScreenRouter } from "./lib/screen_router";
 import { createFullscreenRouter } from "./modules/fullscreen";
 import { createLoginRouter } from "./modules/login";
 import { createMainRouter } from "./modules/main";
 import { appState } from "./services/navigation/app_state";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
+import { askToRetry } from "./services/popups/load_failure";
 import { sessionState } from "./services/session/session_state";
+
+/** The last address whose screen came up. */
+let shown = "";
+
+const getAddress = () => Backbone.history.getFragment();
+
+function goTo(address: string): void {
+  Backbone.history.navigate(address, { trigger: true, replace: true });
+}
+
+/** The user tries again, or goes back to where he was. */
+async function offerRetry(error: unknown): Promise<void> {
+  const address = getAddress();
+  closePopup("spinner");
+  const tries = await askToRetry(error);
+  if (getAddress() !== address) return;
+  if (tries) Backbone.history.loadUrl();
+  else goTo(shown);
+}
 
 /** Shows the screen of the present address, and from then on of every other. */
 export function startRouters(): void {
   const root = new Region({ el: document.querySelector<HTMLElement>(".views-container") });
+  // The framework tries the router first that came last: this one gets what no other knows.
+  new ScreenRouter().addRoute("*unknown", "unknown", () => goTo("dashboard"));
   const loginRouter = createLoginRouter(root);
   for (const router of [loginRouter, createMainRouter(root), createFullscreenRouter(root)]) {
-    router.on("shown", () => appState.routeChanged());
+    router.on("shown", () => {
+      shown = getAddress();
+      appState.routeChanged();
+    });
+    router.on("failed", offerRetry);
   }
   // After a logout the lock hides the house until the login has taken its place.
   loginRouter.on("shown", () => {

@@ -15,7 +15,10 @@ export type ShowRoute = (visit: Visit) => unknown;
 
 let stay = new AbortController();
 
-/** A router whose screens may take their time. It raises "shown" when one is there. */
+/**
+ * A router whose screens may take their time. It raises "shown" when one is there, and "failed" with
+ * the error when it can't be.
+ */
 export class ScreenRouter extends Backbone.Router {
   addRoute(pattern: string, name: string, show: ShowRoute): void {
     const names = Array.from(pattern.matchAll(/:(\w+)/g), ([, param = ""]) => param);
@@ -46,6 +49,7 @@ export class ScreenRouter extends Backbone.Router {
       if (!ended.aborted) this.trigger("shown");
     } catch (error) {
       reportError(error);
+      if (!ended.aborted) this.trigger("failed", error);
     }
   }
 }

@@ -45,6 +45,7 @@ export const dialogs = {
   ruleStatusResponse: message,
   dialog,
   appCacheUpdateSeeProgressDialog: dialog,
+  loadingFailed: dialog,
 
   messageCheckbox: {
     ...message,

@@ -3,12 +3,15 @@ import { PubSubService } from "@/base/bus";
 import { openPopup, type PopupName } from "@/base/vent";
 import { ask } from "@/lib/messages";
 import { popups } from "@/popups";
-import { popupManager } from "./popup_manager";
+import { type MakePopup, type PopupView, popupManager } from "./popup_manager";
+
+vi.mock("@/base/report_error", () => ({ reportError: vi.fn() }));
 
 document.body.innerHTML = `<div class="body-container"><button id="opener"></button></div>
   <div class="popups-container"></div><div class="general-toast-element is-hidden"></div>`;
 const container = document.querySelector(".popups-container") as HTMLElement;
-popupManager.start(popups);
+const fetchPopup = vi.fn<MakePopup>();
+popupManager.start({ ...popups, changeHub: fetchPopup });
 
 const stack = () => popupManager.popupStack.map(({ name }) => name).join(" ");
 const press = (control: string) =>
@@ -113,6 +116,42 @@ test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
   popupManager.popupStack[0]?.view?.triggerMethod(event, argument);
   expect(heard).toEqual(answer);
   expect(stack()).toBe(left);
+});
+
+test("a popup closed before it has loaded never shows, and closes nothing else", async () => {
+  const late = popups.message({}) as PopupView;
+  fetchPopup.mockResolvedValue(late);
+  const render = vi.spyOn(late, "render");
+  openPopup("spinner");
+  openPopup("changeHub").close();
+  openPopup("dialog");
+  await settle();
+  expect(stack()).toBe("spinner dialog");
+  expect(render).not.toHaveBeenCalled();
+  expect(late.isRemoved).toBe(true);
+});
+
+test("a popup that can't be loaded says so, and is fetched again or given up", async () => {
+  const cancelled = vi.fn();
+  fetchPopup.mockRejectedValue(new TypeError("Failed to fetch https://app.example/assets/x-1.js"));
+  openPopup("changeHub", undefined, cancelled);
+  await settle();
+  expect(stack()).toBe("changeHub loadingFailed");
+  expect(container.textContent).toContain("contact your Service Provider (x-1.js)");
+  fetchPopup.mockImplementation(async (options) => popups.message(options));
+  press("accept");
+  await settle();
+  expect(stack()).toBe("changeHub");
+  press("cancel");
+  expect(cancelled).toHaveBeenCalledOnce();
+
+  fetchPopup.mockRejectedValue(new Error("x-2.js"));
+  openPopup("changeHub", undefined, cancelled);
+  await settle();
+  press("cancel");
+  await settle();
+  expect(stack()).toBe("");
+  expect(cancelled).toHaveBeenCalledTimes(2);
 });
 
 test("a device without a signal is told of, and its test goes on by the message's button", () => {

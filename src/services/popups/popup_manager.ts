@@ -10,6 +10,7 @@ import {
 import type { AnyView } from "@/base/view";
 import { texts } from "@/i18n/manager";
 import * as notices from "@/services/polling/update_notices";
+import { askToRetry } from "./load_failure";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
 import { showToast } from "./toast";
@@ -136,7 +137,8 @@ class PopupManager extends EventBase {
     const make = this.#popups[name];
     if (!make) throw new Error(`There is no popup "${name}"`);
     const el = document.createElement("div");
-    const made = make({ ...options, el });
+    const load = () => make({ ...options, el });
+    const made = load();
     const closeLayer = openLayer(el, options.container ?? findContainer());
     const entry: StackEntry = {
       name,
@@ -154,19 +156,29 @@ class PopupManager extends EventBase {
       whenGone: (run) => void entry.waiting.add(run),
     };
     this.#stack = [...this.#stack, entry];
-    if (made instanceof Promise) {
-      made.then(
-        (view) => this.#show(entry, view, callbacks),
-        (error) => {
-          reportError(error);
-          entry.close();
-          if (isFunction(callbacks.cancelCb)) callbacks.cancelCb();
-        },
-      );
-    } else {
-      this.#show(entry, made, callbacks);
-    }
+    if (made instanceof Promise) void this.#showLater(entry, made, load, callbacks);
+    else this.#show(entry, made, callbacks);
     return entry;
+  }
+
+  async #showLater(
+    entry: StackEntry,
+    made: ReturnType<MakePopup>,
+    load: () => ReturnType<MakePopup>,
+    callbacks: Callbacks,
+  ): Promise<void> {
+    let view: PopupView;
+    try {
+      view = await made;
+    } catch (error) {
+      reportError(error);
+      if (!this.#stack.includes(entry)) return;
+      if (await askToRetry(error)) return this.#showLater(entry, load(), load, callbacks);
+      entry.close();
+      if (isFunction(callbacks.cancelCb)) callbacks.cancelCb();
+      return;
+    }
+    this.#show(entry, view, callbacks);
   }
 
   #show(entry: StackEntry, view: PopupView, callbacks: Callbacks): void {

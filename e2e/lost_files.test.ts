@@ -1,0 +1,73 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+// The copy that a browser keeps of the app would give every file.
+const context = { serviceWorkers: "block" } as const;
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const title = (page: Page) => page.getByRole("heading", { level: 1 });
+const notice = (page: Page) => page.getByRole("alertdialog", { name: "Application Loading Error" });
+
+/** Loses a file of the app until the function that it gives is called. */
+async function lose(page: Page, name: string): Promise<() => Promise<void>> {
+  const files = `**/assets/${name}-*.js`;
+  await page.route(files, (route) => route.abort());
+  return () => page.unroute(files);
+}
+
+test("a screen that can't be loaded is fetched again, or leaves the one before", async () => {
+  const { page } = await openApp({ loggedIn: true, context });
+  await title(page).getByText("Home").waitFor();
+  const find = await lose(page, "about");
+  const goToAbout = () =>
+    page.evaluate(() => {
+      location.hash = "#about";
+    });
+  await goToAbout();
+  await notice(page)
+    .getByText(/about-.*\.js/)
+    .waitFor();
+  await button(page, "Cancel").click();
+  await page.waitForURL(/#dashboard$/);
+  await title(page).getByText("Home").waitFor();
+
+  await goToAbout();
+  await notice(page).waitFor();
+  await find();
+  await button(page, "Retry").click();
+  await page.getByRole("link", { name: "Licenses" }).waitFor();
+  expect(await notice(page).count()).toBe(0);
+});
+
+test("the app's start that fails offers another one", async () => {
+  const { page } = await openApp({ context });
+  await button(page, "Log in").waitFor();
+  for (const name of ["start", "main"]) {
+    const find = await lose(page, name);
+    await page.reload();
+    await page.getByText("Application Loading Error").waitFor();
+    await find();
+    await button(page, "Retry").click();
+    await button(page, "Log in").waitFor();
+  }
+});
+
+test("an unknown address leads home, or to the login", async () => {
+  const visitor = await openApp({ address: "#nowhere/at/all" });
+  await button(visitor.page, "Log in").waitFor();
+  const { page, errors } = await openApp({ loggedIn: true, address: "#nowhere" });
+  await title(page).getByText("Home").waitFor();
+  await page.evaluate(() => {
+    location.hash = "#settings";
+  });
+  await title(page).getByText("Settings").waitFor();
+  await page.evaluate(() => {
+    location.hash = "#settings/of/yesteryear";
+  });
+  await title(page).getByText("Home").waitFor();
+  expect(errors).toEqual([]);
+});

@@ -1,0 +1,25 @@
+import { getText } from "@/i18n/manager";
+import { askIn } from "@/lib/messages";
+import { runtimeService } from "@/services/phone/runtime_service";
+
+let lastCause = "";
+
+/** Says that a part of the app could not be loaded, and asks whether to try again. */
+export async function askToRetry(error: unknown): Promise<boolean> {
+  const text = String(error);
+  const cause = /[\w.-]+\.js\b/.exec(text)?.[0] ?? text;
+  const isRepeated = cause === lastCause;
+  lastCause = cause;
+  const appName = runtimeService.get("applicationName") ?? "";
+  const isAccepted = await askIn("loadingFailed", {
+    modelParams: {
+      title: getText(["popupDeviceReadyFailed", "title"]),
+      message: getText(["popupDeviceReadyFailed", "message"], { appName, error: cause }),
+      buttonOk: getText("popupRetry"),
+      buttonCancel: getText("popupCancel"),
+    },
+  });
+  // A newer version of the app has other files: only its own page knows them.
+  if (isAccepted && isRepeated && navigator.onLine) location.reload();
+  return isAccepted;
+}
