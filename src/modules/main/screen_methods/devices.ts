@@ -5,11 +5,7 @@ import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/scre
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { hubState } from "@/services/hub/panel_state";
-import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { appState } from "@/services/navigation/app_state";
-import { panelServicePackage } from "@/services/panel_service_package";
-import { runtimeService } from "@/services/phone/runtime_service";
 
 const { ZWave, NestThermostat } = codes.deviceTypes;
 
@@ -26,18 +22,6 @@ export function orderedDevices(devices: Device[]): Device[] {
       .filter((device) => !device.isMultiChannelEndpoint())
       .sort((a, b) => a.getZwaveOrder() - b.getZwaveOrder()),
   ];
-}
-
-/** What the info center lists, in its order. */
-function notices(): unknown[] {
-  const hidesHub = runtimeService.get("hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters");
-  return [
-    panelServicePackage.packageAboutToEndNotification() || [],
-    hidesHub ? [] : hubState.checkBackupChannelStatus(),
-    hidesHub ? [] : hubState.checkPanelStatusAndSettings(),
-    devicesManager.filterByErrors(),
-    panelsSynchronizationService.checkSyncStatus(),
-  ].flat();
 }
 
 const deviceTool: ScreenMethod = {
@@ -79,7 +63,6 @@ export const devicesScreens = {
   activeControlsInError: {
     page: "controlerrors",
     screen: "info_center",
-    options: () => ({ collection: new Collection(notices()) }),
     section: "controlerrors",
     title: "systemInformation",
   },
