@@ -6,6 +6,7 @@ import { addDevice } from "./devices";
 import type { Hub } from "./hub";
 import { type PlanKind, plans } from "./plans";
 import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
+import { newPlug, pressButton } from "./zwave_network";
 
 /** What can happen in and around a house. Polls tell the app about it. */
 export class House {
@@ -95,6 +96,14 @@ export class House {
   remove(name: string) {
     const device = this.device(name);
     this.hub.devices = this.hub.devices.filter((each) => each !== device);
+  }
+
+  /** Presses the button on a Z-Wave device: one of the house by its name, or a new one. */
+  pressButton(device: string | ((hub: Hub) => DeviceRecord) = newPlug) {
+    const isKnown = typeof device === "string";
+    const node = isKnown ? this.device(device) : device(this.hub);
+    pressButton(this.hub, node, isKnown);
+    return node;
   }
 
   /** Switches on the device that the app is adding. */

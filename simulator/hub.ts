@@ -18,6 +18,7 @@ import type { Clock } from "./clock";
 import type { Account } from "./cloud";
 import { deviceTypes } from "./codes";
 import { Journal } from "./journal";
+import type { ZwaveProcess } from "./zwave_network";
 
 /** An account's place in a house. */
 export interface Member {
@@ -87,6 +88,11 @@ export class Hub {
   messages: UserMessage[] = [];
   /** Newest first. */
   events: EventRecord[] = [];
+  /** What Z-Wave nodes are set to, by `PkId` and parameter. They tell when they are asked. */
+  parameters = new Map<number, Record<string, number[] | string>>();
+  zwaveProcess: ZwaveProcess | undefined;
+  /** Seconds that each step of a longer process takes. */
+  stepTime = 1;
   /** The device that the hub is waiting for. */
   learning: { request: AddDeviceBody; commandId: string } | undefined;
   readonly journal = new Journal();

@@ -1,4 +1,4 @@
-import { type ResponseCode, responses } from "./codes";
+import { deviceTypes, type ResponseCode, responses } from "./codes";
 import type { House } from "./house";
 import type { PlanKind } from "./plans";
 import type { Simulator } from "./simulator";
@@ -115,6 +115,22 @@ const keys: Key[] = [
     key: "k",
     description: "switch on the device that the app is adding",
     run: (home) => `found ${home.wakeNewDevice().Name}`,
+  },
+  {
+    key: "z",
+    description: "press the button on a Z-Wave device of the house",
+    run: (home) => {
+      const nodes = home.hub.devices.filter(
+        ({ Type, Id, ParentDeviceId, hasSupervisionFault }) =>
+          Type === deviceTypes.zwave && Id && !ParentDeviceId && !hasSupervisionFault,
+      );
+      return `pressed the button on ${home.pressButton(nodes[0]?.Name).Name}`;
+    },
+  },
+  {
+    key: "y",
+    description: "press the button on a Z-Wave device fresh from its box",
+    run: (home) => `pressed the button on a new ${home.pressButton().Name}`,
   },
   {
     key: "m",

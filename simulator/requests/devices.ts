@@ -15,6 +15,7 @@ import {
 import { deviceTypes, refuse } from "../codes";
 import { account, emailHubAccount, hubAccount, operation, request } from "../endpoint";
 import type { Hub } from "../hub";
+import { setParameters } from "../zwave_nodes";
 
 const learningTime = 180;
 const learnTimeout = 17;
@@ -58,7 +59,12 @@ function remove(hub: Hub, device: DeviceRecord | undefined) {
   if (!device) return refuse.NoRecordFound;
   if (hub.state.ArmType !== 3) return refuse.PanelArmed;
   const ownHub = device.panelState?.PanelId;
-  hub.devices = hub.devices.filter((each) => each !== device && each.PanelId !== ownHub);
+  const removeAll = () => {
+    hub.devices = hub.devices.filter((each) => each !== device && each.PanelId !== ownHub);
+  };
+  // A repeater has to forget its own devices first.
+  if (ownHub) hub.after(`removal of ${ownHub}`, 3 * hub.stepTime, removeAll);
+  else removeAll();
 }
 
 const named = { ...emailHubAccount, deviceId: int, deviceType: int };
@@ -150,7 +156,10 @@ export const devices = [
       const device = hub.findDevice(deviceId);
       if (changes.deviceType === 208) return save(hub, device, { Name });
       if (changes.deviceType === "ZWaveController") {
-        const { glassBreakBrokenState, lockedPosition } = changes;
+        const { glassBreakBrokenState, lockedPosition, reportingInterval, ledIndication } = changes;
+        if (device && reportingInterval !== undefined) {
+          setParameters(hub, device, { 1: [reportingInterval], 2: [Number(ledIndication)] });
+        }
         return save(hub, device, {
           Name,
           ...(glassBreakBrokenState === false && { glassBreakBrokenState }),
@@ -200,6 +209,10 @@ export const devices = [
     (body, { hub }) => {
       if (hub.learning) return refuse.AddDeviceInProgress;
       if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+      const length = String(hub.configuration(3)).length;
+      if (body.accessCode && body.accessCode.length !== length) {
+        return refuse.TagAccessCodeWrongLength;
+      }
       const commandId = hub.newCommandId();
       hub.learning = { request: body, commandId };
       hub.after("learning", learningTime, () => {

@@ -1,55 +1,12 @@
 import type { DeviceRecord } from "../../src/wire/devices";
-import type { ZwaveAction, ZwaveActions } from "../../src/wire/zwave";
-import { int, json } from "../checks";
+import type { Id } from "../../src/wire/reply";
+import type { ZwaveActions } from "../../src/wire/zwave";
+import { int, json, just } from "../checks";
 import { deviceTypes, refuse } from "../codes";
 import { emailHubAccount, hubAccount, operation, request } from "../endpoint";
 import type { Hub } from "../hub";
-
-const travelTime = 5;
-const barrier = "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT";
-
-/** The attributes that an action sets, each with the key of its value. */
-const simpleActions: Record<string, Record<string, string>> = {
-  SWITCH_BINARY_SET: { SWITCH_BINARY_Value: "Switch Value" },
-  SWITCH_MULTILEVEL_SET: { SWITCH_MULTILEVEL_Value: "Value" },
-  DOOR_LOCK_OPERATION_SET: { DOOR_LOCK_DoorLockMode: "Door Lock Mode" },
-  THERMOSTAT_MODE_SET: { THERMOSTAT_MODE_Mode: "Mode" },
-  THERMOSTAT_FAN_MODE_SET: { THERMOSTAT_FAN_MODE_FanMode: "Fan Mode" },
-  THERMOSTAT_SETPOINT_SET: {
-    THERMOSTAT_SETPOINT_SetpointType: "Setpoint Type",
-    THERMOSTAT_SETPOINT_Precision: "Precision",
-    THERMOSTAT_SETPOINT_Scale: "Scale",
-    THERMOSTAT_SETPOINT_Value: "Value",
-  },
-  BASIC_SET: { BASIC_Value: "Value" },
-};
-
-function setAttribute(device: DeviceRecord, name: string, value: string) {
-  const others = (device.attributes ?? []).filter((each) => each.name !== name);
-  device.attributes = [...others, { name, value }];
-}
-
-/** Says whether the device understood. */
-function execute(device: DeviceRecord, { ActionName, ActionValues }: ZwaveAction) {
-  const values = new Map(ActionValues.map((each) => [each.ActionKey, String(each.ActionValue)]));
-  const simple = simpleActions[ActionName];
-  if (simple) {
-    for (const [name, key] of Object.entries(simple)) {
-      setAttribute(device, name, values.get(key) ?? "0");
-    }
-    return true;
-  }
-  if (ActionName !== "SWITCH_COLOR_SET") return false;
-  const { vg1 } = JSON.parse(values.get("Value") ?? "{}");
-  setAttribute(device, "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT", JSON.stringify(vg1));
-  return true;
-}
-
-/** The controller tells how a process ended, also when it ended so before. */
-function report(hub: Hub, controller: DeviceRecord, results: Record<string, string>) {
-  for (const [name, value] of Object.entries(results)) setAttribute(controller, name, value);
-  controller.updateTime = hub.clock.time();
-}
+import { begin, findController, removeNode, report, stop } from "../zwave_network";
+import { execute } from "../zwave_nodes";
 
 /** Asks the network, then its devices, for the ways between them. */
 function updateNetwork(hub: Hub, controller: DeviceRecord) {
@@ -76,26 +33,116 @@ function resetController(hub: Hub, controller: DeviceRecord) {
   );
 }
 
-const processes = Object.entries({
-  StartRediscoveryNetwork: updateNetwork,
-  ResetDongleToFactory: resetController,
-} as const).map(([method, start]) =>
+/** 4 join another network, 5 leave it, 6 give up joining. */
+function changeNetwork(hub: Hub, controller: DeviceRecord, operation: number) {
+  hub.cancel("other network");
+  if (operation === 6) return;
+  const isJoining = operation === 4;
+  hub.after("other network", 3 * hub.stepTime, () =>
+    report(hub, controller, {
+      CONTROLLER_ON_OTHER_NETWORK: isJoining ? "True" : "False",
+      NETWORK_JOIN_STATUS: isJoining ? "DongleSuccessfullyIncluded" : "DongleSuccessfullyExcluded",
+    }),
+  );
+}
+
+/** For what one controller does: finds it, or refuses. */
+function atController<B extends { panelId: Id }>(
+  run: (hub: Hub, controller: DeviceRecord, body: B) => void,
+) {
+  return (body: B, { hub }: { hub: Hub }) => {
+    const controller = findController(hub, body.panelId);
+    if (!controller) return refuse.NoRecordFound;
+    run(hub, controller, body);
+    return hub.accept();
+  };
+}
+
+const path = "zwave/InvokeApi";
+
+export const zwave = [
   operation(
-    "zwave/InvokeApi",
-    method as "StartRediscoveryNetwork" | "ResetDongleToFactory",
+    path,
+    "StartRediscoveryNetwork",
     "command",
     emailHubAccount,
-    ({ panelId }, { hub }) => {
-      const controller = hub.findNumbered(panelId, deviceTypes.zwave, 0);
-      if (!controller) return refuse.NoRecordFound;
-      start(hub, controller);
+    atController(updateNetwork),
+  ),
+  operation(
+    path,
+    "ResetDongleToFactory",
+    "command",
+    emailHubAccount,
+    atController(resetController),
+  ),
+  operation(path, "RemoveDevice", "command", emailHubAccount, ({ panelId }, { hub }) =>
+    begin(hub, panelId, "exclusion"),
+  ),
+  operation(path, "AbortRemoveDevice", "command", emailHubAccount, (_, { hub }) => {
+    stop(hub);
+  }),
+  operation(path, "AddDevice", "command", emailHubAccount, ({ panelId }, { hub }) =>
+    begin(hub, panelId, "inclusion"),
+  ),
+  operation(path, "AbortAddDevice", "command", emailHubAccount, (_, { hub }) => {
+    stop(hub);
+  }),
+  operation(
+    path,
+    "ForceRemoveDevice",
+    "command",
+    { ...emailHubAccount, deviceId: int },
+    ({ panelId, deviceId }, { hub }) => {
+      const node = hub.findNumbered(panelId, deviceTypes.zwave, deviceId);
+      if (!node) return refuse.NoRecordFound;
+      // Who still answers has to be excluded.
+      if (!node.hasSupervisionFault) return refuse.WrongDeviceType;
+      if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+      removeNode(hub, node);
+    },
+  ),
+  operation(
+    path,
+    "ChangeDongleRole",
+    "command",
+    { ...emailHubAccount, role: just(0) },
+    atController((hub, controller) =>
+      hub.after("controller role", hub.stepTime, () =>
+        report(hub, controller, {
+          CONTROLLER_IS_REAL_PRIMARY: "True",
+          CONTROLLER_IS_SECONDARY: "False",
+        }),
+      ),
+    ),
+  ),
+  operation(
+    path,
+    "ManageControllerProcess",
+    "command",
+    { ...emailHubAccount, operation: int },
+    atController((hub, controller, body) => changeNetwork(hub, controller, body.operation)),
+  ),
+  operation(
+    "zwave/InvoKeAPI",
+    "ExecuteShortAction",
+    "command",
+    { ...emailHubAccount, deviceId: int, actions: just("Refresh") },
+    ({ panelId, deviceId }, { hub }) => {
+      const node = hub.findNumbered(panelId, deviceTypes.zwave, deviceId);
+      if (!node) return refuse.NoRecordFound;
+      node.updateTime = hub.clock.time();
       return hub.accept();
     },
   ),
-);
-
-export const zwave = [
-  ...processes,
+  request(
+    "zwavedevices/replacefailingnode",
+    "command",
+    { ...hubAccount, deviceId: int },
+    ({ deviceId }, { hub }) => {
+      const node = hub.findDevice(deviceId);
+      return node ? begin(hub, node.PanelId, "inclusion", node) : refuse.NoRecordFound;
+    },
+  ),
   request(
     "ZWaveDevices/ExecuteActions",
     "command",
@@ -104,15 +151,7 @@ export const zwave = [
       const device = hub.findDevice(deviceId);
       if (!device) return refuse.NoRecordFound;
       for (const action of (JSON.parse(actions) as ZwaveActions).ZwaveActions) {
-        if (action.ActionName === "BARRIER_OPERATOR_SET") {
-          const { targetValue } = JSON.parse(String(action.ActionValues[0]?.ActionValue));
-          const setState = (state: number) =>
-            setAttribute(device, barrier, JSON.stringify([{ state }]));
-          setState(targetValue ? 254 : 252);
-          hub.after(`garage door ${deviceId}`, travelTime, () => setState(targetValue));
-        } else if (!execute(device, action)) {
-          return refuse.WrongCommandCode;
-        }
+        if (!execute(hub, device, action)) return refuse.WrongCommandCode;
       }
       return hub.accept();
     },

@@ -12,7 +12,7 @@ export const infraredExtenders: ManufacturerModel[] = ["ZXT120", "ZXT120_US", "Z
 const multiChannel = "COMMAND_CLASS_MULTI_CHANNEL";
 const mark = "COMMAND_CLASS_MARK";
 
-function fieldsOf(device: DeviceLike): Partial<DeviceRecord> {
+export function fieldsOf(device: DeviceLike): Partial<DeviceRecord> {
   return device instanceof Backbone.Model ? device.attributes : device;
 }
 

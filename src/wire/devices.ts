@@ -221,6 +221,20 @@ export interface RemoveDeviceBody extends EmailHubAccount {
   deviceId: number;
 }
 
+/** Of Z-Wave devices that the server knows by name. */
+export interface ZwaveDeviceParameters {
+  deviceType: "ZWaveController";
+  /** The attribute `RecognizedDeviceType`. */
+  zwaveDeviceType: string;
+  deviceName: string;
+  /** Resets a glass-break detector. */
+  glassBreakBrokenState?: false;
+  lockedPosition?: "Horizontal" | "Vertical";
+  /** Seconds, 30 to 127. */
+  reportingInterval?: number;
+  ledIndication?: Id;
+}
+
 export type ModifyDeviceParameters =
   | {
       deviceType: "PirMotionDetector" | "PhotoPir";
@@ -231,18 +245,7 @@ export type ModifyDeviceParameters =
       petImmune: boolean | null;
       partition: number;
     }
-  | {
-      deviceType: "ZWaveController";
-      /** The attribute `RecognizedDeviceType`. */
-      zwaveDeviceType: string;
-      deviceName: string;
-      /** Resets a glass-break detector. */
-      glassBreakBrokenState?: false;
-      lockedPosition?: "Horizontal" | "Vertical";
-      /** Seconds, 30 to 127. */
-      reportingInterval?: number;
-      ledIndication?: Id;
-    }
+  | ZwaveDeviceParameters
   | { deviceType: 208; deviceName: string };
 
 export interface AddDeviceBody extends Account {

@@ -6,7 +6,8 @@ export interface ZwaveAction {
   FormattingVersion?: 0;
   ClassName: string;
   ActionName: string;
-  ActionValues: ZwaveActionValue[];
+  /** Absent for a command without parameters. */
+  ActionValues?: ZwaveActionValue[];
 }
 
 export interface ZwaveActionValue {

@@ -54,6 +54,9 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
    */
   doSideWork(_isNew: boolean, _devices: Device[]): void {}
 
+  /** Called once the server has taken settings that the device itself has yet to follow. */
+  onModified(): void {}
+
   hasErrors(): boolean {
     return this.hasSupervisionFault() || this.hasLowBattery() || this.hasTampered();
   }

@@ -1,9 +1,18 @@
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
-import { ZwaveDevice } from "./zwave_device";
+import { packedAction } from "@/services/devices/zwave/actions";
+import { readReport } from "@/services/devices/zwave/configuration_report";
+import { commandTimeout, executeActions } from "@/services/devices/zwave/requests";
+import type { PostOptions } from "@/services/requests/sync";
+import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 
-export class ZwaveGarageDoorController extends ZwaveDevice {
+const { open, close } = codes.garageDoorControllerStates;
+
+/** What a door can be in besides its `garageDoorControllerStates`. */
+export const garageDoorTroubles = { suspended: -1, preSuspended: -2 } as const;
+
+export class ZwaveGarageDoorController extends ModifiableZwaveDevice {
   override setSubType(): void {
     this.set({ subType: codes.subdeviceTypes.ZWaveGarageDoorController });
   }
@@ -16,8 +25,41 @@ export class ZwaveGarageDoorController extends ZwaveDevice {
     this.set({ isPreSuspensionTold });
     if (isPreSuspensionTold) setAttributeValue(this, "IsPreSuspended", "False");
   }
+
+  /** A code of `garageDoorControllerStates` or of `garageDoorTroubles`. */
+  getDeviceStatus(): number {
+    const isOutOfOrder = ["IsLowBattery", "IsTampered", "IsSuspended"].some((name) =>
+      isTrue(this, name),
+    );
+    if (isOutOfOrder) return garageDoorTroubles.suspended;
+    if (isPreSuspended(this)) return garageDoorTroubles.preSuspended;
+    return this.#getReportedState() ?? garageDoorTroubles.suspended;
+  }
+
+  #getReportedState(): number | undefined {
+    const name = "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT";
+    return readReport<{ state: number }>(this, name)[0]?.state;
+  }
+
+  /** A pre-suspended door that is there already must not be told again. */
+  isSameAsCurrentStateClass(isOpen: boolean): boolean {
+    return isPreSuspended(this) && this.#getReportedState() === (isOpen ? open : close);
+  }
+
+  /** Opens or closes the door. Gives nothing where nothing was sent. */
+  async controlGarageDoor(isOpen: boolean, options?: PostOptions) {
+    if (this.isSameAsCurrentStateClass(isOpen)) return undefined;
+    const text = JSON.stringify({ targetValue: isOpen ? open : close });
+    return executeActions(
+      this,
+      [packedAction("COMMAND_CLASS_BARRIER_OPERATOR", "BARRIER_OPERATOR_SET", text)],
+      { timeout: commandTimeout, ...options },
+    );
+  }
 }
 
-function isPreSuspended(device: Device): boolean {
-  return getAttributeValue(device, "IsPreSuspended")?.toLowerCase() === "true";
+const isPreSuspended = (device: Device) => isTrue(device, "IsPreSuspended");
+
+function isTrue(device: Device, name: string): boolean {
+  return getAttributeValue(device, name)?.toLowerCase() === "true";
 }

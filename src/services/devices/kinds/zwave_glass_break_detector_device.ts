@@ -1,7 +1,7 @@
 import { codes } from "@/services/codes";
-import { ZwaveDevice } from "./zwave_device";
+import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 
-export class ZwaveGlassBreakDetector extends ZwaveDevice {
+export class ZwaveGlassBreakDetector extends ModifiableZwaveDevice {
   override setSubType(): void {
     this.set({ subType: codes.subdeviceTypes.ZWaveGlassBreakDetector });
   }

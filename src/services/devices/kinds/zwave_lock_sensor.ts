@@ -1,9 +1,107 @@
 import { codes } from "@/services/codes";
-import { ZwaveDevice } from "./zwave_device";
+import { packedAction } from "@/services/devices/zwave/actions";
+import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
+import { executeActions, getConfigurations } from "@/services/devices/zwave/requests";
+import type { DeviceRecord, ZwaveDeviceParameters } from "@/wire/devices";
+import type { Id } from "@/wire/reply";
+import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
+
+type LockedPosition = NonNullable<DeviceRecord["lockedPosition"]>;
+
+/** What can be set besides the name. */
+export interface LockSensorSettings {
+  lockedPosition: LockedPosition;
+  /** Seconds, 30 to 127. */
+  reportingInterval: number;
+  /** A code of `lockSensorLEDIndication`, for a lock that is locked when horizontal. */
+  ledIndication: Id;
+}
+
+declare module "@/services/devices/device" {
+  interface DeviceFields {
+    /** Of a lock sensor that is being edited. */
+    modifyDeviceParameters: LockSensorSettings;
+  }
+}
+
+const reportingIntervalParam = 1;
+const ledIndicationParam = 2;
+const lockToUnlock = 1;
+const unlockToLock = 2;
+const defaults = { lockedPosition: "Horizontal", reportingInterval: 60, ledIndication: 1 } as const;
 
 /** Tells whether a lock is locked. */
-export class ZwaveLockSensor extends ZwaveDevice {
+export class ZwaveLockSensor extends ModifiableZwaveDevice {
   override setSubType(): void {
     this.set({ subType: codes.subdeviceTypes.ZWaveLockSensor });
+  }
+
+  override doSideWork(isNew: boolean): void {
+    if (isNew && this.isStateLocked() === undefined) this.getLockState();
+  }
+
+  /** It takes the settings when it wakes up and tells them then. */
+  override onModified(): void {
+    void getConfigurations(this, [reportingIntervalParam, ledIndicationParam]);
+  }
+
+  /** Undefined until it has told. */
+  isStateLocked(): boolean | undefined {
+    return this.get("isStateLocked") ?? undefined;
+  }
+
+  getLockedPosition(): LockedPosition {
+    return this.get("lockedPosition") || defaults.lockedPosition;
+  }
+
+  getReportingInterval(): number {
+    return this.getConfigurationValue(reportingIntervalParam) || defaults.reportingInterval;
+  }
+
+  getConfigurationValue(parameter: number): number | undefined {
+    return readConfigurationReport(this).find(
+      ({ parameterNumber }) => parameterNumber === parameter,
+    )?.configurationValue?.[0];
+  }
+
+  /**
+   * The sensor counts in terms of a horizontal lock: where the lock is locked the other way, locking
+   * and unlocking change places. Turns its code into the user's and back, or into that for a new
+   * position.
+   */
+  getLEDIndication(position: LockedPosition = defaults.lockedPosition, code?: Id): number {
+    const indication = Number(
+      code ?? this.getConfigurationValue(ledIndicationParam) ?? defaults.ledIndication,
+    );
+    if (this.getLockedPosition() === position) return indication;
+    if (indication === lockToUnlock) return unlockToLock;
+    return indication === unlockToLock ? lockToUnlock : indication;
+  }
+
+  /** As the sensor reported them, or as they were edited. */
+  getSettings(): LockSensorSettings {
+    return (
+      this.get("modifyDeviceParameters") ?? {
+        lockedPosition: this.getLockedPosition(),
+        reportingInterval: this.getReportingInterval(),
+        ledIndication: this.getConfigurationValue(ledIndicationParam) ?? defaults.ledIndication,
+      }
+    );
+  }
+
+  override getModifyDeviceParameters(): ZwaveDeviceParameters {
+    return { ...this.getSettings(), ...super.getModifyDeviceParameters() };
+  }
+
+  /** For a sensor that was just added. */
+  getDefaultSettings(): ZwaveDeviceParameters {
+    return { ...defaults, ...super.getModifyDeviceParameters() };
+  }
+
+  getLockState(): void {
+    const question = { v1AlarmType: 0, notificationType: 7, mevent: 0 };
+    void executeActions(this, [
+      packedAction("COMMAND_CLASS_NOTIFICATION_V7", "NOTIFICATION_GET", JSON.stringify(question)),
+    ]);
   }
 }

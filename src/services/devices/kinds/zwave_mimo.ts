@@ -1,5 +1,34 @@
 import { codes } from "@/services/codes";
+import { isAccepted } from "@/services/devices/commands/command";
+import {
+  extendAdditionalData,
+  extendEditDeviceAdditionalData,
+} from "@/services/devices/device_update_additional_data";
+import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
+import {
+  convertConfigurationReportValues,
+  getInputParameters,
+  type InputConfiguration,
+  type MimoInput,
+} from "@/services/devices/zwave/mimo_inputs";
+import {
+  type ConfigurationParameter,
+  commandTimeout,
+  getConfigurations,
+  setConfigurations,
+} from "@/services/devices/zwave/requests";
+import type { PostOptions } from "@/services/requests/sync";
+import type { AdditionalData } from "@/wire/devices";
 import { ZwaveDevice } from "./zwave_device";
+
+/** Which endpoint, by its `Id`, serves which end of a smoke cannon. */
+export type SmokeCannonEndpoints = NonNullable<
+  AdditionalData["smokeCannonEndpointsConfigurations"]
+>;
+
+const defaultEndpoints: SmokeCannonEndpoints = { liquid: 1, error: 2, arm: 3, fire: 4 };
+const reportedParameters = 10;
+const closed = 0;
 
 /** A module with inputs and relay outputs, each of which is a device of its own. */
 export class ZwaveMimo extends ZwaveDevice {
@@ -13,8 +42,77 @@ export class ZwaveMimo extends ZwaveDevice {
     this.set({ subType: codes.subdeviceTypes.ZWaveMIMO });
   }
 
+  override doSideWork(isNew: boolean): void {
+    if (!isNew) return;
+    if (!this.isInputsConfigurationsReportAvailable()) void this.#readInputs();
+    if (!this.getDeviceAdditionalData().isFirstTimeSetOutputConfigurationsValues) {
+      void this.intializeOutputConfigurations();
+    }
+  }
+
+  isInputsConfigurationsReportAvailable(): boolean {
+    return readConfigurationReport(this).length === reportedParameters;
+  }
+
+  async #readInputs(): Promise<void> {
+    const outcome = await this.getInputConfigurations(getInputParameters(1));
+    if (isAccepted(outcome)) void this.getInputConfigurations(getInputParameters(2));
+  }
+
+  /** Once in a module's life. */
+  async intializeOutputConfigurations(): Promise<void> {
+    const parameters = [1, 2].map((parameterNumber) => ({
+      parameterNumber,
+      size: 1,
+      configurationValue: [closed],
+    }));
+    if (!isAccepted(await this.setMimoConfigurations(parameters))) return;
+    extendAdditionalData(this, { isFirstTimeSetOutputConfigurationsValues: true });
+  }
+
+  setMimoConfigurations(parameters: ConfigurationParameter[], options?: PostOptions) {
+    return setConfigurations(this, parameters, { timeout: commandTimeout, ...options });
+  }
+
+  /** Has the module report these parameters. */
+  getInputConfigurations(parameterNumbers: number[], options?: PostOptions) {
+    return getConfigurations(this, parameterNumbers, { timeout: commandTimeout, ...options });
+  }
+
+  /** As the user saved them, else as the module reports them. */
+  getInputConfigurationsValues(input: MimoInput): InputConfiguration | undefined {
+    const { inputsConfigurationsValues } = this.getDeviceAdditionalData();
+    return inputsConfigurationsValues?.[input] ?? convertConfigurationReportValues(this, input);
+  }
+
+  saveInputConfigurationValues(input: MimoInput, values: InputConfiguration): void {
+    const { inputsConfigurationsValues } = this.getDeviceAdditionalData();
+    extendAdditionalData(this, {
+      inputsConfigurationsValues: {
+        ...inputsConfigurationsValues,
+        [input]: values as Record<string, boolean | number | string>,
+      },
+    });
+  }
+
   /** Drives a smoke cannon. */
   isSmokeCannon(): boolean {
     return this.getDeviceAdditionalData().isSmokeCannon ?? false;
+  }
+
+  getSmokeCannonEndpointsConfigurations(): SmokeCannonEndpoints {
+    return this.getDeviceAdditionalData().smokeCannonEndpointsConfigurations ?? defaultEndpoints;
+  }
+
+  /** In the copy that is being edited: nothing is sent. */
+  setSmokeCannonEndpointConfiguration(role: keyof SmokeCannonEndpoints, endpoint: number): void {
+    const endpoints = { ...this.getSmokeCannonEndpointsConfigurations(), [role]: endpoint };
+    extendEditDeviceAdditionalData(this, { smokeCannonEndpointsConfigurations: endpoints });
+  }
+
+  /** Whether each end of the smoke cannon has an endpoint of its own. */
+  validateSmokeCannonEndpointsConfigurations(): boolean {
+    const { liquid, error, arm, fire } = this.getSmokeCannonEndpointsConfigurations();
+    return liquid !== error && arm !== fire;
   }
 }

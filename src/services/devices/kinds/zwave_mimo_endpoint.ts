@@ -1,4 +1,6 @@
+import { getAttributeValue } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
+import { extendAdditionalData } from "@/services/devices/device_update_additional_data";
 import { ZwaveDevice } from "./zwave_device";
 
 const { ZWaveMIMOInput, ZWaveMIMOOutput } = codes.subdeviceTypes;
@@ -11,8 +13,25 @@ export class ZwaveMimoEndpoint extends ZwaveDevice {
   }
 
   override setSubType(): void {
-    const isInput = this.isOfGenericType("GENERIC_TYPE_SENSOR_MULTILEVEL");
-    this.set({ subType: isInput ? ZWaveMIMOInput : ZWaveMIMOOutput });
+    this.set({ subType: this.isInput() ? ZWaveMIMOInput : ZWaveMIMOOutput });
+  }
+
+  isInput(): boolean {
+    return this.isOfGenericType("GENERIC_TYPE_SENSOR_MULTILEVEL");
+  }
+
+  /** Of an output's relay. */
+  isClosed(): boolean {
+    return Number(getAttributeValue(this, "SWITCH_BINARY_Value")) === 255;
+  }
+
+  /** Whether it may be switched from the app. */
+  isControlEnabled(): boolean {
+    return this.getDeviceAdditionalData().controlEnabled ?? true;
+  }
+
+  setControlEnabled(controlEnabled: boolean): void {
+    extendAdditionalData(this, { controlEnabled });
   }
 
   override setDefaultZwaveControlValue(): void {

@@ -1,0 +1,94 @@
+import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { errorManager } from "@/services/requests/error_manager";
+import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
+import { accountFields, dataModel } from "@/services/session/data_model";
+import type { DeviceRecord } from "@/wire/devices";
+import type { Id, Reply } from "@/wire/reply";
+import type { Body, Path, ReplyTo } from "@/wire/requests";
+
+/** A device, or the hub or repeater that is told to do something. */
+export type Subject = DeviceLike | { PanelId?: Id };
+
+const currentHub = (): Id => dataModel.session.get("panelId") ?? "";
+const ownHub = ({ PanelId }: { PanelId?: Id }): Id => PanelId || currentHub();
+
+/** Whose id goes along as `panelId`. */
+const hubs = {
+  current: currentHub,
+  own: ownHub,
+  ownAsNumber: (device: { PanelId?: Id }) => Number(ownHub(device)),
+};
+
+type Shared = "userName" | "email" | "password" | "panelId" | "deviceId" | "methodToInvoke";
+
+interface Row<B, Input> {
+  /** What the account's name is called. */
+  account: B extends { email: string } ? "email" : "userName";
+  hub: keyof typeof hubs;
+  /** Which of its two numbers stands for the device. */
+  deviceId?: "Id" | "PkId";
+  /** What this command alone has. */
+  fields?: (device: DeviceRecord, input: Input) => Omit<B, Shared>;
+}
+
+export interface Command<P extends Path, Input> extends Row<Body<P>, Input> {
+  path: P;
+  method?: string;
+}
+
+type Methods<B> = B extends { methodToInvoke: infer M extends string } ? M : never;
+type BodyOf<B, M> = B extends { methodToInvoke: infer N } ? (M extends N ? B : never) : never;
+
+export function request<P extends Path, Input = undefined>(
+  path: P,
+  row: Row<Body<P>, Input>,
+): Command<P, Input> {
+  return { path, ...row };
+}
+
+/** On the paths where `methodToInvoke` chooses what is done. */
+export function operation<P extends Path, M extends Methods<Body<P>>, Input = undefined>(
+  path: P,
+  method: M,
+  row: Row<BodyOf<Body<P>, M>, Input>,
+): Command<P, Input> {
+  return { path, method, ...row } as unknown as Command<P, Input>;
+}
+
+type Arguments<Input> = [Input] extends [undefined]
+  ? [input?: undefined, options?: PostOptions]
+  : [input: Input, options?: PostOptions];
+
+export async function sendCommand<P extends Path, Input>(
+  { path, method, account, hub, deviceId, fields }: Command<P, Input>,
+  subject: Subject,
+  ...[input, options]: Arguments<Input>
+): Promise<Outcome<ReplyTo<P>>> {
+  const device = fieldsOf(subject as DeviceLike) as DeviceRecord;
+  const { userName, password } = accountFields();
+  const body = {
+    [account]: userName,
+    password,
+    panelId: hubs[hub](device),
+    ...(deviceId && { deviceId: device[deviceId] }),
+    ...fields?.(device, input as Input),
+    ...(method && { methodToInvoke: method }),
+  };
+  return failWithoutCode(await post(path, body as unknown as Body<P>, options));
+}
+
+/** A reply that doesn't say whether the command was taken is none. */
+function failWithoutCode<R extends Partial<Reply>>(outcome: Outcome<R>): Outcome<R> {
+  if (outcome.kind !== "reply" || outcome.reply.Response !== undefined) return outcome;
+  // The request layer has told of all but the quite empty ones.
+  if (Object.keys(outcome.reply).length === 2) errorManager.triggerGeneralError({});
+  return { kind: "failure", failure: {} };
+}
+
+/** Whether the server took the command. What the hub makes of it comes with later polls. */
+export function isAccepted<R extends Reply>(
+  outcome: Outcome<R>,
+): outcome is Extract<Outcome<R>, { kind: "reply" }> & { reply: { Response: 0 } } {
+  return outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+}

@@ -1,0 +1,132 @@
+import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
+import type { ZwaveAction } from "@/wire/zwave";
+import { operation, request } from "./command";
+import type { NewDevice } from "./new_device";
+
+/** What the records don't carry: a screen may have set them. */
+interface ReaderExtras {
+  activateDoorlock?: boolean | null;
+  loudSosEnabled?: boolean | null;
+  doorlockId?: number;
+}
+
+/** When a device guards the house: 2 by day, 4 by night, 6 both. */
+export function getPartitionCode({ dayPartition, nightPartition }: Partial<DeviceRecord>): number {
+  return (dayPartition ? 2 : 0) + (nightPartition ? 4 : 0);
+}
+
+const ofDevice = { account: "email", hub: "own", deviceId: "Id" } as const;
+const ofKey = { account: "userName", hub: "own", deviceId: "PkId" } as const;
+const ofHub = { account: "email", hub: "own" } as const;
+const ofCurrentHub = { account: "email", hub: "current" } as const;
+
+const reader = {
+  ...ofDevice,
+  fields: (device: DeviceRecord & ReaderExtras) => ({
+    newName: device.Name,
+    isBeepEnable: device.isBeepEnable ?? null,
+    activateDoorlock: device.activateDoorlock,
+    fullExitBeepsEnabled: device.fullExitBeepsEnabled ?? null,
+    isOutdoorMode: device.isOutdoorMode ?? null,
+    doorBellEnabled: device.doorBellEnabled ?? null,
+    loudSosEnabled: device.loudSosEnabled,
+    doorlockId: device.doorlockId,
+  }),
+};
+
+const controllerProcess = (operationCode: number) =>
+  operation("zwave/InvokeApi", "ManageControllerProcess", {
+    ...ofCurrentHub,
+    fields: () => ({ operation: operationCode }),
+  });
+
+/** Every command about a device, as it goes to the server. */
+export const deviceCommands = {
+  setDeviceName: request("Panels/ModifyDevice", {
+    ...ofKey,
+    fields: (_device, name: string) => ({ name }),
+  }),
+  renameDevice: operation("Devices/InvokeApi", "RenameDevice", {
+    ...ofDevice,
+    fields: ({ Type }, newName: string) => ({ newName, deviceType: Type }),
+  }),
+  modifyTagReader: operation("Devices/InvokeApi", "ModifyTagReader", reader),
+  modifyTagReaderKeypad: operation("Devices/InvokeApi", "ModifyTagReaderKeypad", reader),
+  modifySecurityDevice: operation("Devices/InvokeApi", "ModifyDevice", {
+    ...ofDevice,
+    fields: (device) => ({
+      newName: device.Name,
+      deviceType: device.Type,
+      securityMode: device.securityMode as number,
+      chime: device.chime,
+      bypass: 0 as const,
+      partition: getPartitionCode(device),
+    }),
+  }),
+  modifyTag: request("Panels/ModifyTag", {
+    ...ofKey,
+    deviceId: "Id",
+    fields: ({ Name, accessCode }) => ({ name: Name, accessCode: accessCode ?? undefined }),
+  }),
+  modifyDevice: request("ZolDevices/ModifyDevice", {
+    ...ofKey,
+    fields: (_device, modifyDeviceParameters: ModifyDeviceParameters) => ({
+      modifyDeviceParameters,
+    }),
+  }),
+  removeDevice: operation("Devices/InvokeApi", "RemoveDevice", {
+    ...ofDevice,
+    hub: "ownAsNumber",
+    fields: ({ Type }) => ({ deviceType: Type }),
+  }),
+  removeRepeater: request("ZolDevices/RemoveDevice", {
+    ...ofKey,
+    hub: "ownAsNumber",
+    fields: ({ Type }) => ({ deviceType: Type, isForced: false as const }),
+  }),
+  setDeviceLockoutState: request("panels/SetDeviceLockoutState", {
+    ...ofKey,
+    hub: "current",
+    fields: () => ({ isLockout: false as const }),
+  }),
+
+  executeActions: request("ZWaveDevices/ExecuteActions", {
+    ...ofKey,
+    fields: (_device, ZwaveActions: ZwaveAction[]) => ({
+      actions: JSON.stringify({ ZwaveActions }),
+    }),
+  }),
+  refresh: operation("zwave/InvoKeAPI", "ExecuteShortAction", {
+    ...ofDevice,
+    fields: () => ({ actions: "Refresh" as const }),
+  }),
+  removeZwaveDevice: operation("zwave/InvokeApi", "RemoveDevice", ofHub),
+  abortRemoveZwaveDevice: operation("zwave/InvokeApi", "AbortRemoveDevice", ofHub),
+  forceRemoveZwaveDevice: operation("zwave/InvokeApi", "ForceRemoveDevice", ofDevice),
+  replaceFailingNode: request("zwavedevices/replacefailingnode", { ...ofKey, hub: "current" }),
+  addNewZwaveDevice: operation("zwave/InvokeApi", "AddDevice", ofHub),
+  abortAddNewZwaveDevice: operation("zwave/InvokeApi", "AbortAddDevice", ofHub),
+  setControllerToPrimary: operation("zwave/InvokeApi", "ChangeDongleRole", {
+    ...ofCurrentHub,
+    fields: () => ({ role: 0 as const }),
+  }),
+  joinExistingNetwork: controllerProcess(4),
+  excludeFromExistingNetwork: controllerProcess(5),
+  abortJoinExistingNetwork: controllerProcess(6),
+
+  addNewDevice: request("Panels/AddDevice", {
+    account: "userName",
+    hub: "own",
+    fields: (_hub, { chime, ownerCode, ...device }: NewDevice) => ({
+      ...device,
+      isChime: chime,
+      accessCode: ownerCode || undefined,
+    }),
+  }),
+  abortAddDevice: operation("Devices/InvokeApi", "AbortAddDevice", ofHub),
+  abortAddRepeater: request("Panels/AbortRepeaterAddition", {
+    account: "userName",
+    hub: "current",
+    fields: (_hub, repeaterPanelId: string) => ({ repeaterPanelId }),
+  }),
+};

@@ -1,0 +1,179 @@
+import { Vent } from "@/base/vent";
+import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { getDeviceTypeString } from "@/services/codes/lookups/devices";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelServicePackage } from "@/services/panel_service_package";
+import type { Outcome } from "@/services/requests/sync";
+import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
+import type { FlagReply, Id, Reply } from "@/wire/reply";
+import { isAccepted, sendCommand } from "./command";
+import { deviceCommands, getPartitionCode } from "./device_commands";
+import type { NewDevice } from "./new_device";
+
+/** What the service raises, each with the reply. */
+interface News {
+  /** Whatever the reply says. */
+  answered?: string;
+  accepted?: string;
+  refused?: string;
+}
+
+const saving: News = { answered: "devices:finishUpdate" };
+const removal: News = { accepted: "devices:finishDelete", refused: "devices:removeFailed" };
+
+const { deviceTypes, errors } = codes;
+
+const settingsCommands = new Map<number, typeof deviceCommands.modifySecurityDevice>([
+  [deviceTypes.TagReader, deviceCommands.modifyTagReader],
+  [deviceTypes.TagReaderKeypad, deviceCommands.modifyTagReaderKeypad],
+  [deviceTypes.PirMotionDetector, deviceCommands.modifySecurityDevice],
+  [deviceTypes.MagneticContact, deviceCommands.modifySecurityDevice],
+  [deviceTypes.PhotoPir, deviceCommands.modifySecurityDevice],
+  [deviceTypes.UniversalTransmitterSecurity, deviceCommands.modifySecurityDevice],
+]);
+
+/**
+ * Sends the commands about devices. Each gives the outcome of its own request; what the hub makes
+ * of it comes with later polls. No command opens a spinner.
+ */
+class DeviceRequestManager extends Vent {
+  setDeviceName = (device: DeviceLike, name: string) =>
+    this.#tell(
+      { answered: "devices:finishNameUpdate" },
+      sendCommand(deviceCommands.setDeviceName, device, name),
+    );
+
+  /** Saves name and settings as they stand in the device. */
+  setDeviceData(device: DeviceLike): Promise<Outcome<Reply>> {
+    const { Type = 0, Name = "" } = fieldsOf(device);
+    if (Type === deviceTypes.Tag) {
+      return this.#tell(saving, sendCommand(deviceCommands.modifyTag, device));
+    }
+    const command = settingsCommands.get(Type);
+    return this.#tell(saving, command ? sendCommand(command, device) : rename(device, Name));
+  }
+
+  setDeviceDataWithPetImmune = (device: DeviceLike) =>
+    this.modifyDeviceData(device, getMotionParameters(fieldsOf(device) as DeviceRecord));
+
+  async modifyDeviceData(
+    device: DeviceLike,
+    parameters: ModifyDeviceParameters,
+  ): Promise<Outcome<Reply>> {
+    const outcome = await this.#tell(
+      saving,
+      sendCommand(deviceCommands.modifyDevice, device, parameters),
+    );
+    if (isAccepted(outcome)) devicesManager.getDeviceByPkId(fieldsOf(device).PkId)?.onModified();
+    return outcome;
+  }
+
+  /** The device takes its new name once the server has. */
+  async renameDevice(device: DeviceLike, newName: string): Promise<Outcome<Reply>> {
+    const outcome = await rename(device, newName);
+    if (isAccepted(outcome)) {
+      devicesManager.updateDeviceName(fieldsOf(device).PkId ?? 0, newName);
+      this.trigger("devices:finishRename");
+    } else if (outcome.kind === "reply") this.trigger("devices:renameFailed", device);
+    return outcome;
+  }
+
+  removeDevice = (device: DeviceLike) =>
+    this.#tell(removal, sendCommand(deviceCommands.removeDevice, device));
+
+  /** A repeater goes with its devices. */
+  removeZolDevice = (repeater: DeviceLike) =>
+    this.#tell(removal, sendCommand(deviceCommands.removeRepeater, repeater));
+
+  /** Frees a keypad that locked itself after wrong codes. */
+  setDeviceLockoutState = (keypad: DeviceLike) =>
+    sendCommand(deviceCommands.setDeviceLockoutState, keypad);
+
+  /** The hub or repeater lets go whichever Z-Wave device's button is pressed next. */
+  removeZwaveDevice = (PanelId: Id) =>
+    this.#tell(
+      { accepted: "devices:removeZwaveDeviceRequested" },
+      sendCommand(deviceCommands.removeZwaveDevice, { PanelId }),
+    );
+
+  abortRemoveZwaveDevice = (PanelId: Id) =>
+    sendCommand(deviceCommands.abortRemoveZwaveDevice, { PanelId });
+
+  /** For a device that no longer answers. */
+  forceRemoveZwaveDevice = (device: DeviceLike) =>
+    this.#tell(
+      { refused: "devices:FailForceRemoveZwaveDeviceRequested" },
+      sendCommand(deviceCommands.forceRemoveZwaveDevice, device),
+    );
+
+  /** The next Z-Wave device that reports takes the place of this one. */
+  replacefailingnode = (device: DeviceLike) =>
+    this.#tell(
+      { accepted: "devices:replaceFailingNode" },
+      sendCommand(deviceCommands.replaceFailingNode, device),
+    );
+
+  /** The hub or repeater takes in whichever Z-Wave device's button is pressed next. */
+  addNewZwaveDevice = (PanelId: Id) =>
+    this.#tell(
+      { accepted: "devices:addNewZwaveDeviceRequested" },
+      sendCommand(deviceCommands.addNewZwaveDevice, { PanelId }),
+    );
+
+  abortAddNewZwaveDevice = (PanelId: Id) =>
+    sendCommand(deviceCommands.abortAddNewZwaveDevice, { PanelId });
+
+  // These are about the Z-Wave controller of the current hub.
+  SetControllerToPrimary = () => sendCommand(deviceCommands.setControllerToPrimary, {});
+  joinExistingNetwork = () => sendCommand(deviceCommands.joinExistingNetwork, {});
+  abortJoinExistingNetwork = () => sendCommand(deviceCommands.abortJoinExistingNetwork, {});
+  ExcludeFromExistingNetwork = () => sendCommand(deviceCommands.excludeFromExistingNetwork, {});
+
+  /** The hub or repeater learns the next device of this type that is switched on. */
+  addNewDevice = (PanelId: Id, device: NewDevice) =>
+    this.#tell(
+      { accepted: "devices:addNewDeviceRequested", refused: "devices:addNewDeviceFailed" },
+      sendCommand(deviceCommands.addNewDevice, { PanelId }, device),
+    );
+
+  abortAddDevice = (PanelId: Id) => sendCommand(deviceCommands.abortAddDevice, { PanelId });
+
+  abortAddRepeater = (repeaterPanelId: Id) =>
+    sendCommand(deviceCommands.abortAddRepeater, {}, String(repeaterPanelId));
+
+  async #tell<R extends Reply>(
+    { answered, accepted, refused }: News,
+    request: Promise<Outcome<R>>,
+  ): Promise<Outcome<R>> {
+    const outcome = await request;
+    if (outcome.kind !== "reply") return outcome;
+    for (const event of [answered, isAccepted(outcome) ? accepted : refused]) {
+      if (event) this.trigger(event, outcome.reply);
+    }
+    return outcome;
+  }
+}
+
+async function rename(device: DeviceLike, name: string): Promise<Outcome<FlagReply>> {
+  const outcome = await sendCommand(deviceCommands.renameDevice, device, name);
+  if (!isAccepted(outcome) || outcome.reply.Value !== false) return outcome;
+  // The server calls it done and says beside it that the name is taken.
+  return { ...outcome, reply: { ...outcome.reply, Response: errors.DuplicateDeviceName } };
+}
+
+function getMotionParameters(device: DeviceRecord): ModifyDeviceParameters {
+  return {
+    deviceType: getDeviceTypeString(device.Type) as "PirMotionDetector" | "PhotoPir",
+    deviceName: device.Name,
+    securityMode: device.securityMode as number,
+    chime: device.chime,
+    bypass: 0,
+    petImmune: panelServicePackage.isActionRestricted("PetImmune")
+      ? null
+      : (device.petImmune ?? null),
+    partition: getPartitionCode(device),
+  };
+}
+
+export const deviceRequestManager = new DeviceRequestManager();

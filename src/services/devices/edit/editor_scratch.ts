@@ -1,0 +1,45 @@
+import { Model } from "@/base/model";
+
+/** Red, green and blue, 0 to 255 each. */
+export type RgbColor = [red: number, green: number, blue: number];
+
+/** What device and rule screens note for each other. An absent flag is false. */
+export interface EditorScratch {
+  /** A Z-Wave exclusion that the device list began is under way. */
+  isOnRemoveZWaveDevice: boolean;
+  /** The first settings of a new lock sensor are under way. */
+  isOnAddZWaveLockSensor: boolean;
+  /** A failed Z-Wave device is being replaced. */
+  isClickedOnReplace: boolean;
+  /** The user wants the hub's Z-Wave controller to be primary once the page is saved. */
+  isPrimaryClicked: boolean;
+
+  ledBulbRBGColors: RgbColor | undefined;
+  warmColdWhite: [component: 0 | 1, value: number] | undefined;
+  dimming: string | undefined;
+  onOffLedBulb: boolean;
+  ifDuration: boolean;
+  duration: number | string | undefined;
+  prevColor: RgbColor | undefined;
+  prevDimming: string | undefined;
+
+  /** The control page of a module was opened, and where it leads back to. */
+  enterMimoControlPage: boolean;
+  fromPage: string | undefined;
+  /** When the last garage-door command was sent: doors need time between two. */
+  GDCCommandTimeStamp: number;
+}
+
+/** Nothing of it outlives the session or the hub. */
+export const editorScratch = new Model<Partial<EditorScratch>>();
+
+/** The page's own outputs are no place to go back to. */
+export function setEnterMimoControlPage(isOpen: boolean, route?: string): void {
+  editorScratch.set({ enterMimoControlPage: isOpen });
+  if (!route?.includes("zwaves/")) editorScratch.set({ fromPage: route });
+}
+
+/** "#000fff" */
+export function toHexColor(color: RgbColor): string {
+  return `#${color.map((part) => part.toString(16).padStart(2, "0")).join("")}`;
+}
