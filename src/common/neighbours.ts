@@ -2,7 +2,6 @@ import Backbone from "backbone";
 import { Collection } from "@/base/collection";
 import { Vent } from "@/base/vent";
 import type { Device } from "@/services/devices/device";
-import { devicesManager } from "@/services/devices/devices_manager";
 
 /**
  * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
@@ -48,14 +47,6 @@ export const provisionAccountService = {
   refreshSniffingCameras(): void {},
   refreshWiFiNetworks(): void {},
 };
-
-/** The device that the settings change and save. */
-export const editedDevice = {
-  setEditItemOnTheSide: (id: string | undefined) => devicesManager.getDeviceByPkId(id),
-};
-
-/** Where the screen of a multi-input/output module was opened from. */
-export const mimoPage = { enterMimoControlPage: false, fromPage: "" };
 
 export const cameramanagerAccountService = { isAddingCamera: false };
 

@@ -1,10 +1,11 @@
-import { editedDevice, provisionAccountService } from "@/common/neighbours";
+import { provisionAccountService } from "@/common/neighbours";
 import { findText, texts } from "@/i18n/manager";
 import type { TextPath } from "@/i18n/text_types";
 import type { Params } from "@/lib/screen_router";
 import type { FindScreen, ScreenMethod, ScreenMethods } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { editedDevice } from "@/services/devices/edit/edited_device";
 
 type DeviceScreen = Extract<ScreenName, `devices/${string}`>;
 

@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { Collection } from "@/base/collection";
-import { mimoPage } from "@/common/neighbours";
 import { findText, getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { Params } from "@/lib/screen_router";
@@ -16,6 +15,7 @@ import { codes } from "@/services/codes";
 import { namesService } from "@/services/codes/names_service";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { editorScratch } from "@/services/devices/edit/editor_scratch";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 
@@ -38,7 +38,7 @@ function zwaveDetail(device: Device): ScreenMethod | undefined {
   const kind = device.getSubTypeName();
   if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
   const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
-  const { enterMimoControlPage, fromPage } = mimoPage;
+  const { enterMimoControlPage, fromPage } = editorScratch.attributes;
   return {
     page: "zwaveDetail",
     screen: detailScreens[kind] ?? "zwave_switch_detail",

@@ -6,7 +6,6 @@ import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device, DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { devicesParser } from "@/services/devices/devices_parser";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import type { Outcome } from "@/services/requests/sync";
 import type { Id, Reply } from "@/wire/reply";
@@ -28,7 +27,7 @@ class EditedDevice extends Model {
   setEditItemOnTheSide(key: Id | undefined): Device | undefined {
     if (!this.#isInEdit || !sameId(this.#copy?.id, key)) {
       this.clearEditItemDevice();
-      this.#copy = copyOf(devicesManager.getDeviceByPkId(key));
+      this.#copy = devicesManager.getDeviceByPkId(key)?.clone() as Device | undefined;
     }
     return this.#copy;
   }
@@ -64,20 +63,15 @@ class EditedDevice extends Model {
   /** Sends the device as it is by now with the edits, and lets it have these once they are taken. */
   async saveEditDeviceToServer(): Promise<Outcome<Reply> | undefined> {
     const held = devicesManager.getDeviceByPkId(this.#copy?.id);
-    const device = copyOf(held);
-    if (!held || !device) return undefined;
+    if (!held) return undefined;
     const edits = { ...this.#edits };
-    const outcome = await save(device.set(edits));
+    const outcome = await save((held.clone() as Device).set(edits));
     if (isAccepted(outcome)) {
       const { modifyDeviceParameters: _reportedLater, ...fields } = edits;
       devicesManager.getDeviceByPkId(held.id)?.set(fields);
     }
     return outcome;
   }
-}
-
-function copyOf(device: Device | undefined): Device | undefined {
-  return device && devicesParser.parseDeviceType(structuredClone(device.attributes));
 }
 
 function save(device: Device): Promise<Outcome<Reply>> {

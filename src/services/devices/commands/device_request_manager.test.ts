@@ -1,0 +1,297 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { saveDevice } from "@/services/devices/zwave/requests";
+import { dataModel } from "@/services/session/data_model";
+import {
+  createSimulator,
+  type LoggedRequest,
+  type Simulator,
+} from "../../../../simulator/simulator";
+import { password } from "../../../../simulator/world";
+import { deviceRequestManager as manager } from "./device_request_manager";
+
+const account = { password, panelId: "1001" };
+const garage = 10_000_559;
+
+let simulator: Simulator;
+let heard: string[] = [];
+/** Each test begins later: the same request isn't sent twice in a moment. */
+let now = Date.now();
+manager.on("all", (event: string) => heard.push(event));
+
+beforeEach(() => {
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+  // A Z-Wave controller in the garage, too.
+  const { hub } = simulator.house();
+  const controller = simulator.house().device("Z-Wave controller");
+  hub.devices.push({ ...structuredClone(controller), PkId: 7, PanelId: garage, Name: "Stick" });
+  takeDevices();
+  heard = [];
+  return () => {
+    expect(simulator.complaints).toEqual([]);
+    vi.useRealTimers();
+  };
+});
+
+function takeDevices() {
+  const { devices } = simulator.house().hub;
+  devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
+}
+
+const find = (name: string) => {
+  const device = devicesManager.findWhere({ Name: name });
+  if (!device) throw new Error(`There is no "${name}"`);
+  return device;
+};
+const id = (name: string) => find(name).get("Id");
+const key = (name: string) => find(name).get("PkId");
+
+/** The last request; its account name stands under the name that the server expects. */
+const sent = () => {
+  const { path, body } = simulator.requests.at(-1) as LoggedRequest;
+  const { userName, email: _email, ...fields } = body;
+  return [path, userName ? "userName" : "email", fields];
+};
+
+type Row = [path: string, account: string, send: () => Promise<unknown>, fields: () => object];
+
+const newDevice = {
+  deviceType: 201,
+  ownerUserId: 1,
+  partition: 1,
+  securityMode: 8,
+  chime: false,
+  isNormallyOpen: false,
+  isPulseDevice: false,
+  utDeviceType: 6,
+};
+const isChime = false;
+const { chime: _renamed, ...learned } = newDevice;
+
+test.each<Row>([
+  [
+    "Panels/ModifyDevice",
+    "userName",
+    () => manager.setDeviceName(find("Workbench"), "Bench"),
+    () => ({ panelId: garage, deviceId: key("Workbench"), name: "Bench" }),
+  ],
+  [
+    "Devices/InvokeApi",
+    "email",
+    () => manager.setDeviceData(find("Front door")),
+    () => ({
+      panelId: 1001,
+      deviceId: 1,
+      newName: "Front door",
+      deviceType: 2,
+      securityMode: 16,
+      chime: true,
+      bypass: 0,
+      partition: 6,
+      methodToInvoke: "ModifyDevice",
+    }),
+  ],
+  [
+    "Devices/InvokeApi",
+    "email",
+    () => manager.setDeviceData(find("Entrance keypad")),
+    () => ({
+      panelId: 1001,
+      deviceId: 1,
+      newName: "Entrance keypad",
+      isBeepEnable: true,
+      fullExitBeepsEnabled: true,
+      isOutdoorMode: null,
+      doorBellEnabled: null,
+      methodToInvoke: "ModifyTagReaderKeypad",
+    }),
+  ],
+  [
+    "Panels/ModifyTag",
+    "userName",
+    () => manager.setDeviceData({ ...find("Dana's tag").attributes, accessCode: "" }),
+    () => ({ panelId: 1001, deviceId: 1, name: "Dana's tag", accessCode: "" }),
+  ],
+  [
+    "Devices/InvokeApi",
+    "email",
+    () => manager.setDeviceData(find("Siren")),
+    () => ({
+      panelId: 1001,
+      deviceId: 1,
+      newName: "Siren",
+      deviceType: 24,
+      methodToInvoke: "RenameDevice",
+    }),
+  ],
+  [
+    "ZolDevices/ModifyDevice",
+    "userName",
+    () => manager.setDeviceDataWithPetImmune(find("Living room")),
+    () => ({
+      panelId: 1001,
+      deviceId: key("Living room"),
+      modifyDeviceParameters: {
+        deviceType: "PirMotionDetector",
+        deviceName: "Living room",
+        securityMode: 8,
+        chime: false,
+        bypass: 0,
+        petImmune: false,
+        partition: 0,
+      },
+    }),
+  ],
+  [
+    "Devices/InvokeApi",
+    "email",
+    () => manager.removeDevice(find("Siren")),
+    () => ({ panelId: 1001, deviceType: 24, deviceId: 1, methodToInvoke: "RemoveDevice" }),
+  ],
+  [
+    "ZolDevices/RemoveDevice",
+    "userName",
+    () => manager.removeZolDevice(find("Garage")),
+    () => ({ panelId: 1001, deviceType: 208, deviceId: key("Garage"), isForced: false }),
+  ],
+  [
+    "panels/SetDeviceLockoutState",
+    "userName",
+    () => manager.setDeviceLockoutState(find("Entrance keypad")),
+    () => ({ isLockout: false, deviceId: key("Entrance keypad") }),
+  ],
+  ...(
+    [
+      ["removeZwaveDevice", "RemoveDevice"],
+      ["abortRemoveZwaveDevice", "AbortRemoveDevice"],
+      ["addNewZwaveDevice", "AddDevice"],
+      ["abortAddNewZwaveDevice", "AbortAddDevice"],
+    ] as const
+  ).map(
+    ([name, methodToInvoke]): Row => [
+      "zwave/InvokeApi",
+      "email",
+      () => manager[name](garage),
+      () => ({ panelId: garage, methodToInvoke }),
+    ],
+  ),
+  [
+    "zwavedevices/replacefailingnode",
+    "userName",
+    () => manager.replacefailingnode(find("Garden lights")),
+    () => ({ deviceId: key("Garden lights") }),
+  ],
+  [
+    "zwave/InvokeApi",
+    "email",
+    () => manager.SetControllerToPrimary(),
+    () => ({ role: 0, methodToInvoke: "ChangeDongleRole" }),
+  ],
+  ...(
+    [
+      ["joinExistingNetwork", 4],
+      ["ExcludeFromExistingNetwork", 5],
+      ["abortJoinExistingNetwork", 6],
+    ] as const
+  ).map(
+    ([name, operation]): Row => [
+      "zwave/InvokeApi",
+      "email",
+      () => manager[name](),
+      () => ({ operation, methodToInvoke: "ManageControllerProcess" }),
+    ],
+  ),
+  [
+    "Panels/AddDevice",
+    "userName",
+    () => manager.addNewDevice(garage, { ...newDevice, ownerCode: "1111" }),
+    () => ({ ...learned, panelId: garage, isChime, accessCode: "1111" }),
+  ],
+  [
+    "Panels/AddDevice",
+    "userName",
+    () => manager.addNewDevice("1001", { ...newDevice, ownerCode: null }),
+    () => ({ ...learned, isChime }),
+  ],
+  [
+    "Devices/InvokeApi",
+    "email",
+    () => manager.abortAddDevice(garage),
+    () => ({ panelId: garage, methodToInvoke: "AbortAddDevice" }),
+  ],
+  [
+    "Panels/AbortRepeaterAddition",
+    "userName",
+    () => manager.abortAddRepeater(garage),
+    () => ({ repeaterPanelId: String(garage) }),
+  ],
+  [
+    "ZWaveDevices/ExecuteActions",
+    "userName",
+    () => saveDevice(find("Garden lights"), { SWITCH_BINARY_Value: 255 }),
+    () => ({
+      panelId: 1001,
+      deviceId: key("Garden lights"),
+      actions:
+        '{"ZwaveActions":[{"ClassName":"COMMAND_CLASS_SWITCH_BINARY","ActionName":"SWITCH_BINARY_SET","ActionValues":[{"ActionKey":"Switch Value","ActionValue":255}]}]}',
+    }),
+  ],
+])("sends %s with the account's name as %s", async (path, accountField, send, fields) => {
+  const expected = { ...account, ...fields() };
+  expect(await send()).toMatchObject({ kind: "reply", reply: { Response: 0 } });
+  expect(sent()).toEqual([path, accountField, expected]);
+});
+
+test("a device that doesn't answer is removed by force, and no other", async () => {
+  expect(await manager.forceRemoveZwaveDevice(find("Garden lights"))).toMatchObject({
+    reply: { Response: 31 },
+  });
+  expect(heard).toEqual(["devices:FailForceRemoveZwaveDeviceRequested"]);
+  simulator.house().change("Garden lights", { hasSupervisionFault: true });
+  vi.advanceTimersByTime(1000);
+  await manager.forceRemoveZwaveDevice(find("Garden lights"));
+  expect(sent()[2]).toMatchObject({ deviceId: id("Garden lights"), panelId: 1001 });
+  expect(() => simulator.house().device("Garden lights")).toThrow();
+});
+
+test("a removal that is refused or lost is none", async () => {
+  simulator.house().hub.state.ArmType = 0;
+  const siren = find("Siren");
+  expect(await manager.removeDevice(siren)).toMatchObject({ reply: { Response: 175 } });
+  expect(heard).toEqual(["devices:removeFailed"]);
+  vi.advanceTimersByTime(1000);
+  simulator.faults.add({ status: 500 });
+  expect(await manager.removeDevice(siren)).toMatchObject({ kind: "failure" });
+  expect(heard).toHaveLength(1);
+  expect(simulator.house().device("Siren")).toBeTruthy();
+});
+
+test("a reply without a code is a failure that the user hears of", async () => {
+  const messages: string[] = [];
+  const listening = PubSubService.subscribe("openPopup", ({ popupName }) =>
+    messages.push(popupName),
+  );
+  for (const text of ["{}", '{"Value":true}']) {
+    vi.advanceTimersByTime(1000);
+    vi.stubGlobal("fetch", async () => new Response(text));
+    expect(await manager.removeDevice(find("Siren"))).toMatchObject({ kind: "failure" });
+  }
+  listening.remove();
+  expect(messages).toEqual(["message", "message"]);
+  expect(heard).toEqual([]);
+});
+
+test("a device takes its new name once the server has", async () => {
+  const siren = find("Siren");
+  expect(await manager.renameDevice(siren, "Back door")).toMatchObject({ reply: { Response: 88 } });
+  expect(siren.get("Name")).toBe("Siren");
+  await manager.renameDevice(siren, "Horn");
+  expect(siren.get("Name")).toBe("Horn");
+  expect(heard).toEqual(["devices:renameFailed", "devices:finishRename"]);
+});

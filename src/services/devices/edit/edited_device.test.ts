@@ -1,0 +1,95 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import { dataModel } from "@/services/session/data_model";
+import { createSimulator, type Simulator } from "../../../../simulator/simulator";
+import { password } from "../../../../simulator/world";
+import { editedDevice } from "./edited_device";
+
+let simulator: Simulator;
+let now = Date.now();
+
+beforeEach(() => {
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+  takeDevices();
+  return () => {
+    expect(simulator.complaints).toEqual([]);
+    editedDevice.clearEditItemDevice();
+    vi.useRealTimers();
+  };
+});
+
+function takeDevices() {
+  const { devices } = simulator.house().hub;
+  devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
+}
+
+const find = (name: string) => {
+  const device = devicesManager.findWhere({ Name: name });
+  if (!device) throw new Error(`There is no "${name}"`);
+  return device;
+};
+
+test("edits stay with the copy of their device until they are saved or dropped", () => {
+  const [door, siren] = [find("Front door"), find("Siren")];
+  editedDevice.setEditItemOnTheSide(door.id);
+  editedDevice.updateItemData({ Name: "Main door" });
+  expect(editedDevice.setEditItemOnTheSide(String(door.id))?.get("Name")).toBe("Main door");
+  expect(door.get("Name")).toBe("Front door");
+
+  expect(editedDevice.setEditItemOnTheSide(siren.id)?.get("Name")).toBe("Siren");
+  expect(editedDevice.isDeviceInEdit()).toBe(false);
+  editedDevice.updateItemData({ Name: "Horn" });
+  PubSubService.publish("resetModelData");
+  expect(editedDevice.isDeviceInEdit()).toBe(false);
+  expect(editedDevice.setEditItemOnTheSide(siren.id)?.get("Name")).toBe("Siren");
+});
+
+test("a device takes the edited fields, and those alone, once the server has", async () => {
+  const door = find("Front door");
+  editedDevice.setEditItemOnTheSide(door.id);
+  editedDevice.updateItemData({ Name: "Siren", chime: false });
+  // Meanwhile somebody else changed the device.
+  door.set({ nightPartition: true, isOpen: true });
+
+  expect(await editedDevice.saveEditDeviceToServer()).toMatchObject({ reply: { Response: 88 } });
+  expect(door.attributes).toMatchObject({ Name: "Front door", chime: true });
+
+  editedDevice.updateItemData({ Name: "Main door" });
+  const saving = editedDevice.saveEditDeviceToServer();
+  expect(door.get("Name")).toBe("Front door");
+  await saving;
+  expect(simulator.sent("ModifyDevice").at(-1)).toMatchObject({ partition: 6, chime: false });
+  expect(door.attributes).toMatchObject({ Name: "Main door", chime: false, isOpen: true });
+});
+
+test("a lock sensor is asked for its settings once they are saved", async () => {
+  const sensor = find("LOCK SENSOR-2");
+  const copy = editedDevice.setEditItemOnTheSide(sensor.id) as ZwaveLockSensor;
+  editedDevice.updateItemData({
+    modifyDeviceParameters: { ...copy.getSettings(), reportingInterval: 30 },
+  });
+  await editedDevice.saveEditDeviceToServer();
+  expect(simulator.requests.map(({ path }) => path)).toEqual([
+    "ZolDevices/ModifyDevice",
+    "ZWaveDevices/ExecuteActions",
+  ]);
+  expect(simulator.requests[0]?.body.modifyDeviceParameters).toEqual({
+    lockedPosition: "Horizontal",
+    reportingInterval: 30,
+    ledIndication: 1,
+    deviceType: "ZWaveController",
+    zwaveDeviceType: "LockSensor",
+    deviceName: "LOCK SENSOR-2",
+  });
+  takeDevices();
+  const held = find("LOCK SENSOR-2");
+  expect(held).toBeInstanceOf(ZwaveLockSensor);
+  expect((held as ZwaveLockSensor).getReportingInterval()).toBe(30);
+});
