@@ -68,6 +68,9 @@ test("the PIN opens the app at its start and on each return", async () => {
   expect(await act(page, "pause")).toEqual({ isHidden: true, hasPrompt: false });
   expect(await act(page, "resume")).toEqual({ isHidden: false, hasPrompt: true });
   expect(await readOut(page)).not.toContain("Home");
+  await page.emulateMedia({ media: "print" });
+  expect(await page.locator("body").innerText()).not.toContain("Home");
+  await page.emulateMedia({ media: "screen" });
   for (let press = 0; press < 20; press += 1) {
     await page.keyboard.press("Tab");
     const isOutside = await page.evaluate(() =>

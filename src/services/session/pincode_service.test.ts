@@ -29,7 +29,7 @@ function logIn(level: ProtectionLevel): void {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   vi.spyOn(userStorage, "sendPinCode").mockImplementation(() => {});
   vi.spyOn(userStorage, "sendFirstPinCode").mockImplementation(() => {});
   logIn("application");
@@ -64,6 +64,12 @@ describe("asks for the PIN", () => {
       expectReturn();
       leave();
       vi.advanceTimersByTime(60_000);
+      comeBack();
+    },
+    "return from a permission dialog the next day": () => {
+      expectReturn();
+      leave();
+      vi.setSystemTime(Date.now() + 24 * 3_600_000);
       comeBack();
     },
     "return after a dialog that left the app in front": () => {
@@ -103,6 +109,7 @@ describe("asks for the PIN", () => {
     ["disarm", "disarm"],
     ["return", "application"],
     ["return from a permission dialog", "no level"],
+    ["return from a permission dialog the next day", "application"],
     ["return after a dialog that left the app in front", "application"],
     ["second return after a permission dialog", "application"],
     ["return without a session", "no level"],
@@ -202,18 +209,4 @@ test("an older version's PIN in clear is gone from the phone once it was seen", 
   leaveOldPin("ben@home.example");
   expect(pincodeService.getOldPincode()).toBeUndefined();
   expect(storage.get("pincode")).toBeUndefined();
-});
-
-test("an idle desktop locks itself after ten minutes without a click", () => {
-  const idle = vi.fn();
-  pincodeService.on("desktopPincodeTimeout", idle);
-  phone.remove();
-  pincodeService.restartDesktopShowTimer();
-  vi.advanceTimersByTime(9 * 60_000);
-  pincodeService.restartDesktopShowTimer();
-  vi.advanceTimersByTime(9 * 60_000);
-  expect(idle).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(60_000);
-  expect(idle).toHaveBeenCalledTimes(1);
-  expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
 });

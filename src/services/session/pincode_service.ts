@@ -12,6 +12,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "./data_model";
+import { IdleWatch, idleTime } from "./idle_watch";
 import { whileSessionLasts } from "./session_number";
 import { userStorage, type WhenReplied } from "./storageserver_savedata";
 
@@ -61,7 +62,9 @@ class PincodeService extends Vent implements Lock {
   #shownOnDeviceReady = false;
   #isReturnExpected = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
-  #idleTimer: ReturnType<typeof setTimeout> | undefined;
+  /** When the app went to the background. */
+  #leftAt = Number.POSITIVE_INFINITY;
+  readonly #idleWatch = new IdleWatch(() => this.#lockIdleDesktop());
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -74,7 +77,9 @@ class PincodeService extends Vent implements Lock {
     onPause(() => this.#pause());
     onResume(() => this.askForPincodeOnResume());
     if (!isNative()) {
+      this.#idleWatch.start();
       PubSubService.subscribe("app:bodyClick", () => this.restartDesktopShowTimer());
+      PubSubService.subscribe("pincodePopupDesktop:close", () => this.restartDesktopShowTimer());
     }
   }
 
@@ -163,6 +168,7 @@ class PincodeService extends Vent implements Lock {
 
   /** On return from the background, and on an idle desktop. */
   askForPincodeOnResume(): void {
+    if (Date.now() - this.#leftAt >= idleTime()) this.#isReturnExpected = false;
     const isLocked = this.#isLockedOnReturn();
     this.#forgetExpectationIn(resumeTime);
     if (isLocked) this.askForPincode(() => {}, true);
@@ -171,6 +177,7 @@ class PincodeService extends Vent implements Lock {
   }
 
   #pause(): void {
+    this.#leftAt = Date.now();
     clearTimeout(this.#expectation);
     // So that the first thing to be seen on return is the prompt.
     coverPage(this.#isLockedOnReturn());
@@ -204,16 +211,15 @@ class PincodeService extends Vent implements Lock {
   }
 
   restartDesktopShowTimer(): void {
-    clearTimeout(this.#idleTimer);
-    if (isNative() || !dataModel.session.get("logged")) return;
-    const minutes = runtimeService.get("desktopAppPincodeShowTimeoutMinutes") || 10;
-    this.#idleTimer = setTimeout(() => this.#lockIdleDesktop(), minutes * 60_000);
+    if (!isNative() && dataModel.session.get("logged")) this.#idleWatch.restart();
+    else this.#idleWatch.stop();
   }
 
-  #lockIdleDesktop(): void {
-    if (!this.#isLockedOnReturn()) return;
+  #lockIdleDesktop(): boolean {
+    if (this.pincodePopupNotShowCancel || !this.#isLockedOnReturn()) return false;
     this.trigger("desktopPincodeTimeout");
     this.askForPincodeOnResume();
+    return true;
   }
 
   setProtectionLevel(level: ProtectionLevel): void {
@@ -357,7 +363,7 @@ class PincodeService extends Vent implements Lock {
   }
 
   #forget(): void {
-    clearTimeout(this.#idleTimer);
+    this.#idleWatch.stop();
     this.#shownOnDeviceReady = false;
     this.#hasBeenSet = false;
     this.#oldPincode = undefined;

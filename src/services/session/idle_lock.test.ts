@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { listenToPage, openPage } from "@/app";
+import { blockingPopups } from "@/blocking_popups";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { dataModel } from "./data_model";
+import { pincodeService } from "./pincode_service";
+
+const minute = 60_000;
+const idle = vi.fn();
+const disarm = vi.fn();
+const isLocked = () => pincodeService.pincodePopupNotShowCancel;
+const click = () => document.querySelector<HTMLElement>(".views-container")?.click();
+/** The clock goes on, and no timer runs. */
+const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * minute);
+
+openPage();
+listenToPage();
+blockingLayerPopupManager.start(blockingPopups);
+pincodeService.start();
+pincodeService.on("desktopPincodeTimeout", idle);
+document.querySelector(".views-container")?.addEventListener("click", disarm);
+
+beforeEach(() => {
+  vi.useFakeTimers({
+    toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"],
+  });
+  vi.clearAllMocks();
+  dataModel.session.set({ username: "ann@home.example", logged: true });
+  pincodeService.restartDesktopShowTimer();
+});
+
+afterEach(() => {
+  blockingLayerPopupManager.closeAllPrompts();
+  vi.useRealTimers();
+});
+
+test("an idle desktop locks itself ten minutes after the last click", () => {
+  vi.advanceTimersByTime(9 * minute);
+  click();
+  vi.advanceTimersByTime(9 * minute);
+  expect(isLocked()).toBe(false);
+  vi.advanceTimersByTime(minute);
+  expect([isLocked(), idle.mock.calls]).toEqual([true, [[]]]);
+});
+
+test.each<[string, () => unknown]>([
+  ["is looked at", () => document.dispatchEvent(new Event("visibilitychange"))],
+  ["is shown again", () => window.dispatchEvent(new Event("pageshow"))],
+  ["is clicked on", click],
+])("a computer that slept is locked before it %s", (_how, wake) => {
+  sleep(9);
+  wake();
+  expect(isLocked()).toBe(false);
+  click();
+  disarm.mockClear();
+  sleep(10);
+  wake();
+  expect(isLocked()).toBe(true);
+  expect(disarm).not.toHaveBeenCalled();
+});
+
+test("the lock takes clicks, however long it has stood", () => {
+  vi.advanceTimersByTime(30 * minute);
+  const key = document.querySelector<HTMLElement>("[data-digit='1']");
+  key?.click();
+  expect(document.querySelectorAll(".pin-dots .is-filled")).toHaveLength(1);
+  expect(idle).toHaveBeenCalledTimes(1);
+});
