@@ -54,11 +54,27 @@ ${sections.join("\n")}
 
 function readLicence(folder: string): string {
   const file = readdirSync(folder).find((name) => /^licen[cs]e/i.test(name));
-  if (!file) throw new Error(`${folder} has no licence file`);
-  const text = readFileSync(`${folder}/${file}`, "utf8").trim();
+  const text = file ? readFileSync(`${folder}/${file}`, "utf8").trim() : writeLicence(folder);
   // Paragraphs follow the screen's width, not the one that they were typed for.
   return text.replace(/(\S)\r?\n(?=[a-z"(]|[A-Z]{2})/g, "$1 ");
 }
+
+/** Some packages name their licence without its text. */
+function writeLicence(folder: string): string {
+  const { license, author } = JSON.parse(readFileSync(`${folder}/package.json`, "utf8"));
+  if (license !== "MIT" || !author) throw new Error(`${folder} has no licence file`);
+  return `MIT License
+
+Copyright (c) ${author.name ?? author}
+
+${mitTerms}`;
+}
+
+const mitTerms = `Permission is hereby granted, free of charge, to any person obtaining a copy of this software and associated documentation files (the "Software"), to deal in the Software without restriction, including without limitation the rights to use, copy, modify, merge, publish, distribute, sublicense, and/or sell copies of the Software, and to permit persons to whom the Software is furnished to do so, subject to the following conditions:
+
+The above copyright notice and this permission notice shall be included in all copies or substantial portions of the Software.
+
+THE SOFTWARE IS PROVIDED "AS IS", WITHOUT WARRANTY OF ANY KIND, EXPRESS OR IMPLIED, INCLUDING BUT NOT LIMITED TO THE WARRANTIES OF MERCHANTABILITY, FITNESS FOR A PARTICULAR PURPOSE AND NONINFRINGEMENT. IN NO EVENT SHALL THE AUTHORS OR COPYRIGHT HOLDERS BE LIABLE FOR ANY CLAIM, DAMAGES OR OTHER LIABILITY, WHETHER IN AN ACTION OF CONTRACT, TORT OR OTHERWISE, ARISING FROM, OUT OF OR IN CONNECTION WITH THE SOFTWARE OR THE USE OR OTHER DEALINGS IN THE SOFTWARE.`;
 
 function escapeText(text: string): string {
   return text.replace(/&/g, "&amp;").replace(/</g, "&lt;");
