@@ -58,6 +58,15 @@ test("reports the failed results of the last few commands, each once", () => {
   expect(shown).toEqual(["Wrong code"]);
 });
 
+test("who waits for a command hears of its failure before the user does", () => {
+  const listener = new Vent();
+  listener.listenTo(errorManager, "userMessages:showError", () => shown.push("its own"));
+  errorManager.setLastGuid("learning");
+  errorManager.setUserMessages([{ commandId: "learning", commandCode: 17 }]);
+  expect(shown).toEqual(["its own", expect.stringContaining("Timeout for device learning")]);
+  listener.stopListening();
+});
+
 test("a result that has no text of its own still says that something failed", () => {
   errorManager.setUserMessages([]);
   errorManager.setLastGuid(12);

@@ -196,16 +196,17 @@ class ErrorManager extends Vent {
           title: getText("popupArmFailedTitle"),
           message: (name && findText(["errors", name])) ?? getText(["errors", "Unknown"]),
         };
-    if (content) {
-      closePopup("spinner");
-      showMessage({ ...content, button: getText("popupClose") });
+    // Whoever waits for the command may have a message of its own, which this one would hide.
+    if (popup) {
+      this.trigger("userMessages:showError");
+      PubSubService.publish("userMessages:showError");
     }
-    if (!popup) return;
-    this.trigger("userMessages:showError");
-    PubSubService.publish("userMessages:showError");
     if (name === "SecurityStateNotReady") {
       PubSubService.publish("ErrorManager:SecurityStateNotReady");
     }
+    if (!content) return;
+    closePopup("spinner");
+    showMessage({ ...content, button: getText("popupClose") });
   }
 }
 
