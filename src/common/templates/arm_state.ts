@@ -2,6 +2,7 @@ import { html, nothing, svg, type TemplateResult } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
+import { spinner } from "./feedback";
 
 export type ArmFigure = "disarmed" | "away" | "day" | "night" | "arming" | "alarm" | "offline";
 
@@ -78,18 +79,24 @@ export interface ArmControl extends Tappable {
   label: Content;
   icon: IconName;
   main?: boolean;
+  /** Shows that it was tapped, and takes another tap. */
+  busy?: boolean;
 }
 
-/** Up to three, the main one in the middle. Others in their place are others to the touch, too. */
-export function armControls(controls: readonly ArmControl[]): TemplateResult {
+/**
+ * Up to three, the main one in the middle. Others in their place are others to the touch, too, and
+ * take none at first: it may be meant for those before.
+ */
+export function armControls(controls: readonly ArmControl[], isReplacing = false): TemplateResult {
   const buttons = controls.map(
     (control) => html`<button
       type="button"
       class=${classes(`arm-control ${control.class ?? ""}`.trim(), { "is-main": control.main })}
+      aria-busy=${control.busy ? "true" : nothing}
       @click=${control.onTap}
-    ><span class="arm-control-mark">${icon(control.icon)}</span>${control.label}</button>`,
+    ><span class="arm-control-mark">${control.busy ? spinner() : icon(control.icon)}</span>${control.label}</button>`,
   );
-  return html`<div class="arm-controls">
+  return html`<div class=${classes("arm-controls", { "is-replacing": isReplacing })}>
     ${keyed(controls.map((control) => control.icon).join(), buttons)}
   </div>`;
 }

@@ -18,27 +18,42 @@ import { hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { whileSessionLasts } from "@/services/session/session_number";
 import type { ArmReply } from "@/wire/arming";
+import type { SystemState } from "@/wire/hubs";
+import type { Reply } from "@/wire/reply";
 import { offerForcedArm, tellFailure } from "./arm_failures";
-import { arming, disarming, HubCommand, type Phase, readReport, type Step } from "./hub_command";
+import {
+  arming,
+  disarming,
+  dismissing,
+  HubCommand,
+  type Phase,
+  readReport,
+  type Step,
+} from "./hub_command";
 
 const { armPartitions, errors } = codes;
 
 /**
  * Sends the commands that change the hub's arm state. Its reports show what became of them; until
- * then the page is busy. Raises "change" when an exit delay begins or ends to be counted down.
+ * then the page is busy, or in an alarm just the button that was tapped. Raises "change" when there
+ * is something else to show.
  */
 class ArmingService extends Vent {
   #arming = new HubCommand(arming, () => {});
   #disarming = new HubCommand(disarming, () => {});
+  #dismissing = new HubCommand(dismissing, () => {});
   /** In seconds, where the hub counts down before this command arms it. */
   #exitDelay: number | undefined;
   #isBusy = false;
   #lastReport = 0;
+  /** What the hub reported before it was to disarm: the same again proves nothing. */
+  #stateBefore = "";
 
   start(): void {
     this.listenTo(updateAgent.pollingModel, "sync", this.#takeReport);
-    PubSubService.subscribe("resetModelData", () => this.#takeBoth("ended"));
-    onPause(() => this.#takeBoth("left"));
+    this.listenTo(panelsSynchronizationService, "change:AlarmState", this.#showBusy);
+    PubSubService.subscribe("resetModelData", () => this.#takeAll("ended"));
+    onPause(() => this.#takeAll("left"));
   }
 
   awayArm = (isForced = false) => this.#arm(armPartitions.Full, isForced);
@@ -69,6 +84,7 @@ class ArmingService extends Vent {
 
   /** Asks for the PIN first where it protects disarming. */
   disarm(): void {
+    if (this.#disarming.isFresh) return;
     pincodeService.askForPincodeOnDisarm(() => void this.#disarm());
   }
 
@@ -76,6 +92,7 @@ class ArmingService extends Vent {
     this.#stopWaiting();
     const command = new HubCommand(disarming, (phase) => this.#followDisarming(phase));
     this.#disarming = command;
+    this.#stateBefore = describe(panelsSynchronizationService.attributes);
     command.take("asked");
     stopMediaPlayer();
     panelsSynchronizationService.isSentArmingRequest(requestKinds.disarm);
@@ -93,21 +110,33 @@ class ArmingService extends Vent {
   }
 
   /** Silences an alarm. */
-  async dismiss(): Promise<void> {
-    stopMediaPlayer();
+  dismiss(): void {
     const body = { methodToInvoke: "StopSirens", ...sender() } as const;
-    await post("Commands/invokeAPI", body, { spinner: true, doNotThrowError: true });
-    updateAgent.pollNow();
+    void this.#silence(() => post("Commands/invokeAPI", body, { doNotThrowError: true }));
   }
 
   /** Silences the sirens that somebody started without an alarm. */
-  async dismissSirens(): Promise<void> {
-    stopMediaPlayer();
+  dismissSirens(): void {
     const { email: username, password, panelId } = sender();
     const body = { username, password, panelId, isStart: false } as const;
-    await post("Panels/StartStopSirens", body, { spinner: true, doNotThrowError: true });
+    void this.#silence(() => post("Panels/StartStopSirens", body, { doNotThrowError: true }));
+  }
+
+  async #silence(send: () => Promise<Outcome<Reply>>): Promise<void> {
+    if (this.#dismissing.isFresh) return;
+    this.#dismissing.take("ended");
+    const command = new HubCommand(dismissing, () => this.trigger("change"));
+    this.#dismissing = command;
+    command.take("asked");
+    stopMediaPlayer();
+    const outcome = await send();
+    const isAccepted = outcome.kind === "reply" && outcome.reply.Response === errors.OK;
+    command.take(isAccepted ? "accepted" : "ended");
     updateAgent.pollNow();
   }
+
+  isDisarming = () => this.#disarming.isUnderWay;
+  isDismissing = () => this.#dismissing.isUnderWay;
 
   /** While the hub counts down what this app began: its seconds, and when they are over. */
   getCountdown(): { seconds: number; endsAt: number } | undefined {
@@ -128,10 +157,15 @@ class ArmingService extends Vent {
       updateAgent.pollNow();
       return;
     }
-    // A reply that is lost doesn't matter once the hub has reported.
-    if (outcome.kind === "failure" && command.phase !== "sent") return;
+    if (outcome.kind === "failure") {
+      // A reply that is lost doesn't matter once the hub has reported.
+      if (command.phase !== "sent") return;
+      const { failure } = outcome;
+      command.take(failure.status ? "ended" : "timeUp");
+      if (failure.status) errorManager.triggerGeneralError(failure);
+      return;
+    }
     command.take("ended");
-    if (outcome.kind === "failure") errorManager.triggerGeneralError(outcome.failure);
     if (outcome.kind !== "reply") return;
     const { Response: code, url, apiMethod } = outcome.reply;
     if (isExplained?.(outcome.reply)) return;
@@ -144,7 +178,9 @@ class ArmingService extends Vent {
     this.#takeRefusals();
     const system = panelsSynchronizationService.attributes;
     const report = readReport(system);
-    this.#disarming.take(report);
+    const isNews = this.#disarming.phase !== "sent" || describe(system) !== this.#stateBefore;
+    if (isNews) this.#disarming.take(report);
+    if (!system.AlarmState) this.#dismissing.take("silent");
     if (system.AlarmState) this.#arming.take("alarmed");
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
@@ -157,8 +193,8 @@ class ArmingService extends Vent {
     }
   }
 
-  #takeBoth(step: Step): void {
-    for (const command of this.#commands) command.take(step);
+  #takeAll(step: Step): void {
+    for (const command of [...this.#commands, this.#dismissing]) command.take(step);
   }
 
   #followArming(phase: Phase): void {
@@ -176,6 +212,7 @@ class ArmingService extends Vent {
 
   #followDisarming(phase: Phase): void {
     this.#showBusy();
+    this.trigger("change");
     if (phase !== "givenUp") return;
     if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
     else errorManager.triggerGeneralError({});
@@ -189,8 +226,10 @@ class ArmingService extends Vent {
     return [this.#arming, this.#disarming];
   }
 
+  /** Whoever answers an alarm needs all its buttons. */
   #showBusy(): void {
-    const isBusy = this.#commands.some(({ isUnderWay }) => isUnderWay);
+    const isAlarm = Boolean(panelsSynchronizationService.get("AlarmState"));
+    const isBusy = !isAlarm && this.#commands.some(({ isUnderWay }) => isUnderWay);
     if (isBusy === this.#isBusy) return;
     this.#isBusy = isBusy;
     if (isBusy) openPopup("spinner");
@@ -202,6 +241,10 @@ function getExitDelay(): number | undefined {
   const isEnabled =
     panelConfigurationsService.isExitDelayEnable() && panelCapabilitiesService.isExitDelayEnable();
   return (isEnabled && panelConfigurationsService.getExitDelayTime()) || undefined;
+}
+
+function describe({ ArmType, AlarmState }: Partial<SystemState>): string {
+  return `${ArmType} ${AlarmState}`;
 }
 
 function sender() {

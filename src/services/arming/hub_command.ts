@@ -18,6 +18,7 @@ export type Step =
   | "delayed"
   | "armed"
   | "alarmed"
+  | "silent"
   /** The user has left the app. */
   | "left"
   | "timeUp"
@@ -33,7 +34,7 @@ const disarmedAtLast = { disarmed: "idle", ended: "idle" } as const;
 
 export const arming: Course = {
   idle: { asked: "sent" },
-  sent: { ...armedAtLast, accepted: "waiting" },
+  sent: { ...armedAtLast, accepted: "waiting", timeUp: "givenUp" },
   waiting: { ...armedAtLast, left: "idle", timeUp: "givenUp" },
   counting: { disarmed: "idle", armed: "idle", alarmed: "idle", left: "idle", ended: "idle" },
   givenUp: { ended: "idle" },
@@ -41,11 +42,23 @@ export const arming: Course = {
 
 export const disarming: Course = {
   idle: { asked: "sent" },
-  sent: { ...disarmedAtLast, accepted: "waiting" },
+  sent: { ...disarmedAtLast, accepted: "waiting", timeUp: "givenUp" },
   waiting: { ...disarmedAtLast, left: "idle", timeUp: "givenUp" },
   counting: {},
   givenUp: { ended: "idle" },
 };
+
+/** That an alarm goes on is plain to see, so nothing else tells of a failure. */
+export const dismissing: Course = {
+  idle: { asked: "sent" },
+  sent: { silent: "idle", ended: "idle", accepted: "waiting" },
+  waiting: { silent: "idle", ended: "idle", left: "idle", timeUp: "idle" },
+  counting: {},
+  givenUp: {},
+};
+
+/** Who taps again so soon hammers; later the first tap may have been in vain. */
+const hammering = 3000;
 
 /** How long an accepted command may go without a report. */
 const patience = 50_000;
@@ -67,6 +80,11 @@ export class HubCommand {
 
   get isUnderWay(): boolean {
     return this.phase === "sent" || this.phase === "waiting";
+  }
+
+  /** Another of its kind would only say the same. */
+  get isFresh(): boolean {
+    return this.isUnderWay && Date.now() - this.askedAt < hammering;
   }
 
   take(step: Step): void {

@@ -114,14 +114,16 @@ test("fast response is offered in an intrusion alarm, as the whole system has it
   const called = vi.fn();
   PubSubService.subscribe("PanelState:FastResponseCalled", called);
   simulator.house().alarm("intrusion");
-  await hubState.callForFastResponse();
+  await Promise.all([hubState.callForFastResponse(), hubState.callForFastResponse()]);
   expect(simulator.sent("FastResponse")).toMatchObject([{ panelId: 1001 }]);
   expect(called).toHaveBeenCalledTimes(1);
   simulator.house().disarm();
-  simulator.faults.add({ refuse: 3 });
+  simulator.faults.add({ refuse: 999 });
   dataModel.session.set({ panelId: "1002" });
+  const toast = vi.fn();
+  PubSubService.subscribe("openToast", toast);
   await hubState.callForFastResponse();
-  expect(called).toHaveBeenCalledTimes(1);
+  expect([called.mock.calls.length, toast.mock.calls.length]).toEqual([1, 1]);
 });
 
 test.each([

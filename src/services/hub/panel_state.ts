@@ -5,7 +5,9 @@ import { sameId } from "@/lib/ids";
 import { storage } from "@/platform/storage";
 import { codes } from "@/services/codes";
 import { post } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
 import { accountFields, dataModel } from "@/services/session/data_model";
+import { whileSessionLasts } from "@/services/session/session_number";
 import type { DeviceRecord } from "@/wire/devices";
 import type { PanelState, SystemState } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
@@ -61,6 +63,7 @@ class HubState extends Model<PanelState> {
   #neighbours: Partial<Neighbours> = {};
   #systemState: Partial<SystemState> | undefined;
   #isFilterInitialized = false;
+  #isCallingGuard = false;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -96,6 +99,7 @@ class HubState extends Model<PanelState> {
 
   override clearData(): void {
     this.#systemState = undefined;
+    this.#isCallingGuard = false;
   }
 
   /** A hub that nothing is known of can't be reached. */
@@ -146,9 +150,20 @@ class HubState extends Model<PanelState> {
     return state;
   }
 
+  isCallingForFastResponse = () => this.#isCallingGuard;
+
+  /** Each call costs money, so there is one at a time. */
   async callForFastResponse(): Promise<void> {
+    if (this.#isCallingGuard) return;
+    const tellCalling = whileSessionLasts((isCalling: boolean) => {
+      this.#isCallingGuard = isCalling;
+      this.getFastResponseState(true);
+    });
+    tellCalling(true);
     const panelId = Number(dataModel.session.get("panelId"));
     const outcome = await post("Panels/FastResponse", { ...accountFields(), panelId });
+    tellCalling(false);
+    tellUnexplained(outcome);
     if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
       PubSubService.publish("PanelState:FastResponseCalled", outcome.reply);
     }

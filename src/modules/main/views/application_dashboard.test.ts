@@ -172,6 +172,59 @@ test("a lost reply doesn't matter once the hub reports", async () => {
   expect([word(), dialogs()]).toEqual(["Armed Away", []]);
 });
 
+/** Requests that never reach the cloud. */
+function lose(method: string) {
+  vi.stubGlobal("fetch", (url: string, init: RequestInit) => {
+    if (!String(init.body).includes(`"${method}"`)) return simulator.fetch(url, init);
+    return new Promise((_resolve, reject) => init.signal?.addEventListener("abort", reject));
+  });
+}
+
+test("an away arm without an answer has failed, and not the line, while polls go on", async () => {
+  lose("Arm");
+  await tap("Arm Away");
+  await wait(50_000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test.each([
+  ["Disarm", "Disarm", [expect.stringMatching(/^No Response/)]],
+  ["Dismiss", "StopSirens", []],
+])("in an alarm a lost %s covers nothing", async (label, method, told) => {
+  const busy = () => Array.from(screen.el.querySelectorAll("[aria-busy]"), (el) => el.textContent);
+  home().alarm("flood");
+  await wait(3000);
+  lose(method);
+  await tap(label);
+  await wait(40_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Flood", [label], []]);
+  await wait(10_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Flood", [], told]);
+});
+
+test("an alarm takes the spinner away, and who tapped in vain may tap again", async () => {
+  home().arm(1, true);
+  await wait(3000);
+  lose("Disarm");
+  await tap("Disarm");
+  await tap("Disarm");
+  expect(dialogs()).toEqual(["spinner"]);
+  home().alarm("intrusion");
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  vi.stubGlobal("fetch", simulator.fetch);
+  await tap("Disarm");
+  await wait(3000);
+  expect([word(), simulator.sent("Disarm").length, dialogs()]).toEqual(["Disarmed", 1, []]);
+});
+
+test("only a button that takes another's place waits for whoever hammers on that one", async () => {
+  expect([word(), screen.find(".is-replacing")]).toEqual(["Disarmed", null]);
+  home().arm(1, true);
+  await wait(6000);
+  expect(screen.find(".is-replacing")?.textContent?.trim()).toBe("Disarm");
+});
+
 test("an accepted command that the hub doesn't follow is given up", async () => {
   simulator.faults.add({ refuse: 0 }, { on: "Arm" });
   await tap("Day Arm");

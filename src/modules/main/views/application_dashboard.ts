@@ -17,7 +17,7 @@ import { loginService } from "@/services/session/login_service";
 import { generalService } from "@/services/settings/general_service";
 import { alarmDetail } from "./dashboard/alarm_detail";
 import { describeControl } from "./dashboard/controls";
-import { describeHome, type HomeState } from "./dashboard/home_state";
+import { describeHome, type HomeButton, type HomeState } from "./dashboard/home_state";
 import { repeatersStrip } from "./dashboard/repeaters_strip";
 import { handlePasswordPolicy, showPopupsOnStartup } from "./dashboard/start_up_popups";
 import { temperatureButton } from "./dashboard/temperature_button";
@@ -40,6 +40,8 @@ const topics = [
 /** The home screen: the state of the house, and what can be done about it. */
 export default class ApplicationDashboard extends View {
   #isCounting = false;
+  #buttons = "";
+  #isReplacing = false;
 
   constructor() {
     super();
@@ -102,7 +104,7 @@ export default class ApplicationDashboard extends View {
         detail: this.#describeDetail(state),
         countdown: state.isCounting && countdown && this.#count(countdown),
       })}
-      ${armControls(state.buttons.map(describeControl))}
+      ${this.#showControls(state.buttons)}
     </div>`;
   }
 
@@ -114,8 +116,15 @@ export default class ApplicationDashboard extends View {
     this.#clearFrame(false);
     return html`<div class="centred">
       <div class="home-wait">${spinner(getText("loading"))}</div>
-      ${buttons.includes("disarm") ? armControls([describeControl("disarm")]) : nothing}
+      ${this.#showControls(buttons.filter((button) => button === "disarm"))}
     </div>`;
+  }
+
+  #showControls(names: readonly HomeButton[]) {
+    const buttons = names.join();
+    if (buttons !== this.#buttons) this.#isReplacing = Boolean(this.#buttons && buttons);
+    this.#buttons = buttons;
+    return armControls(names.map(describeControl), this.#isReplacing);
   }
 
   #describeDetail({ alarm, fastResponse, isHubLost, isCounting }: HomeState) {

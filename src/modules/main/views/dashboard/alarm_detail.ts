@@ -3,6 +3,7 @@ import { button, icon } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { codes } from "@/services/codes";
+import { hubState } from "@/services/hub/panel_state";
 import { requestFastResponse } from "./controls";
 import type { HomeState } from "./home_state";
 
@@ -22,6 +23,7 @@ function describeGuard(guard: Guard) {
     ? button(getText(["fastResponse", "fastResponseButtonText"]), {
         class: "fast-response",
         kind: "secondary",
+        busy: hubState.isCallingForFastResponse(),
         onTap: requestFastResponse,
       })
     : html`<strong class="fast-response">

@@ -20,6 +20,8 @@ interface Control extends Pick<ArmControl, "icon" | "main"> {
   /** Gives false when there was nothing to be done. */
   run: () => unknown;
   event: `dashboard_${string}`;
+  /** What it has begun goes on. */
+  isBusy?(): boolean;
 }
 
 const controls: Record<HomeButton, Control> = {
@@ -47,18 +49,25 @@ const controls: Record<HomeButton, Control> = {
     icon: "icon-ic_disarm",
     main: true,
     run: () => armingService.disarm(),
+    isBusy: () => armingService.isDisarming(),
     event: "dashboard_disarm",
   },
   call: { label: "call", icon: "phone", run: call, event: "dashboard_call" },
-  dismiss: { label: "dismiss", icon: "sirens-off", run: dismiss, event: "dashboard_dismiss" },
+  dismiss: {
+    label: "dismiss",
+    icon: "sirens-off",
+    run: dismiss,
+    event: "dashboard_dismiss",
+    isBusy: () => armingService.isDismissing(),
+  },
 };
 
 export function describeControl(name: HomeButton): ArmControl {
-  const { label, icon, main, run, event } = controls[name];
+  const { label, icon, main, run, event, isBusy } = controls[name];
   const onTap = () => {
     if (run() !== false) reportAction(event);
   };
-  return { label: getText(label), icon, main, onTap };
+  return { label: getText(label), icon, main, busy: isBusy?.(), onTap };
 }
 
 function canArm(): boolean {
@@ -72,8 +81,8 @@ function canArm(): boolean {
 
 function dismiss(): void {
   const { AlarmState } = panelsSynchronizationService.attributes;
-  if (AlarmState === codes.alarms.PlayingSirens) void armingService.dismissSirens();
-  else void armingService.dismiss();
+  if (AlarmState === codes.alarms.PlayingSirens) armingService.dismissSirens();
+  else armingService.dismiss();
 }
 
 function call(): boolean {
