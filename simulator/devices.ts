@@ -146,3 +146,18 @@ export function addModule(hub: Hub, Name: string) {
     }
   }
 }
+
+/** Adds a Z-Wave power strip with two outlets, each a device of its own. */
+export function addPowerStrip(hub: Hub, Name: string) {
+  const outlet = {
+    GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY",
+    SWITCH_BINARY_Value: "0",
+  };
+  const additionalData = JSON.stringify({ isPowerStrip: true });
+  const classes = "BASIC SWITCH_BINARY";
+  const strip = addZwave(hub, Name, 16, `${classes} MULTI_CHANNEL`, outlet, { additionalData });
+  for (const Id of [1, 2]) {
+    const channel = { Id, ParentDeviceId: strip.PkId, additionalData };
+    addZwave(hub, `${Name}-${Id}`, 16, classes, outlet, channel);
+  }
+}

@@ -2,9 +2,10 @@ import type { DeviceRecord } from "../src/wire/devices";
 import type { Cloud } from "./cloud";
 import { type AlarmKind, deviceTypes, type Role } from "./codes";
 import { getDebugDevices } from "./debug_data_devices";
-import { addDevice } from "./devices";
+import { addDevice, addPowerStrip } from "./devices";
 import type { Hub } from "./hub";
 import { type PlanKind, plans } from "./plans";
+import { furtherRules } from "./rules";
 import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
 import { newPlug, pressButton } from "./zwave_network";
 
@@ -91,6 +92,25 @@ export class House {
     const samples = getDebugDevices(this.hub);
     this.hub.devices.push(...samples);
     return samples;
+  }
+
+  /** Adds a rule of each kind that the house doesn't have, and a power strip for them. */
+  addRules() {
+    addPowerStrip(this.hub, "Desk");
+    const rules = furtherRules(this.hub);
+    this.hub.rules.push(...rules);
+    return rules;
+  }
+
+  rule(name: string) {
+    const rule = this.hub.rules.find((each) => each.Name === name);
+    if (!rule) throw new Error(`There is no rule "${name}" in ${this.hub.name}`);
+    return rule;
+  }
+
+  /** The hub fails at a rule, for one of the reasons 1 to 18. */
+  failRule(name: string, reason: number) {
+    this.rule(name).LastPanelStatusResponse = { Status: 4, StatusDescription: reason };
   }
 
   remove(name: string) {

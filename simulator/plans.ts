@@ -21,6 +21,7 @@ function plan(clock: Clock, id: number, name: string, days: number, restrictions
       HistoryFilters: "enabled",
       UserCanViewComfortVideo: "enabled",
       UserCanAccessSmokeCannon: "enabled",
+      SmartRulesEndDate: "enabled",
       DefaultMasterNotificationSettings: "4:1,3;5:1,3;6:3",
       DefaultStandardNotificationSettings: "4:3",
     },

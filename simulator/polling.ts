@@ -25,7 +25,7 @@ const systemFields = [
 
 /** The hub's state: whole, or what changed since an earlier reply's `lastUpdateTime`. */
 export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
-  hub.journal.note(describe(hub), hub.clock.stamp());
+  observe(hub);
   const entries = hub.journal.since(since);
   const lastUpdateTime = hub.clock.stamp();
   const userMessages = hub.messages.splice(0);
@@ -65,6 +65,11 @@ export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
     ...sections,
     ...rows,
   };
+}
+
+/** Notes the hub as it is now, so that the next poll tells of what changes from here on. */
+export function observe(hub: Hub) {
+  hub.journal.note(describe(hub), hub.clock.stamp());
 }
 
 function infoOf(hub: Hub) {

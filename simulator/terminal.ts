@@ -133,6 +133,11 @@ const keys: Key[] = [
     run: (home) => `pressed the button on a new ${home.pressButton().Name}`,
   },
   {
+    key: "r",
+    description: "add a rule of each further kind",
+    run: (home) => `${home.addRules().length} more rules`,
+  },
+  {
     key: "m",
     description: "add a sample of each kind of device",
     run: (home) => `${home.addSamples().length} more devices`,

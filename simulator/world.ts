@@ -1,8 +1,8 @@
-import type { RuleRecord } from "../src/wire/rules";
 import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
 import { builders as samples } from "./debug_data_devices";
 import { addDevice, addModule, addRepeater, addZwave } from "./devices";
+import { dailyRules } from "./rules";
 
 /** Digest of the PIN 1234, as the app keeps it on the server. */
 const pin = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
@@ -152,10 +152,7 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
   addDevice(home, "contact", "Garage side door", inGarage);
   addDevice(home, "motion", "Workbench", inGarage);
 
-  home.rules.push(armingRule(1, "Good night", 4), {
-    ...armingRule(2, "Leave home", 1),
-    Status: 2,
-  });
+  home.rules.push(...dailyRules(home));
   home.contacts.push({
     firstName: "Nell",
     lastName: "Next",
@@ -167,18 +164,4 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
     panelId: home.id,
     callBeforeEmergencyServices: true,
   });
-}
-
-/** Arms the house when its name is tapped: 1 away, 2 day, 4 night. */
-function armingRule(Id: number, Name: string, SystemState: number): RuleRecord {
-  return {
-    Id,
-    Name,
-    Status: 1,
-    Triggers: [{ TypeId: 5 }],
-    Actions: [{ TypeId: 0, PartitionId: 0, SystemState }],
-    LastExecuted: null,
-    LastExecutionStopped: null,
-    LastPanelStatusResponse: null,
-  };
 }

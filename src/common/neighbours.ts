@@ -1,4 +1,3 @@
-import Backbone from "backbone";
 import { Collection } from "@/base/collection";
 import { Vent } from "@/base/vent";
 import type { Device } from "@/services/devices/device";
@@ -49,25 +48,6 @@ export const provisionAccountService = {
 };
 
 export const cameramanagerAccountService = { isAddingCamera: false };
-
-export interface Rule extends Backbone.Model {
-  setTriggerArmMode(trigger: Backbone.Model): void;
-}
-export const rules = new Collection<Rule>();
-export const rulesManager = { cloneRule(_rule: Rule): void {} };
-export const rulesSchedules = new Collection();
-export const armModes = new Collection();
-export const RuleAction = Backbone.Model;
-export const RuleTrigger = Backbone.Model;
-
-export const actionsManager = {
-  getTypeName: (_code: string): string | undefined => undefined,
-  getPossibleActions: (_rule: Rule | undefined) => ({
-    armModes: new Collection(),
-    deviceTypes: new Collection(),
-  }),
-  getDeviceTypeCodes: (_rule: Rule | undefined, _code: string): Device[] => [],
-};
 
 export const shortcuts = new Collection();
 

@@ -10,6 +10,7 @@ import { appState } from "./navigation/app_state";
 import { panelServicePackage } from "./panel_service_package";
 import { dataHandler } from "./polling/data_handler";
 import { updateAgent } from "./polling/update_agent";
+import { rules } from "./rules/rules";
 import { pincodeService } from "./session/pincode_service";
 import { generalService } from "./settings/general_service";
 import { userManager } from "./user_managment/user_manager";
@@ -22,6 +23,7 @@ export function startHouseServices(): void {
     devices: devicesManager,
     devicesParser,
     users: userManager,
+    rules,
     generalService,
     filters: filtersService,
   });
@@ -30,6 +32,7 @@ export function startHouseServices(): void {
   appState.connect({ alarmService });
   pincodeService.connect({ alarmService });
   alarmService.start();
+  rules.start();
   panelsSynchronizationService.start();
   armingService.start();
   // They have missed what came before.

@@ -66,14 +66,10 @@ export interface ExtendedZwaveTrigger {
   isSynchronized?: boolean;
 }
 
-export type RuleTrigger =
-  | DeviceTrigger
-  | ZwaveTrigger
-  | DayTrigger
-  | WeeklyTrigger
-  | ArmModeTrigger
-  | TapTrigger
-  | ExtendedZwaveTrigger;
+export type ScheduleTrigger = DayTrigger | WeeklyTrigger;
+export type HouseTrigger = ArmModeTrigger | TapTrigger;
+export type AnyDeviceTrigger = DeviceTrigger | ZwaveTrigger | ExtendedZwaveTrigger;
+export type RuleTrigger = ScheduleTrigger | HouseTrigger | AnyDeviceTrigger;
 
 export interface HubAction {
   TypeId: 0;

@@ -146,7 +146,10 @@ const withChanges: HandOver<Changes> = {
   rules: (rules, { overwrite, showErrors }) => {
     const changed = updateAgent.getUpdatedRules();
     const deleted = updateAgent.getDeletedRules();
-    if (overwrite || changed.length) rules.updateRules(changed, { showErrors, overwrite });
+    const isWhole = overwrite && updateAgent.isRuleListThere();
+    if (isWhole || changed.length) {
+      rules.updateRules(changed, { showErrors, overwrite: isWhole });
+    }
     if (deleted.length) rules.removeRules(deleted, { showErrors });
   },
   generalService: (settings) => {

@@ -141,6 +141,8 @@ export class PollingRecord extends Vent {
   getUpdatedUsers = () => this.pollingModel.get("users") ?? [];
   getDeletedUsers = () => this.pollingModel.get("deletedUsers") ?? [];
   getUpdatedRules = () => this.pollingModel.get("rules") ?? [];
+  /** An empty list says that there are none, a missing one says nothing. */
+  isRuleListThere = () => this.pollingModel.get("rules") !== undefined;
   getDeletedRules = () => this.pollingModel.get("deletedRules") ?? [];
   getEmergencyContactList = () => this.pollingModel.get("emergencyContactList");
   getPanelServiceModeInfo = () => this.pollingModel.get("panelServiceModeInfo");

@@ -34,7 +34,7 @@ const sectionsOfOneReply = (): Partial<PollingReply> => ({
   deletedDevices: [],
   users: [],
   deletedUsers: [],
-  rules: [],
+  rules: undefined,
   deletedRules: [],
   userMessages: [],
 });

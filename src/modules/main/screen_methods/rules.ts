@@ -1,16 +1,5 @@
 import type { AnyView } from "@/base/view";
-import {
-  actionsManager,
-  armModes,
-  type Rule,
-  RuleAction,
-  RuleTrigger,
-  rules,
-  rulesManager,
-  rulesSchedules,
-} from "@/common/neighbours";
 import { sameId } from "@/lib/ids";
-import type { Params } from "@/lib/screen_router";
 import { redirect } from "@/modules/main/redirect";
 import {
   type Details,
@@ -23,6 +12,8 @@ import type { ScreenName } from "@/modules/main/screens";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { Rule } from "@/services/rules/rule";
+import { rules } from "@/services/rules/rules";
 
 type RuleScreen = Extract<ScreenName, `rules/${string}`>;
 
@@ -51,28 +42,33 @@ const detailScreens: Record<string, RuleScreen | undefined> = {
   c21: "rules/zwave_rules_garage_door_controller_detail",
 };
 
-const findRule = ({ id }: Params): Rule | undefined => rules.get(id ?? "");
-const model = (params: Params) => ({ model: findRule(params) });
-
 const findByType = (pkId?: string, type?: string): Device | undefined =>
   devicesManager.find(
     (device) => sameId(device.get("PkId"), pkId) && sameId(device.get("Type"), type),
   );
 
-function goTo(rule: Rule | undefined, place = ""): undefined {
-  location.hash = rule ? `rules/${rule.cid}${place}` : "rules";
+function goTo(rule: Rule, place = ""): undefined {
+  location.hash = `rules/${rule.cid}${place}`;
 }
+
+/** For a page of one rule, by its id or by the one that it has in this run. Others lead to the list. */
+const ofRule =
+  (find: (rule: Rule, visit: Parameters<FindScreen>[0]) => ReturnType<FindScreen>): FindScreen =>
+  (visit) => {
+    const rule = rules.get(visit.params.id ?? "");
+    return rule ? find(rule, visit) : redirect("rules");
+  };
 
 /** A screen of the editor. */
 const step = (
   page: string,
   screen: ScreenName,
-  options: ScreenMethod["options"],
+  options: object = {},
   others: Details = {},
 ): ScreenMethod => ({
   page: `rules:${page}`,
   screen,
-  options,
+  options: () => options,
   section: "rules",
   title: "smartRules",
   ...others,
@@ -80,163 +76,147 @@ const step = (
 
 const triggerKind = { animation: "fade", section: "rules_trigger_detail" } as const;
 
-const triggerKinds: Record<string, ScreenMethod> = {
-  schedule: {
-    ...step(
-      "triggerDetail",
-      "rules/trigger_schedule",
-      (params) => ({ ...model(params), collection: rulesSchedules }),
-      triggerKind,
-    ),
+const triggerKinds: Record<string, (rule: Rule) => ScreenMethod> = {
+  schedule: (model) => ({
+    ...step("triggerDetail", "rules/trigger_schedule", { model }, triggerKind),
     title: "scheduledTrigger",
-  },
-  "arm-modes": step(
-    "triggerDetail",
-    "rules/trigger_armmodes",
-    (params) => ({ ...model(params), collection: armModes }),
-    triggerKind,
-  ),
-  devices: step("triggerDetail", "rules/trigger_devices", model, triggerKind),
+  }),
+  "arm-modes": (model) => step("triggerDetail", "rules/trigger_armmodes", { model }, triggerKind),
+  devices: (model) => step("triggerDetail", "rules/trigger_devices", { model }, triggerKind),
 };
 
-/** Puts an action that has nothing to choose into the rule, in place of an earlier one. */
-const addAction =
-  (type: "c14" | "c19", config: object): FindScreen =>
-  ({ params }) => {
-    const rule = findRule(params);
-    if (!rule) return redirect("rules");
-    const actions = rule.get("actions");
-    actions.remove(actions.where({ type }));
-    actions.add(new RuleAction({ type, typeName: actionsManager.getTypeName(type), config }));
+const scheduleEditor = (screen: RuleScreen) =>
+  ofRule((model) => step("selectSchedule", screen, { model }));
+
+/** An action that has nothing to choose goes straight into the rule. */
+const addAction = (name: "phoneAlarmAction" | "allSirensAction") =>
+  ofRule(async (rule, { ended }) => {
+    const actions = await import("@/services/rules/kinds/without_device");
+    if (ended.aborted) return undefined;
+    actions.addOnlyAction(rule, actions[name]);
     return goTo(rule);
-  };
+  });
 
 /** The editor of smart rules. */
 export const rulesScreens = {
-  activateRules: step("", "rules/smart_rules", () => ({ collection: rules }), {
+  activateRules: {
+    ...step("", "rules/smart_rules", { collection: rules }),
     page: "rules",
     animation: "fade",
     force: true,
     toplevel: true,
     backLink: kept,
-  }),
-  ruleDetails: ({ params, cameFrom }) => {
-    const rule = findRule(params);
-    if (rule && !rule.isNew()) rulesManager.cloneRule(rule);
-    return step("details", "rules/smart_rules_details", model, {
-      animation: "fade",
-      section: "rules_details",
-      backLink: cameFrom?.includes("rule") && "rules",
-    });
   },
+  ruleDetails: ofRule((model, { cameFrom }) =>
+    step(
+      "details",
+      "rules/smart_rules_details",
+      { model },
+      {
+        animation: "fade",
+        section: "rules_details",
+        backLink: cameFrom?.includes("rule") && "rules",
+      },
+    ),
+  ),
   createRule: step("addName", "rules/smart_rules_add_name", undefined, {
     animation: "fade",
     section: "rules_add_name",
     backLink: "rules",
   }),
-  activateSelectRuleTrigger: {
-    ...step("triggerDetail", "rules/select_rule_trigger", model, triggerKind),
+  activateSelectRuleTrigger: ofRule((model) => ({
+    ...step("triggerDetail", "rules/select_rule_trigger", { model }, triggerKind),
     title: "triggerType",
-  },
-  ruleSelectTrigger: ({ params }) => {
-    if (params.section !== "tap") return triggerKinds[params.section ?? ""];
-    const rule = findRule(params);
-    if (!rule) return redirect("rules");
-    rule.setTriggerArmMode(new RuleTrigger({ code: "b4", type: "b4" }));
-    return goTo(rule);
-  },
-  ruleChangeTrigger: step("triggerDetail", "rules/smart_rules_change_trigger", model, {
-    ...triggerKind,
-    shown: (screen, { section }) =>
-      (screen as AnyView & { setSection?(section?: string): void }).setSection?.(section),
-  }),
-  ruleSelectDeviceTrigger: step("selectDevice", "rules/smart_rules_select_device", (params) => ({
-    type: params.filter,
-    rule: findRule(params),
   })),
-  ruleConfigDeviceTrigger: ({ params: { filter = "", deviceid = "" } }) => {
-    const screen = detailScreens[filter];
-    const device = devicesManager.get(deviceid);
-    const options = (params: Params) => ({ rule: findRule(params), type: filter, model: device });
-    const section = "rules_device_detail";
-    return screen && step("configDeviceTrigger", screen, options, { section });
-  },
-  ruleSelectDaySpecific: step("selectSchedule", "rules/specific_schedule", model),
-  ruleSelectDayRange: step("selectSchedule", "rules/range_schedule", model),
-  ruleSelectWeekSpecific: step("selectSchedule", "rules/week_specific_schedule", model),
-  ruleSelectWeekRange: step("selectSchedule", "rules/week_range_schedule", model),
-  ruleSelectWeekdays: step(
-    "weekDaysList",
-    "rules/weekdays_list",
-    (params) => ({ ...model(params), section: params.section }),
-    { section: "rules_trigger_weekdays" },
+  ruleSelectTrigger: ofRule((rule, { params: { section = "" } }) => {
+    if (section !== "tap") return triggerKinds[section]?.(rule);
+    rule.setTriggerArmMode({ TypeId: 5 });
+    return goTo(rule);
+  }),
+  ruleChangeTrigger: ofRule((model) =>
+    step(
+      "triggerDetail",
+      "rules/smart_rules_change_trigger",
+      { model },
+      {
+        ...triggerKind,
+        shown: (screen, { section }) =>
+          (screen as AnyView & { setSection?(section?: string): void }).setSection?.(section),
+      },
+    ),
   ),
-  ruleSelectActions: {
-    ...step("selectActions", "rules/choose_action_type", model),
+  ruleSelectDeviceTrigger: ofRule((rule, { params: { filter: type } }) =>
+    step("selectDevice", "rules/smart_rules_select_device", { type, rule }),
+  ),
+  ruleConfigDeviceTrigger: ofRule((rule, { params: { filter: type = "", deviceid = "" } }) => {
+    const screen = detailScreens[type];
+    const model = devicesManager.get(deviceid);
+    const section = "rules_device_detail";
+    return screen && step("configDeviceTrigger", screen, { rule, type, model }, { section });
+  }),
+  ruleSelectDaySpecific: scheduleEditor("rules/specific_schedule"),
+  ruleSelectDayRange: scheduleEditor("rules/range_schedule"),
+  ruleSelectWeekSpecific: scheduleEditor("rules/week_specific_schedule"),
+  ruleSelectWeekRange: scheduleEditor("rules/week_range_schedule"),
+  ruleSelectWeekdays: ofRule((model, { params: { section } }) =>
+    step(
+      "weekDaysList",
+      "rules/weekdays_list",
+      { model, section },
+      { section: "rules_trigger_weekdays" },
+    ),
+  ),
+  ruleSelectActions: ofRule((model) => ({
+    ...step("selectActions", "rules/choose_action_type", { model }),
     title: "actionsType",
-  },
-  ruleSelectActionsSection: ({ params }) => {
-    const possible = actionsManager.getPossibleActions(findRule(params));
-    const [screen, collection] =
-      params.section === "arm-modes"
-        ? (["rules/action_armmodes", possible.armModes] as const)
-        : (["rules/action_devices", possible.deviceTypes] as const);
-    return step("selectActions", screen, (asked) => ({ ...model(asked), collection }));
-  },
-  ruleSelectDeviceAction: ({ params }) => {
-    const { id, filter = "" } = params;
-    const rule = findRule(params);
-    if (filter === "c17" || filter === "c18") {
-      const [only, another] = actionsManager.getDeviceTypeCodes(rule, filter);
+  })),
+  ruleSelectActionsSection: ofRule((model, { params: { section } }) =>
+    step(
+      "selectActions",
+      section === "arm-modes" ? "rules/action_armmodes" : "rules/action_devices",
+      { model },
+    ),
+  ),
+  ruleSelectDeviceAction: ofRule(async (rule, { params: { filter: type = "" }, ended }) => {
+    if (type === "c17" || type === "c18") {
+      const { getDeviceTypeCodes } = await import("@/services/rules/actions_manager");
+      if (ended.aborted) return undefined;
+      const [only, another] = getDeviceTypeCodes(rule, "c17");
       if (only && !another) {
         const place = `${only.get("PkId")}/${codes.deviceTypes.ZWave}`;
-        location.hash = `rules/${id}/actions/devices/${filter}/${place}`;
-        return undefined;
+        return goTo(rule, `/actions/devices/${type}/${place}`);
       }
     }
-    return step("selectDeviceActions", "rules/smart_rules_select_action_device", () => ({
-      type: filter,
-      rule,
-    }));
-  },
-  ruleSendMessageAction: step(
-    "configDeviceAction",
-    "rules/smart_rules_text_message_detail",
-    (params) => ({ rule: findRule(params), type: "c12" }),
-  ),
-  ruleIPDCameraAction: step(
-    "configDeviceAction",
-    "rules/smart_rules_ipd_camera_details",
-    (params) => ({ rule: findRule(params), type: "c8" }),
-  ),
-  rulePhoneAlarmAction: addAction("c14", { operation: 0, text: "" }),
-  ruleStartAllSirensAction: addAction("c19", {
-    action: 2,
-    actionParameters: 0,
-    DeviceId: codes.ruleSystemStates.Alarm,
-    DeviceType: codes.deviceTypes.Siren,
+    return step("selectDeviceActions", "rules/smart_rules_select_action_device", { type, rule });
   }),
-  ruleConfigDeviceAction: ({ params }) => {
-    const { filter = "", deviceid, deviceType } = params;
-    const rule = findRule(params);
-    const device = findByType(deviceid, deviceType);
-    const isDimmer = device?.get("subType") === codes.subdeviceTypes.ZWaveDimmer;
+  ruleSendMessageAction: ofRule((rule) =>
+    step("configDeviceAction", "rules/smart_rules_text_message_detail", { rule, type: "c12" }),
+  ),
+  ruleIPDCameraAction: ofRule((rule) =>
+    step("configDeviceAction", "rules/smart_rules_ipd_camera_details", { rule, type: "c8" }),
+  ),
+  rulePhoneAlarmAction: addAction("phoneAlarmAction"),
+  ruleStartAllSirensAction: addAction("allSirensAction"),
+  ruleConfigDeviceAction: ofRule((rule, { params }) => {
+    const { filter: type = "", deviceid, deviceType } = params;
+    const model = findByType(deviceid, deviceType);
+    const isDimmer = model?.get("subType") === codes.subdeviceTypes.ZWaveDimmer;
     const screen =
-      filter === "c11" && isDimmer
-        ? "rules/zwave_rules_dimmer_duration_detail"
-        : detailScreens[filter];
+      type === "c11" && isDimmer ? "rules/zwave_rules_dimmer_duration_detail" : detailScreens[type];
     if (!screen) return goTo(rule, "/actions/devices");
-    return step("configDeviceAction", screen, () => ({ rule, type: filter, model: device }), {
-      section: "rules_device_detail",
-    });
-  },
-  ruleConfigDeviceActionLEDBulb: ({ params }) => {
-    const { filter = "", pkId, deviceType } = params;
-    const rule = findRule(params);
-    if (!detailScreens[filter]) return goTo(rule, "/actions/devices");
-    const options = () => ({ rule, type: filter, model: findByType(pkId, deviceType) });
-    return step("configDeviceActionLEDBulb", "zwave_ledbulb_detail", options, {
-      section: "rules_device_detail",
-    });
-  },
+    const section = "rules_device_detail";
+    return step("configDeviceAction", screen, { rule, type, model }, { section });
+  }),
+  ruleConfigDeviceActionLEDBulb: ofRule((rule, { params }) => {
+    const { filter: type = "", pkId, deviceType } = params;
+    if (!detailScreens[type]) return goTo(rule, "/actions/devices");
+    const model = findByType(pkId, deviceType);
+    const section = "rules_device_detail";
+    return step(
+      "configDeviceActionLEDBulb",
+      "zwave_ledbulb_detail",
+      { rule, type, model },
+      { section },
+    );
+  }),
 } satisfies ScreenMethods;

@@ -1,12 +1,12 @@
-import Backbone from "backbone";
-import { beforeEach, expect, test, vi } from "vitest";
-import { actionsManager, type Rule, rules } from "@/common/neighbours";
+import { beforeEach, expect, test } from "vitest";
 import type { ScreenMethod } from "@/modules/main/screen_method";
 import { codes } from "@/services/codes";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveController } from "@/services/devices/kinds/zwave_controller";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { Rule } from "@/services/rules/rule";
+import { rules } from "@/services/rules/rules";
 import { type ScreenMethodName, screenMethods } from ".";
 import { orderedDevices } from "./devices";
 import { learningTitle } from "./smart_home";
@@ -81,38 +81,53 @@ test("the infrared extender's lesson names mode and temperature", () => {
   expect(learningTitle({ mode: "-1", storage: "1" })).toBe("Configuring ON");
 });
 
-test("an action without anything to choose goes straight into the rule, once", async () => {
-  const actions = new Backbone.Collection([{ type: "c4" }]);
-  const rule = new Backbone.Model({ id: 3, actions }) as Rule;
+const armingRule = () => {
+  const rule = new Rule({ Id: 3 });
+  rule.setTriggerArmMode({ TypeId: 4, PartitionId: 0, SystemState: 1 });
   rules.reset([rule]);
+  return rule;
+};
+
+test("an action without anything to choose goes straight into the rule, once", async () => {
+  const rule = armingRule();
+  rule.setActions([{ TypeId: 0, PartitionId: 0, SystemState: 0 }]);
   for (const name of ["rulePhoneAlarmAction", "ruleStartAllSirensAction"] as const) {
     await find(name, { id: "3" });
     await find(name, { id: "3" });
     expect(location.hash).toBe(`#rules/${rule.cid}`);
   }
-  expect(actions.pluck("type")).toEqual(["c4", "c14", "c19"]);
+  expect(rule.getActionCodes()).toEqual(["c2", "c14", "c19"]);
 });
 
 test("a rule's action opens the screen that fits the device", async () => {
+  const rule = armingRule();
   const { ZWave } = deviceTypes;
-  devicesManager.reset([device({ PkId: 5, Type: ZWave, subType: subdeviceTypes.ZWaveDimmer })]);
+  const output = (PkId: number) =>
+    device({ PkId, Type: ZWave, subType: subdeviceTypes.ZWaveMIMOOutput });
+  devicesManager.reset([
+    new ZwaveController({ PkId: 1, Id: 0, Type: ZWave, subType: subdeviceTypes.ZWaveController }),
+    device({ PkId: 5, Type: ZWave, subType: subdeviceTypes.ZWaveDimmer }),
+    output(8),
+    output(9),
+  ]);
   const params = { id: "3", filter: "c11", deviceid: "5", deviceType: String(ZWave) };
   expect((await find("ruleConfigDeviceAction", params))?.screen).toContain("dimmer_duration");
   expect((await find("ruleConfigDeviceAction", { ...params, deviceid: "6" }))?.screen).toContain(
     "switch_duration",
   );
 
-  const outputs = vi.spyOn(actionsManager, "getDeviceTypeCodes");
-  outputs.mockReturnValue([device({ PkId: 8 }), device({ PkId: 9 })]);
   expect(await find("ruleSelectDeviceAction", { id: "3", filter: "c17" })).toBeDefined();
-  outputs.mockReturnValue([device({ PkId: 8 })]);
+  devicesManager.remove("9");
   expect(await find("ruleSelectDeviceAction", { id: "3", filter: "c17" })).toBeUndefined();
-  expect(location.hash).toBe("#rules/3/actions/devices/c17/8/116");
+  expect(location.hash).toBe(`#rules/${rule.cid}/actions/devices/c17/8/116`);
 });
 
-test("a rule leads back to the list only for those who came from there", async () => {
+test("a rule leads back to the list only for those who came from there, and is there", async () => {
+  armingRule();
   expect((await find("ruleDetails", { id: "3" }, "rules"))?.backLink).toBe("rules");
   expect((await find("ruleDetails", { id: "3" }, "favorites"))?.backLink).toBe(false);
+  expect(await find("ruleDetails", { id: "4" })).toBeUndefined();
+  expect(location.hash).toBe("#rules");
 });
 
 test("the clip gallery is about one camera or about all", async () => {

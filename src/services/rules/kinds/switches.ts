@@ -1,0 +1,83 @@
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { getActionCode, getTriggerCode } from "@/services/rules/rule_parts";
+import {
+  getFullValue,
+  switchCommand,
+  switchReport,
+  timedSwitchCommand,
+} from "@/services/rules/zwave_texts";
+import type { ExtendedZwaveTrigger, RuleAction, TimedAction } from "@/wire/rules";
+import {
+  type ActionKind,
+  extendedTrigger,
+  pair,
+  readNumber,
+  readParameters,
+  type TriggerKind,
+  zwaveAction,
+  zwaveTrigger,
+} from "./kind";
+
+const { ruleParameterEquationEnum, SmartHomeTriggerType, subdeviceTypes } = codes;
+
+/** Whether a switch, dimmer, bulb or outlet is switched on, not off. */
+export const switchTrigger: TriggerKind<boolean> = {
+  make: (device, isOn) => {
+    if (device.isMultiChannelEndpoint()) {
+      return extendedTrigger(device, {
+        SmartHomeTriggerType: SmartHomeTriggerType.PowerStrip,
+        ParamEquation: ruleParameterEquationEnum.Equal,
+        EndPoint: 1,
+        FirstParamValue: isOn ? 255 : 0,
+      });
+    }
+    // A dimmer may be switched on at any level.
+    if (isOn && device.get("subType") === subdeviceTypes.ZWaveDimmer) {
+      return extendedTrigger(device, {
+        SmartHomeTriggerType: SmartHomeTriggerType.Dimmer,
+        ParamEquation: ruleParameterEquationEnum.NotEqual,
+        EndPoint: 0,
+        FirstParamValue: 0,
+      });
+    }
+    return zwaveTrigger(device, switchReport(device, isOn));
+  },
+  read: (part, device) => {
+    const code = getTriggerCode(part);
+    if (code === "b14") return true;
+    if (code !== "b5") return undefined;
+    return device.isMultiChannelEndpoint()
+      ? (part as ExtendedZwaveTrigger).FirstParamValue === 255
+      : readNumber(part) === getFullValue(device);
+  },
+};
+
+/** Whether it is switched on, not off. */
+export const switchAction: ActionKind<boolean> = {
+  make: (device, isOn) => zwaveAction(device, switchCommand(device, isOn)),
+  read: (part, device) => {
+    if (getActionCode(part) !== "c4") return undefined;
+    return device.isMultiChannelEndpoint()
+      ? readParameters(part).parameter?.[0] === 255
+      : readNumber(part) === getFullValue(device);
+  },
+};
+
+/** On and off at random for as long as the rule's schedule lasts. */
+export function randomAction(device: Device): RuleAction | undefined {
+  const on = [timedSwitchCommand(device, true)];
+  const off = [timedSwitchCommand(device, false)];
+  const halves = pair(device, on, off, { hasKey: device.isMultiChannelEndpoint() });
+  return halves && { TypeId: 4, ...halves };
+}
+
+/** For how many minutes it is switched on. */
+export const switchOnAction: ActionKind<number> = {
+  make: (device, Duration) => {
+    const on = [timedSwitchCommand(device, true)];
+    const halves = pair(device, on, [timedSwitchCommand(device, false)]);
+    return halves && { TypeId: 3, ...halves, Duration };
+  },
+  read: (part) => (getActionCode(part) === "c11" ? (part as TimedAction).Duration : undefined),
+};

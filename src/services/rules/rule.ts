@@ -1,0 +1,235 @@
+import Backbone from "backbone";
+import { openPopup } from "@/base/vent";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { dataModel } from "@/services/session/data_model";
+import type {
+  AnyDeviceTrigger,
+  HouseTrigger,
+  RuleAction,
+  RuleRecord,
+  ScheduleTrigger,
+} from "@/wire/rules";
+import {
+  getActionCode,
+  getDevice,
+  getTriggerCode,
+  isMissing,
+  isUnrecognized,
+  type RulePart,
+} from "./rule_parts";
+import { type RuleContent, readContent } from "./rule_record";
+
+export interface RuleFields
+  extends RuleContent,
+    Pick<RuleRecord, "Id" | "LastExecuted" | "LastExecutionStopped" | "LastPanelStatusResponse"> {
+  /** Of the hub, or a mark of what is under way. */
+  Status: number;
+  uiState: "new" | "show" | "edit";
+  /** It holds changes that the server hasn't taken over. */
+  dirty: boolean;
+  /** Where the user has put the Active switch, until that is saved. */
+  activeChoice: boolean | undefined;
+}
+
+export type AppState =
+  "missingTriggerDevice" | "missingActionDevice" | "partialMissingActionDevice";
+
+const { ruleStatus, ruleStatusDescription } = codes;
+
+/** `Status` while a rule is being deleted. The hub doesn't know it. */
+export const deletingStatus = -2;
+
+const parts = ["name", "schedule", "triggerArmMode", "triggerDevice", "actions"] as const;
+
+/**
+ * A rule of the hub and, at the same time, the draft that the editor's screens change. It knows how
+ * the server last had it, and goes back to that when it is left unsaved.
+ */
+export class Rule extends Backbone.Model<Partial<RuleFields>> {
+  #served = this.getContent();
+  #reportedStatus: number = ruleStatus.pending;
+
+  override defaults(): Partial<RuleFields> {
+    return { name: "", Status: ruleStatus.pending, uiState: "show", actions: [] };
+  }
+
+  static read(record: RuleRecord): Rule {
+    const rule = new Rule();
+    rule.follow(record);
+    return rule;
+  }
+
+  /**
+   * Takes over what a poll tells. A change on the server replaces what the user has changed; a mere
+   * status or run leaves it alone.
+   */
+  follow(record: RuleRecord): void {
+    const { Id, Status, LastExecuted, LastExecutionStopped, LastPanelStatusResponse } = record;
+    const content = readContent(record);
+    const isNew = JSON.stringify(content) !== JSON.stringify(this.#served);
+    this.#served = content;
+    this.#reportedStatus = Status;
+    this.set({
+      Id,
+      Status,
+      LastExecuted,
+      LastExecutionStopped,
+      LastPanelStatusResponse,
+      ...(isNew && { ...content, uiState: "show" }),
+    });
+  }
+
+  getContent(): RuleContent {
+    return this.pick(...parts) as RuleContent;
+  }
+
+  /** What the hub last said, whatever has been asked for since. */
+  getReportedStatus = () => this.#reportedStatus;
+
+  /** Goes back to how the server last had it. The status stays: it is the hub's. */
+  restore(): void {
+    this.set({ ...this.#served, uiState: "show", dirty: false, activeChoice: undefined });
+  }
+
+  /** The server has taken this over. */
+  keep(content: RuleContent): void {
+    this.#served = content;
+    this.set({ ...content, uiState: "show", dirty: false });
+  }
+
+  isDirty = () => Boolean(this.get("dirty"));
+  markAsDirty = () => this.set({ dirty: true });
+  /** There is something that leaving the rule gives up. */
+  isUnsaved = () => this.isNew() || this.isDirty() || this.get("activeChoice") !== undefined;
+
+  setTriggerDevice(triggerDevice: AnyDeviceTrigger): void {
+    this.set({ triggerDevice, dirty: this.isDirty() || !this.isNew() });
+  }
+
+  setSchedule(schedule: ScheduleTrigger): void {
+    this.set({ schedule, dirty: this.isDirty() || !this.isNew() });
+  }
+
+  setTriggerArmMode(triggerArmMode: HouseTrigger): void {
+    this.set({ triggerArmMode, dirty: this.isDirty() || !this.isNew() });
+  }
+
+  /** Takes the actions away, too: they were chosen for this trigger. */
+  deleteTrigger(slot: "schedule" | "triggerArmMode" | "triggerDevice"): void {
+    this.set({ [slot]: undefined, actions: [], dirty: true });
+  }
+
+  /** In place of the one that works the same device, or at the end. */
+  putAction(action: RuleAction): void {
+    const device = getDevice(action);
+    const at = this.getActions().findIndex((each) => device && getDevice(each) === device);
+    this.setActions(at < 0 ? [...this.getActions(), action] : this.getActions().with(at, action));
+  }
+
+  removeAction(action: RuleAction): void {
+    this.setActions(this.getActions().filter((each) => each !== action));
+  }
+
+  setActions(actions: readonly RuleAction[]): void {
+    this.set({ actions, dirty: true });
+  }
+
+  getActions = (): readonly RuleAction[] => this.get("actions") ?? [];
+  getActionCodes = () => this.getActions().map(getActionCode);
+
+  /** The action that works this device. */
+  getActionOf(device: { id?: unknown }): RuleAction | undefined {
+    return this.getActions().find((action) => sameId(getDevice(action)?.id, device.id as number));
+  }
+
+  /** In the order in which they are sent. */
+  getAllTriggers() {
+    const { schedule, triggerArmMode, triggerDevice } = this.attributes;
+    return [schedule, triggerArmMode, triggerDevice].filter((trigger) => trigger !== undefined);
+  }
+
+  hasActions = () => this.getActions().length > 0;
+  hasTriggers = () => this.getAllTriggers().length > 0;
+  canFinish = () => this.hasActions() && this.hasTriggers();
+
+  /** The codes that decide what the rule may do. */
+  getTriggerFamily() {
+    const { schedule, triggerArmMode, triggerDevice } = this.attributes;
+    return {
+      schedule: getTriggerCode(schedule),
+      trigger: getTriggerCode(triggerArmMode ?? triggerDevice),
+    };
+  }
+
+  /** Switches at random for a while, so it can be stopped. */
+  isR12Rule(): boolean {
+    const { schedule } = this.getTriggerFamily();
+    const isRange = schedule === "a2" || schedule === "a4";
+    return isRange && this.getActionCodes().every((code) => code === "c10");
+  }
+
+  isRunning = () => this.isR12Rule() && this.#isExecuting();
+  #isExecuting = () =>
+    Boolean(this.get("LastExecuted")) && this.get("LastExecutionStopped") === null;
+
+  checkPendingStatus = () => this.get("Status") === ruleStatus.pending;
+  checkDisabled = () => this.get("Status") === ruleStatus.disabled;
+
+  /** Made by a newer app, so it can only be deleted here. */
+  isUnrecognized = () => this.#getParts().some(isUnrecognized);
+
+  #getParts = (): RulePart[] => [...this.getAllTriggers(), ...this.getActions()];
+
+  /** Which devices are gone or can't be reached. */
+  getAppState(): AppState | undefined {
+    const trigger = this.get("triggerDevice");
+    if (trigger && isMissing(trigger)) return "missingTriggerDevice";
+    const missing = this.getActions().filter(isMissing).length;
+    if (!missing) return undefined;
+    return missing === this.getActions().length
+      ? "missingActionDevice"
+      : "partialMissingActionDevice";
+  }
+
+  /** The hub or repeater that has yet to learn of the rule's device; "" when there is none. */
+  hubNameOfNotSynchronizedRule(): string {
+    const parts = [this.get("triggerDevice"), ...this.getActions()];
+    return getPendingHubName(parts.find((part) => part && isPending(part)));
+  }
+
+  /** Tells that the hub couldn't do as the rule says. While the rule runs only if `force` is set. */
+  handleStatusResponse(force = false): void {
+    const answer = this.get("LastPanelStatusResponse");
+    if (answer?.Status !== ruleStatus.fail || (!force && this.#isExecuting())) return;
+    const { StatusDescription: reason } = answer;
+    const values = { rule: this.get("name") ?? "", error: reason };
+    openPopup("ruleStatusResponse", undefined, undefined, {
+      modelParams: {
+        title: getText("popupRuleStatusResponse"),
+        message: getText(["errors", failureTexts[reason] ?? "ruleActionFailure"], values),
+        button: getText("popupClose"),
+      },
+    });
+  }
+}
+
+Rule.prototype.idAttribute = "Id";
+
+const failureTexts: Record<number, "ruleActionFailureDevices" | "maxRulesNumber"> = {
+  [ruleStatusDescription.DeviceNotFound]: "ruleActionFailureDevices",
+  [ruleStatusDescription.RuleListFull]: "maxRulesNumber",
+};
+
+const isPending = (part: RulePart) => "isSynchronized" in part && part.isSynchronized === false;
+
+/** The hub or repeater that has yet to learn of a part's device; "" when it knows it. */
+export function getPendingHubName(part: RulePart | undefined): string {
+  const panelId = part && isPending(part) && getDevice(part)?.get("PanelId");
+  if (!panelId) return "";
+  const { session } = dataModel;
+  if (sameId(panelId, session.get("panelId"))) return session.get("panelName") ?? "";
+  return devicesManager.getRepeaterByPanelId(panelId)?.get("Name") ?? "";
+}

@@ -1,0 +1,160 @@
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { type Outcome, post } from "@/services/requests/sync";
+import { hubAccountFields } from "@/services/session/data_model";
+import type { Reply } from "@/wire/reply";
+import { deletingStatus, type Rule } from "./rule";
+import { hasLostDevice } from "./rule_parts";
+import { writeRule } from "./rule_record";
+import { rules } from "./rules";
+import { getEnd, getStart, readSchedule } from "./schedules";
+
+const { active, disabled, pending, reloading } = codes.ruleStatus;
+const shortestRange = 20 * 60_000;
+
+/** What this phone last asked for. */
+const askedStatus = new WeakMap<Rule, number>();
+let isSaving = false;
+
+/** Whether a rule that only a schedule starts ends too soon for its hub. */
+export function isTooShort(rule: Rule): boolean {
+  const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
+  if (!schedule || triggerArmMode || triggerDevice) return false;
+  const range = readSchedule(schedule);
+  return Math.abs(Number(getEnd(range)) - Number(getStart(range))) < shortestRange;
+}
+
+/** What keeps a rule from being saved, as the section of `rules.popups` that says so. */
+export function findObstacle(rule: Rule) {
+  const trigger = rule.get("triggerDevice");
+  if (rule.getActions().some(hasLostDevice)) return "unableEditRule";
+  if (!rule.hasActions()) return "noActionsForRule";
+  const nameProblem = rule.isNew() && rules.validateName(rule.get("name") ?? "", rule);
+  if (nameProblem) return nameProblem;
+  // A rule that can't start any more can still be paused.
+  return hasNewContent(rule) && trigger && hasLostDevice(trigger) ? "unableEditRule" : undefined;
+}
+
+const hasNewContent = (rule: Rule) => rule.isNew() || rule.isDirty();
+
+/**
+ * Sends what isn't saved yet, or says what keeps it. True when the editor can be left: a change of
+ * the Active switch alone isn't waited for.
+ */
+export async function saveRule(rule: Rule): Promise<boolean> {
+  if (isSaving) return false;
+  const obstacle = findObstacle(rule);
+  if (obstacle) {
+    showMessage(texts.rules.popups[obstacle]);
+    return false;
+  }
+  if (!hasNewContent(rule)) {
+    void saveChoice(rule, getChoice(rule));
+    return true;
+  }
+  isSaving = true;
+  try {
+    const outcome = await (rule.isNew() ? createRule(rule) : modifyRule(rule));
+    if (isRefusedWith(outcome, codes.errors.ActionInvalidByServicePackage)) {
+      panelServicePackage.displayFeaturesLimitationsMessage();
+    }
+    return isDone(outcome);
+  } finally {
+    isSaving = false;
+  }
+}
+
+/** The status that the Active switch asks for, where it isn't the rule's own. */
+function getChoice(rule: Rule): number | undefined {
+  const choice = rule.get("activeChoice");
+  const status = choice ? active : disabled;
+  return choice === undefined || status === rule.get("Status") ? undefined : status;
+}
+
+async function saveChoice(rule: Rule, status: number | undefined): Promise<void> {
+  rule.set({ activeChoice: undefined });
+  if (status !== undefined) await updateStatus(rule, status, pending);
+}
+
+async function createRule(rule: Rule): Promise<Outcome<Reply>> {
+  const content = rule.getContent();
+  const Rule = writeRule(0, pending, content);
+  const outcome = await post("rules/AddRule", { ...hubAccountFields(), Rule }, { spinner: true });
+  if (outcome.kind !== "reply" || !isDone(outcome)) return outcome;
+  const { RuleId } = outcome.reply;
+  // A poll may have been quicker than the reply.
+  if (!RuleId || rules.get(RuleId)) rules.remove(rule);
+  else rule.set({ Id: RuleId });
+  rule.keep(content);
+  return outcome;
+}
+
+async function modifyRule(rule: Rule): Promise<Outcome<Reply>> {
+  const content = rule.getContent();
+  const ruleId = rule.get("Id") ?? 0;
+  const choice = getChoice(rule);
+  const Rule = writeRule(ruleId, choice ?? rule.getReportedStatus(), content);
+  const outcome = await whileShowing(rule, pending, () =>
+    post("rules/ModifyRule", { ...hubAccountFields(), ruleId, Rule }, { spinner: true }),
+  );
+  if (isDone(outcome)) rule.keep(content);
+  if (outcome.kind === "reply") void saveChoice(rule, choice);
+  return outcome;
+}
+
+function updateStatus(rule: Rule, status: number, mark: number): Promise<Outcome<Reply>> {
+  askedStatus.set(rule, status);
+  const ruleId = rule.get("Id") ?? 0;
+  return whileShowing(rule, mark, () =>
+    post("rules/UpdateRuleStatus", { ...hubAccountFields(), ruleId, status }),
+  );
+}
+
+/** Asks again for the status of a rule that stays pending. */
+export async function refreshStatus(rule: Rule): Promise<void> {
+  if (rule.checkPendingStatus()) {
+    await updateStatus(rule, askedStatus.get(rule) ?? active, reloading);
+  }
+}
+
+/** The rule stays in the list until a poll tells that it is gone. */
+export async function deleteRule(rule: Rule): Promise<void> {
+  if (rule.get("Status") === deletingStatus) return;
+  const ruleId = rule.get("Id") ?? 0;
+  await whileShowing(rule, deletingStatus, () =>
+    post("rules/DeleteRule", { ...hubAccountFields(), ruleId }),
+  );
+}
+
+/** Runs the rule now, whatever its trigger. Polls tell how it went. */
+export async function executeRule(rule: Rule): Promise<boolean> {
+  return isDone(
+    await post("rules/ExecuteRule", { ...hubAccountFields(), RuleId: rule.get("Id") ?? 0 }),
+  );
+}
+
+export async function stopRule(rule: Rule): Promise<boolean> {
+  return isDone(
+    await post("rules/StopExecuteRule", { ...hubAccountFields(), RuleId: rule.get("Id") ?? 0 }),
+  );
+}
+
+/** Marks the rule until a poll tells its new status. What is refused or lost gives the old one back. */
+async function whileShowing(
+  rule: Rule,
+  mark: number,
+  send: () => Promise<Outcome<Reply>>,
+): Promise<Outcome<Reply>> {
+  rule.set({ Status: mark });
+  const outcome = await send();
+  if (!isDone(outcome) && rule.get("Status") === mark) {
+    rule.set({ Status: rule.getReportedStatus() });
+  }
+  return outcome;
+}
+
+const isRefusedWith = (outcome: Outcome<Reply>, code: number) =>
+  outcome.kind === "reply" && outcome.reply.Response === code;
+const isDone = (outcome: Outcome<Reply>) => isRefusedWith(outcome, codes.errors.OK);

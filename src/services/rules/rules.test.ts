@@ -1,0 +1,313 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { dataModel } from "@/services/session/data_model";
+import type { HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { messageAction } from "./kinds/without_device";
+import { getNextRule } from "./next_rule";
+import { Rule } from "./rule";
+import { deleteRule, executeRule, refreshStatus, saveRule, stopRule } from "./rule_commands";
+import { rules } from "./rules";
+
+let simulator: Simulator;
+let messages: string[] = [];
+
+dataHandler.connect({ devices: devicesManager, rules });
+dataHandler.start();
+rules.start();
+PubSubService.subscribe("openPopup", ({ popupName, options }) => {
+  if (popupName !== "spinner") messages.push(options?.modelParams?.message);
+});
+
+const house = () => simulator.house();
+const named = (name: string) => rules.find((rule) => rule.get("name") === name) as Rule;
+const statusOf = (rule: Rule) => rule.get("Status");
+const sent = (path: string) => simulator.sent(path) as Record<string, never>[];
+
+/** A moment for the hub, then the next poll. */
+async function poll() {
+  await vi.advanceTimersByTimeAsync(2000);
+  await updateAgent.requestUpdate();
+}
+
+async function leaveFor(hash: string) {
+  location.hash = hash;
+  window.dispatchEvent(new Event("hashchange"));
+  await vi.advanceTimersByTimeAsync(10);
+}
+
+function addRule(name: string) {
+  const rule = new Rule({ name, uiState: "new" });
+  rules.add(rule);
+  rule.setTriggerArmMode({ TypeId: 5 });
+  rule.putAction(messageAction("Hello"));
+  return rule;
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-05-04T08:00:00Z") });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  messages = [];
+  return () => {
+    updateAgent.resetPolling();
+    dataHandler.resetAllData({});
+    expect(simulator.complaints).toEqual([]);
+    vi.useRealTimers();
+  };
+});
+
+describe("polls", () => {
+  test("bring, change and remove rules, with every trigger that they no longer have", async () => {
+    expect(rules.map((rule) => rule.get("name"))).toEqual(house().hub.rules.map((r) => r.Name));
+    const rule = named("Late visitor");
+    const record = house().rule("Late visitor");
+    record.Triggers = record.Triggers.slice(0, 1);
+    house().hub.rules.shift();
+    await poll();
+    expect(rule.getAllTriggers()).toEqual(record.Triggers);
+    expect(named("Good night")).toBeUndefined();
+  });
+
+  test("empty the list only when they say that there are none", async () => {
+    const draft = addRule("Draft");
+    const full = simulator.handle("systemstatus/getState", {
+      userName: accounts.demo.email,
+      password,
+      panelId: 1001,
+    });
+    const { rules: _, ...withoutRules } = full as unknown as { rules: unknown };
+    const count = rules.length;
+    updateAgent.initPolling(withoutRules as never);
+    expect(rules).toHaveLength(count);
+    updateAgent.initPolling({ ...withoutRules, rules: [] } as never);
+    expect(rules.models).toEqual([draft]);
+  });
+
+  test("replace what the user is changing, which stays unsaved", async () => {
+    await leaveFor("#rules/3");
+    const rule = named("Late visitor");
+    rule.setActions([]);
+    house().rule("Late visitor").Name = "Visitor";
+    await poll();
+    expect(rule.get("name")).toBe("Visitor");
+    expect(rule.getActions()).toHaveLength(2);
+    expect(rule.isDirty()).toBe(true);
+  });
+
+  test.each([
+    [1, "check your devices and try again later (1)"],
+    [5, "try again later (5)"],
+    [6, "Maximum number of Smart Rules"],
+    [99, "try again later (99)"],
+  ])("tell that the hub failed for reason %i", async (reason, text) => {
+    house().failRule("Late visitor", reason);
+    await poll();
+    expect(messages).toEqual([expect.stringContaining(text)]);
+  });
+});
+
+describe("a rule that is left unsaved", () => {
+  test("goes back to how the server has it, however it is left", async () => {
+    const rule = named("Good night");
+    const before = rule.getContent();
+    await leaveFor(`#rules/${rule.cid}`);
+    rule.set({ name: "Other", activeChoice: false });
+    rule.deleteTrigger("triggerArmMode");
+    await leaveFor(`#rules/${rule.id}/triggers/schedule`);
+    rule.setSchedule(named("Evening light").get("schedule") as ScheduleTrigger);
+    await leaveFor(`#rules/${rule.cid}`);
+    expect(rule.get("name")).toBe("Other");
+    await leaveFor("#history");
+    expect(rule.getContent()).toEqual(before);
+    expect(rule.isUnsaved()).toBe(false);
+  });
+
+  test("is removed when it is new, and no other page touches it", async () => {
+    const rule = addRule("Draft");
+    await leaveFor(`#rules/${rule.cid}/actions`);
+    expect(rules.get(rule.cid)).toBe(rule);
+    await leaveFor("#rules");
+    expect(rules.get(rule.cid)).toBeUndefined();
+    house().rule("Good night").Name = "Sleep well";
+    await poll();
+    await leaveFor("#devices");
+    expect(named("Sleep well")).toBeDefined();
+  });
+});
+
+describe("saving", () => {
+  test("a new rule leaves one copy, whether the reply or a poll comes first", async () => {
+    const first = addRule("First");
+    expect(await saveRule(first)).toBe(true);
+    expect(statusOf(first)).toBe(0);
+    await poll();
+    expect(named("First")).toBe(first);
+    expect(statusOf(first)).toBe(1);
+
+    simulator.faults.add({ delay: 4000 }, { on: "AddRule" });
+    const second = addRule("Second");
+    const saved = saveRule(second);
+    await poll();
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(await saved).toBe(true);
+    expect(rules.filter((rule) => rule.get("name") === "Second")).toHaveLength(1);
+    expect(rules.some((rule) => rule.isNew())).toBe(false);
+  });
+
+  test("a name in use or a full house keeps the rule as it is", async () => {
+    const rule = addRule("good NIGHT");
+    expect(await saveRule(rule)).toBe(false);
+    expect(messages.splice(0)).toEqual([expect.stringContaining("Another rule has the same name")]);
+    rule.set({ name: "Kim's rule" });
+    // Somebody else was quicker, and this phone doesn't know it yet.
+    house().rule("Leave home").Name = "Kim's rule";
+    expect(await saveRule(rule)).toBe(false);
+    expect(messages).toEqual([expect.stringContaining("already being used")]);
+    expect(rule.isNew()).toBe(true);
+    expect(rule.isUnsaved()).toBe(true);
+  });
+
+  test("a change goes out once, and the pause behind it", async () => {
+    const rule = named("Late visitor");
+    rule.setActions(rule.getActions().slice(1));
+    rule.set({ activeChoice: false });
+    const saved = saveRule(rule);
+    expect(await saveRule(rule)).toBe(false);
+    expect(await saved).toBe(true);
+    await poll();
+    expect(sent("ModifyRule")).toMatchObject([{ ruleId: 3, Rule: { Status: 2 } }]);
+    expect(sent("UpdateRuleStatus")).toMatchObject([{ ruleId: 3, status: 2 }]);
+    expect(statusOf(rule)).toBe(2);
+    expect(rule.isUnsaved()).toBe(false);
+
+    rule.set({ name: "Visitor", dirty: true });
+    await saveRule(rule);
+    await poll();
+    expect(house().rule("Visitor").Status).toBe(2);
+  });
+
+  test.each([
+    ["refused", { refuse: 76 }, 1],
+    ["lost", { status: 503 }, 0],
+  ])("a change that is %s stays to be sent again", async (_how, fault, statusRequests) => {
+    simulator.faults.add(fault, { on: "ModifyRule" });
+    const rule = named("Late visitor");
+    rule.setActions(rule.getActions().slice(1));
+    rule.set({ activeChoice: false });
+    expect(await saveRule(rule)).toBe(false);
+    expect(sent("UpdateRuleStatus")).toHaveLength(statusRequests);
+    expect(rule.isDirty()).toBe(true);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(await saveRule(rule)).toBe(true);
+    expect(house().rule("Late visitor").Actions).toHaveLength(1);
+  });
+
+  test("without its trigger's device a rule can be paused, but not changed", async () => {
+    house().remove("Front door");
+    await poll();
+    const rule = named("Late visitor");
+    expect(rule.getAppState()).toBe("missingTriggerDevice");
+    rule.putAction(messageAction("Hello"));
+    expect(await saveRule(rule)).toBe(false);
+    expect(messages).toEqual([expect.stringContaining("remove the missing devices")]);
+    rule.restore();
+    rule.set({ activeChoice: false });
+    expect(await saveRule(rule)).toBe(true);
+    await poll();
+    expect(sent("ModifyRule")).toEqual([]);
+    expect(house().rule("Late visitor").Status).toBe(2);
+  });
+
+  test("parts that this app can't place go back as they came", async () => {
+    const record = house().rule("Evening light");
+    record.Actions = [
+      { TypeId: 6, Action: 0, ActionParameter: 0 },
+      {
+        ...(record.Actions[0] as RuleAction),
+        DevicePkId: house().device("Z-Wave controller").PkId,
+      },
+    ] as RuleAction[];
+    const { Triggers, Actions } = structuredClone(record);
+    await poll();
+    const rule = named("Evening light");
+    expect(rule.getActionCodes()).toEqual([undefined, undefined]);
+    rule.set({ name: "Lights", dirty: true });
+    expect(await saveRule(rule)).toBe(true);
+    expect(house().rule("Lights")).toMatchObject({ Triggers, Actions });
+  });
+});
+
+describe("the status that the list shows", () => {
+  test("comes back when a deletion is refused or lost", async () => {
+    const rule = named("Good night");
+    for (const fault of [{ refuse: 79 }, { status: 503 }]) {
+      simulator.faults.add(fault, { on: "DeleteRule" });
+      const deleted = deleteRule(rule);
+      expect(statusOf(rule)).toBe(-2);
+      await deleted;
+      expect(statusOf(rule)).toBe(1);
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    await deleteRule(rule);
+    await poll();
+    expect(named("Good night")).toBeUndefined();
+  });
+
+  test("is asked for again as this phone wanted it", async () => {
+    const rule = named("Good night");
+    rule.set({ activeChoice: false });
+    await saveRule(rule);
+    expect(statusOf(rule)).toBe(0);
+    await vi.advanceTimersByTimeAsync(1000);
+    const refreshed = refreshStatus(rule);
+    expect(statusOf(rule)).toBe(-1);
+    await refreshed;
+    expect(sent("UpdateRuleStatus").map(({ status }) => status)).toEqual([2, 2]);
+    await poll();
+    expect(statusOf(rule)).toBe(2);
+  });
+});
+
+test("a rule runs at once, and can be stopped when it switches at random", async () => {
+  const rule = named("Nobody is away");
+  expect(await executeRule(rule)).toBe(true);
+  await poll();
+  expect(rule.isRunning()).toBe(true);
+  expect(await stopRule(rule)).toBe(true);
+  await poll();
+  expect(rule.isRunning()).toBe(false);
+  expect(await executeRule(named("Leave home"))).toBe(false);
+  expect(messages).toEqual([expect.stringContaining("currently disabled")]);
+});
+
+test("the next rule is the active one that a schedule starts first", () => {
+  const next = () => {
+    const found = getNextRule(rules.models);
+    return `${found?.rule.get("name")} ${found?.start.toLocaleString("sv")}`;
+  };
+  // A Monday morning: the evening light comes on Mondays and Sundays.
+  expect(next()).toBe("Evening light 2026-05-04 19:00:00");
+  vi.setSystemTime(new Date("2026-05-04T19:30:00"));
+  expect(next()).toBe("Late visitor 2026-05-05 00:00:00");
+  named("Late visitor").set({ Status: 2 });
+  expect(next()).toBe("Early flight 2026-05-05 04:30:00");
+  rules.remove([named("Early flight"), named("Nobody is away")]);
+  expect(next()).toBe("Evening light 2026-05-10 19:00:00");
+});
+
+test("names are compared without regard to case, with all rules but the named one", () => {
+  const own = named("Good night");
+  expect(rules.validateName("  ")).toBe("emptyName");
+  expect(rules.validateName("GOOD night")).toBe("repeatedName");
+  expect(rules.validateName("GOOD night", own)).toBeUndefined();
+  expect(own.get("triggerArmMode")).toEqual({ TypeId: 5 } satisfies HouseTrigger);
+});

@@ -1,0 +1,98 @@
+import { attempt } from "@/base/attempt";
+import { Collection } from "@/base/collection";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { errorManager } from "@/services/requests/error_manager";
+import type { Id } from "@/wire/reply";
+import type { RuleRecord } from "@/wire/rules";
+import { Rule } from "./rule";
+import { getDevice } from "./rule_parts";
+
+const refusals = [
+  "RuleNotFound",
+  "RuleDisabled",
+  "RuleRequestEmpty",
+  "RuleValidationError",
+  "RuleNameIsInUse",
+  "RuleStopNotAllowed",
+  "RuleUpdateStatusNotAllowed",
+  "RuleMaximumZWaveSwitches",
+] as const;
+
+/** The smart rules of the hub, as the polls tell, and those that are being made. */
+class Rules extends Collection<Rule> {
+  start(): void {
+    for (const name of refusals) {
+      errorManager.registerHandler(codes.errors[name], this, () =>
+        showMessage({
+          title: getText("popupArmFailedTitle"),
+          message: getText(["errors", name]),
+          button: getText("popupClose"),
+        }),
+      );
+    }
+    window.addEventListener("hashchange", () => this.#giveUpDrafts());
+  }
+
+  updateRules(
+    records: RuleRecord[],
+    { showErrors, overwrite }: { showErrors: boolean; overwrite: boolean },
+  ): void {
+    if (overwrite) {
+      const listed = new Set(records.map(({ Id }) => Id));
+      this.remove(this.filter((rule) => !rule.isNew() && !listed.has(rule.get("Id") ?? 0)));
+    }
+    for (const record of records) {
+      attempt(() => {
+        const rule = this.get(record.Id);
+        if (rule) rule.follow(record);
+        else this.add(Rule.read(record));
+        if (showErrors) this.get(record.Id)?.handleStatusResponse();
+      });
+    }
+  }
+
+  removeRules(records: RuleRecord[], { showErrors }: { showErrors: boolean }): void {
+    for (const record of records) {
+      this.remove(this.filter((rule) => sameId(rule.id, record.Id)));
+      if (showErrors) Rule.read(record).handleStatusResponse();
+    }
+  }
+
+  /** By the id of the server or of this run, as addresses have it. */
+  checkRuleExistence = (id: Id) => this.get(id) !== undefined;
+  checkRulePendingStatus = (id: Id) => this.get(id)?.checkPendingStatus() ?? false;
+
+  /** What is wrong with a name, as the section of `rules.popups` that says so. */
+  validateName(name: string, named?: Rule): "emptyName" | "repeatedName" | undefined {
+    if (!name.trim()) return "emptyName";
+    const isTaken = this.some(
+      (rule) => rule !== named && rule.get("name")?.toLowerCase() === name.toLowerCase(),
+    );
+    return isTaken ? "repeatedName" : undefined;
+  }
+
+  /** Whether a rule watches or works one of the device's endpoints. */
+  isDeviceHasRules(device: Device): boolean {
+    return this.some((rule) =>
+      [rule.get("triggerDevice"), ...rule.getActions()].some((part) =>
+        sameId(getDevice(part)?.get("ParentDeviceId"), device.id),
+      ),
+    );
+  }
+
+  /** Whoever leaves a rule's own pages without saving it gives up what was changed there. */
+  #giveUpDrafts(): void {
+    const [page, id = ""] = location.hash.slice(1).split("/");
+    const shown = page === "rules" ? this.get(id) : undefined;
+    for (const rule of this.filter((each) => each !== shown && each.isUnsaved())) {
+      if (rule.isNew()) this.remove(rule);
+      else rule.restore();
+    }
+  }
+}
+
+export const rules = new Rules();

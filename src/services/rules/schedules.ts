@@ -1,0 +1,82 @@
+import { DAY, dateFromString, getTimeValue } from "@/lib/dates";
+import type { DayTrigger, ScheduleTrigger, WeeklyTrigger } from "@/wire/rules";
+import { getTriggerCode, type ScheduleCode } from "./rule_parts";
+
+/** From bit 6 of `DaysOfWeek` to bit 0. */
+export const weekdays = [
+  "Monday",
+  "Tuesday",
+  "Wednesday",
+  "Thursday",
+  "Friday",
+  "Saturday",
+  "Sunday",
+] as const;
+export type Weekday = (typeof weekdays)[number];
+
+const cyclic = 128;
+const minute = 60_000;
+const minutesOfDay = DAY / minute;
+
+/**
+ * When a rule runs, as the user enters it: days as "YYYY-MM-DD", times as "hh:mm". These are texts
+ * because the hub's clock counts, whatever the phone's time zone makes of them.
+ */
+export interface Schedule {
+  code: ScheduleCode;
+  FromDate: string;
+  FromTime: string;
+  /** Of the weekly kinds the last day, of the others the day on which it ends. */
+  UntilDate: string;
+  /** Without a range the same as the start. */
+  UntilTime: string;
+  weekdays: readonly Weekday[];
+}
+
+export function readSchedule(trigger: ScheduleTrigger): Schedule {
+  const { FromDate, Duration } = trigger;
+  const from = FromDate.slice(0, 16);
+  // In UTC no day is longer than another, and the clock's texts stay what they are.
+  const end = new Date(Date.parse(`${from}Z`) + Duration * minute).toISOString();
+  const isWeekly = trigger.TypeId === 3;
+  return {
+    code: getTriggerCode(trigger) as ScheduleCode,
+    FromDate: from.slice(0, 10),
+    FromTime: from.slice(11),
+    UntilDate: (isWeekly ? trigger.UntilDate : end).slice(0, 10),
+    UntilTime: end.slice(11, 16),
+    weekdays: isWeekly
+      ? weekdays.filter((_, index) => trigger.DaysOfWeek & (1 << (6 - index)))
+      : [],
+  };
+}
+
+export function writeSchedule(schedule: Schedule): ScheduleTrigger {
+  const { code, FromDate, FromTime, UntilDate, weekdays: chosen } = schedule;
+  const isRange = code === "a2" || code === "a4";
+  const UntilTime = isRange ? schedule.UntilTime : FromTime;
+  const day: Omit<DayTrigger, "TypeId"> = {
+    FromDate: `${FromDate}T${FromTime}:00.000`,
+    Duration: (getTimeValue(UntilTime) - getTimeValue(FromTime) + minutesOfDay) % minutesOfDay,
+  };
+  if (code === "a1" || code === "a2") return { TypeId: 2, ...day };
+  const weekly: WeeklyTrigger = {
+    TypeId: 3,
+    ...day,
+    UntilDate: `${UntilDate}T${UntilTime}:00.000`,
+    DaysOfWeek: weekdays.reduce(
+      (bits, name, index) => bits | (chosen.includes(name) ? 1 << (6 - index) : 0),
+      cyclic,
+    ),
+  };
+  return weekly;
+}
+
+/** Whether a range is the whole day. */
+export const isFullDay = ({ FromTime, UntilTime }: Schedule): boolean =>
+  FromTime === "00:00" && UntilTime === "23:59";
+
+export const getStart = ({ FromDate, FromTime }: Schedule): Date =>
+  dateFromString(FromDate, FromTime);
+export const getEnd = ({ UntilDate, UntilTime }: Schedule): Date =>
+  dateFromString(UntilDate, UntilTime);
