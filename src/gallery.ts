@@ -14,6 +14,7 @@ import {
   emptyList,
   field,
   headerBar,
+  icon,
   iconButton,
   intro,
   list,
@@ -22,8 +23,10 @@ import {
   pinPad,
   progressBar,
   sectionHeader,
+  settingRows,
   sheet,
   sideMenu,
+  slider,
   spinner,
   spinnerOverlay,
   type Tab,
@@ -312,6 +315,36 @@ const pages: Record<string, Page> = {
       { label: "Видеонаблюдение", icon: "video", href: "#russian", active: true },
     ]),
   },
+};
+
+const editedRow = (title: string, after: Content = nothing) =>
+  listRow({
+    title,
+    icon: "account",
+    before: html`<button type="button" class="row-mark" aria-label="Delete">${icon("icon-ic_delete")}</button>`,
+    after: html`${after}<button type="button" class="row-drag" aria-label="Drag">${icon("drag")}</button>`,
+  });
+
+pages.edited = {
+  header: backHeader(
+    "Emergency Contacts",
+    html`<button type="button" class="btn-header">Done</button>`,
+  ),
+  content: html`<div class="stack">
+    ${list([
+      editedRow("Anna Berg"),
+      editedRow("Ben", html`<button type="button" class="row-delete">Delete</button>`),
+      editedRow("A neighbour with a long name of her own"),
+    ])}
+    ${settingRows([
+      { label: "Arm modes", value: "Day, Night", href: "#edited" },
+      { label: "Chime", flag: { isOn: true, isPending: true, onChange() {} } },
+      { label: "Model", value: "HD-2" },
+      { label: "Network Update", isDisabled: true, onTap() {} },
+    ])}
+    ${card(slider({ label: "Level", value: 60 }))}
+  </div>`,
+  footer: tabs(),
 };
 
 const menu = sideMenu({

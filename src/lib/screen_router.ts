@@ -1,7 +1,13 @@
 import Backbone from "backbone";
 import { reportError } from "@/base/report_error";
+import type { ViewOptions } from "@/base/view";
 
 export type Params = Readonly<Record<string, string | undefined>>;
+
+/** What every screen is made with. */
+export interface ScreenOptions extends ViewOptions {
+  params?: Params;
+}
 
 /** One stay at an address. */
 export interface Visit {

@@ -9,4 +9,7 @@ export * from "./feedback";
 export * from "./fields";
 export * from "./page";
 export * from "./pin_pad";
+export * from "./record_list";
 export * from "./rows";
+export * from "./setting_rows";
+export * from "./slider";

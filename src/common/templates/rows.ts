@@ -8,6 +8,8 @@ export interface RowOptions extends Tappable {
   subtitle?: Content;
   value?: Content;
   icon?: IconName;
+  /** A picture in place of the icon, such as a device's. */
+  picture?: Content;
   /** What the row stands for, as `data-key`, for a view that listens for all its rows. */
   key?: string | number;
   /** Makes it a link. */
@@ -20,12 +22,21 @@ export interface RowOptions extends Tappable {
   current?: boolean;
   /** Shown by default on rows that lead somewhere. */
   chevron?: boolean;
+  /** Signs at the row's end, before the chevron. */
+  signs?: Content;
+  /** Buttons of their own beside the row. */
+  before?: Content;
+  after?: Content;
 }
 
 /** A row that can be tapped, leads somewhere, or only shows something. */
 export function listRow(options: RowOptions): TemplateResult {
+  return html`${options.before ?? nothing}${tapArea(options)}${options.after ?? nothing}`;
+}
+
+function tapArea(options: RowOptions): TemplateResult {
   const { href, still, disabled = false, key } = options;
-  const content = html`${rowContent(options)}${
+  const content = html`${rowContent(options)}${options.signs ?? nothing}${
     (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
   }${options.current ? icon("check") : nothing}`;
   const className = rowClasses(options);
@@ -53,7 +64,7 @@ export function controlRow(options: ControlRowOptions): TemplateResult {
   const control =
     options.control === "switch" ? switchControl(options) : choice(options.control, options);
   return html`<label class=${rowClasses(options)} data-key=${options.key ?? nothing}>
-    ${rowContent(options)}${control}
+    ${rowContent(options)}${options.signs ?? nothing}${control}
   </label>`;
 }
 
@@ -79,8 +90,9 @@ function rowClasses(options: RowOptions): string {
   });
 }
 
-function rowContent({ icon: name, title, subtitle, value }: RowOptions): TemplateResult {
-  return html`${name ? icon(name) : nothing}
+function rowContent(options: RowOptions): TemplateResult {
+  const { icon: name, title, subtitle, value } = options;
+  return html`${options.picture ?? (name ? icon(name) : nothing)}
     <span class="row-body">
       <span class="row-text">
         <span class="row-title">${title}</span>

@@ -37,7 +37,8 @@ class House {
   async #showPage(name: FullPage, { params, ended }: Visit): Promise<void> {
     const { screen, options } = fullPages[name];
     const Screen = await loadScreen(screen);
-    if (!ended.aborted) this.#root.showInstance(Screen, options?.(params), { key: location.hash });
+    if (ended.aborted) return;
+    this.#root.showInstance(Screen, { ...options?.(params), params }, { key: location.hash });
   }
 
   #showScreen(name: ScreenMethodName, visit: Visit): Promise<void> {

@@ -1,15 +1,12 @@
 import type { AnyView } from "@/base/view";
 import type { PlainTextKey } from "@/i18n/text_types";
 import type { Params, Visit } from "@/lib/screen_router";
-import type { ScreenName } from "./screens";
+import type { OptionsOf, ScreenName } from "./screens";
 
 /** How a screen stands in the frame: what header, menu and footer follow. */
-export interface ScreenMethod {
+interface Frame {
   /** Its name for the app state. Without one the name of the page before stays. */
   page?: string;
-  screen: ScreenName;
-  /** What the screen's constructor gets. */
-  options?: (params: Params) => object;
   /**
    * "slide" unless it says otherwise. "level" and "onward" fade after a top-level screen; from a
    * deeper one "level" slides back and "onward" forward.
@@ -42,8 +39,21 @@ export interface ScreenMethod {
   turns?: true;
 }
 
+interface MethodOf<Name extends ScreenName> extends Frame {
+  screen: Name;
+  /** What the screen's constructor gets besides the route's `params`. */
+  options?: (params: Params) => OptionsOf<Name>;
+}
+
+export type ScreenMethod = { [Name in ScreenName]: MethodOf<Name> }[ScreenName];
+
+/** Checks a method whose screen's name is worked out. */
+export function screenMethod<Name extends ScreenName>(method: MethodOf<Name>): ScreenMethod {
+  return method as unknown as ScreenMethod;
+}
+
 /** All but the title, whose many keys the compiler can't merge. */
-export type Details = Partial<Omit<ScreenMethod, "title">>;
+export type Details<Name extends ScreenName> = Partial<Omit<MethodOf<Name>, "title">>;
 
 export const kept = Symbol("kept");
 

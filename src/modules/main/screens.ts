@@ -11,7 +11,19 @@ const screens = {
   "common/eula_and_privacy_notice": () => import("@/common/views/eula_and_privacy_notice"),
   debug: () => import("./views/debug"),
   "fullscreen/about": () => import("@/modules/fullscreen/views/about"),
+  "settings/logs_time_select": () => import("./views/settings/logs_time_select"),
+  "settings/settings_exit_delay": () => import("./views/settings/settings_exit_delay"),
 } satisfies Record<string, LoadScreen>;
+
+type Screens = typeof screens;
+
+/** What a screen is made with. Of one that is still to come nothing is known. */
+export type OptionsOf<Name extends ScreenName> = Name extends keyof Screens
+  ? Omit<
+      NonNullable<ConstructorParameters<Awaited<ReturnType<Screens[Name]>>["default"]>[0]>,
+      "params"
+    >
+  : object;
 
 export type ScreenName = keyof typeof screens | (typeof pendingScreens)[number];
 

@@ -15,13 +15,26 @@ const periodKey = "loggingTime";
 let isEnabled = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** The end of the period that the user chose in the settings; none when it can't be read. */
-function readEnd(): number | undefined {
+interface Period {
+  endTime: number;
+  /** Minutes. */
+  duration: number;
+}
+
+/** What the user chose in the settings; nothing when it can't be read. */
+export function readLoggingPeriod(): Partial<Period> {
   try {
-    return JSON.parse(storage.get(periodKey) ?? "{}").endTime;
+    return JSON.parse(storage.get(periodKey) ?? "{}") ?? {};
   } catch {
-    return undefined;
+    return {};
   }
+}
+
+/** Logs for so many minutes from now on. */
+export function startLogging(duration: number): void {
+  const period: Period = { endTime: Date.now() + duration * 60_000, duration };
+  storage.set(periodKey, JSON.stringify(period));
+  zolLogsSetEnabled(true);
 }
 
 function endPeriod(): void {
@@ -35,7 +48,7 @@ export function zolLogsIsEnabled(): boolean {
 
 /** Switches the debug log, until its period has passed. */
 export function zolLogsSetEnabled(enabled: boolean): void {
-  const end = enabled ? readEnd() : undefined;
+  const end = enabled ? readLoggingPeriod().endTime : undefined;
   if (!enabled) storage.remove(periodKey);
   clearTimeout(timer);
   if (end) timer = setTimeout(endPeriod, end - Date.now());
@@ -46,7 +59,7 @@ export function zolLogsSetEnabled(enabled: boolean): void {
 
 /** Takes up the period that an earlier run began. */
 export function checkLogsStatusOnLogin(): void {
-  const end = readEnd();
+  const end = readLoggingPeriod().endTime;
   if (!end || isEnabled) return;
   if (end > Date.now()) zolLogsSetEnabled(true);
   else endPeriod();

@@ -3,25 +3,26 @@ import { Collection } from "@/base/collection";
 import { texts } from "@/i18n/manager";
 import type { TextPath } from "@/i18n/text_types";
 import type { Params } from "@/lib/screen_router";
-import type { Details, ScreenMethod, ScreenMethods } from "@/modules/main/screen_method";
+import { type Details, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { devicesManager } from "@/services/devices/devices_manager";
 
 type CameraTitle = Extract<TextPath, readonly ["ipCameraManagerSection", string]>[1];
 
 /** Most of these screens have one name for page and section. */
-const camera = (
+const camera = <Name extends Extract<ScreenName, `ipCamera/${string}`>>(
   page: string,
-  screen: Extract<ScreenName, `ipCamera/${string}`>,
+  screen: Name,
   title: CameraTitle,
-  others: Details = {},
-): ScreenMethod => ({
-  page,
-  screen,
-  section: page,
-  title: () => texts.ipCameraManagerSection[title],
-  ...others,
-});
+  others: Details<Name> = {},
+) =>
+  screenMethod<Name>({
+    page,
+    screen,
+    section: page,
+    title: () => texts.ipCameraManagerSection[title],
+    ...others,
+  });
 
 const emptyList = () => ({ collection: new Collection() });
 const model = (params: Params) => ({ model: devicesManager.getDeviceByPkId(params.id) });

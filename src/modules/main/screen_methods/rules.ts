@@ -7,6 +7,7 @@ import {
   kept,
   type ScreenMethod,
   type ScreenMethods,
+  screenMethod,
 } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { codes } from "@/services/codes";
@@ -60,19 +61,20 @@ const ofRule =
   };
 
 /** A screen of the editor. */
-const step = (
+const step = <Name extends ScreenName>(
   page: string,
-  screen: ScreenName,
+  screen: Name,
   options: object = {},
-  others: Details = {},
-): ScreenMethod => ({
-  page: `rules:${page}`,
-  screen,
-  options: () => options,
-  section: "rules",
-  title: "smartRules",
-  ...others,
-});
+  others: Details<Name> = {},
+) =>
+  screenMethod<Name>({
+    page: `rules:${page}`,
+    screen,
+    options: () => options as never,
+    section: "rules",
+    title: "smartRules",
+    ...others,
+  });
 
 const triggerKind = { animation: "fade", section: "rules_trigger_detail" } as const;
 

@@ -2,12 +2,7 @@ import { Collection } from "@/base/collection";
 import { installationToolService, timeZonesManager } from "@/common/neighbours";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { loadApnData } from "@/lib/apn_data";
-import {
-  type Details,
-  kept,
-  type ScreenMethod,
-  type ScreenMethods,
-} from "@/modules/main/screen_method";
+import { type Details, kept, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";
@@ -16,12 +11,12 @@ import { generalService } from "@/services/settings/general_service";
 
 type SettingsScreen = Extract<ScreenName, `settings/${string}`>;
 
-const setting = (
+const setting = <Name extends SettingsScreen>(
   page: string,
-  screen: SettingsScreen,
+  screen: Name,
   title: PlainTextKey | (() => string),
-  others: Details = {},
-): ScreenMethod => ({ page, screen, section: "settings", title, ...others });
+  others: Details<Name> = {},
+) => screenMethod<Name>({ page, screen, section: "settings", title, ...others });
 
 /** The list as it is, while the server is asked for the present one. */
 const hubs = () => {

@@ -9,7 +9,12 @@ import {
   isManufacturerSpecificDevices,
 } from "@/lib/zwave_util";
 import { redirect } from "@/modules/main/redirect";
-import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
+import {
+  kept,
+  type ScreenMethod,
+  type ScreenMethods,
+  screenMethod,
+} from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { codes } from "@/services/codes";
 import { namesService } from "@/services/codes/names_service";
@@ -39,7 +44,7 @@ function zwaveDetail(device: Device): ScreenMethod | undefined {
   if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
   const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
   const { enterMimoControlPage, fromPage } = editorScratch.attributes;
-  return {
+  return screenMethod<ScreenName>({
     page: "zwaveDetail",
     screen: detailScreens[kind] ?? "zwave_switch_detail",
     options: () => ({ model: device, noBinding: kind === "ZWaveGarageDoorController" }),
@@ -48,7 +53,7 @@ function zwaveDetail(device: Device): ScreenMethod | undefined {
     title: () => (kind === "ZWaveLEDBulb" ? device.get("Name") : findText(kind)),
     backLink: enterMimoControlPage ? fromPage : appState.getLastPage(),
     settingsOf: hasSettings ? String(device.get("PkId")) : undefined,
-  };
+  });
 }
 
 function thermostatDetail(device: Device): ScreenMethod {

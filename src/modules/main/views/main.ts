@@ -115,7 +115,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     if (screen.page) appState.trigger("pageChange", screen.page);
     const view = this.regions.content.showInstance(
       Screen,
-      screen.options?.(visit.params) ?? {},
+      { ...screen.options?.(visit.params), params: visit.params },
       this.#showOptions(screen),
     );
     this.#describe(screen, visit.params);

@@ -1,0 +1,48 @@
+import { findText } from "@/i18n/manager";
+import { type DeviceLike, fieldsOf, isRegularMultiChannelDevice } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { getDeviceTypeString, getSubDeviceTypeString } from "@/services/codes/lookups/devices";
+import { Device } from "@/services/devices/device";
+import { getDeviceIcon } from "@/services/devices/device_icon";
+import type { DeviceRecord } from "@/wire/devices";
+import { type Content, classIcon } from "./templates";
+
+const { deviceTypes } = codes;
+
+/** How a device is shown wherever it appears. */
+export interface DeviceFace {
+  /** Empty for kinds without a picture. */
+  icon: Content;
+  name: string;
+  /** Empty where nobody has a word for it. */
+  kind: string;
+}
+
+/** The key of its kind in the code tables and among the texts. */
+export function deviceKind(device: DeviceLike): string {
+  const fields = fieldsOf(device);
+  if (fields.Type !== deviceTypes.ZWave)
+    return getDeviceTypeString(fields.Type) ?? "ZWaveController";
+  if (isRegularMultiChannelDevice(device)) return "ZWaveMultiChannel";
+  return device instanceof Device
+    ? device.getSubTypeName()
+    : getSubDeviceTypeString(fields.subType);
+}
+
+export function deviceFace(device: DeviceLike): DeviceFace {
+  const kind = deviceKind(device);
+  const fields = fieldsOf(device);
+  const icon = getDeviceIcon(fields.Type, kind);
+  return {
+    icon: icon ? classIcon(icon + colour(fields)) : undefined,
+    name: fields.Name ?? "",
+    kind: findText(kind) ?? "",
+  };
+}
+
+/** Contacts show by their colour whether they are open; a door has a picture for each. */
+function colour({ Type, isOpen }: Partial<DeviceRecord>): string {
+  const state = isOpen ? " red_icon" : " green_icon";
+  if (Type === deviceTypes.MagneticContact) return (isOpen ? "_unlock" : "_lock") + state;
+  return Type === deviceTypes.UniversalTransmitterSecurity ? state : "";
+}

@@ -1,0 +1,123 @@
+import { html, render } from "lit-html";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { View } from "@/base/view";
+import { appState } from "@/services/navigation/app_state";
+import { ListEditing } from "./list_editing";
+import { listRow, recordList } from "./templates";
+import type { ContextButton } from "./views/context_button";
+
+interface Contact {
+  id: number;
+  name: string;
+}
+
+let contacts: Contact[];
+let headerButton: ContextButton | undefined;
+const done = vi.fn();
+
+appState.on("ctxButton:show", (button: ContextButton) => {
+  headerButton = button;
+});
+appState.on("ctxButton:hide", (cid: string) => {
+  if (headerButton?.cid === cid) headerButton = undefined;
+});
+
+class Contacts extends View {
+  readonly #editing = new ListEditing(this, {
+    whenDone: done,
+    move: (from, to) => {
+      contacts.splice(to, 0, ...contacts.splice(from, 1));
+      this.render();
+    },
+  });
+
+  override template() {
+    return html`${recordList(
+      contacts,
+      ({ id }) => id,
+      ({ id, name }) =>
+        listRow({
+          title: name,
+          ...this.#editing.slots({ key: id, name, remove: () => remove(id) }),
+        }),
+    )}`;
+  }
+
+  override onRender(): void {
+    this.#editing.follow(contacts.length > 0);
+  }
+}
+
+const remove = (id: number) => {
+  contacts = contacts.filter((contact) => contact.id !== id);
+  screen.render();
+};
+
+let screen: Contacts;
+const names = () => Array.from(screen.el.querySelectorAll(".row-title"), (el) => el.textContent);
+const press = (label: string) =>
+  Array.from(screen.el.querySelectorAll("button"))
+    .find((el) => (el.getAttribute("aria-label") ?? el.textContent?.trim()) === label)
+    ?.click();
+
+beforeEach(() => {
+  contacts = [
+    { id: 1, name: "Anna" },
+    { id: 2, name: "Ben" },
+    { id: 3, name: "Cleo" },
+  ];
+  screen = new Contacts().render();
+  document.body.append(screen.el);
+});
+afterEach(() => screen.remove());
+
+test("rows are deleted one by one between EDIT and Done", () => {
+  expect(screen.el.querySelector(".row-mark")).toBeNull();
+  headerButton?.el.click();
+  expect(headerButton?.el.textContent).toContain("Done");
+  press("Delete Anna");
+  press("Delete Ben");
+  expect(screen.el.querySelectorAll(".row-delete")).toHaveLength(1);
+  press("Delete");
+  expect(names()).toEqual(["Anna", "Cleo"]);
+  expect(done).not.toHaveBeenCalled();
+  headerButton?.el.click();
+  expect(done).toHaveBeenCalledOnce();
+  expect(headerButton?.el.textContent).toContain("EDIT");
+  screen.remove();
+  expect(headerButton).toBeUndefined();
+});
+
+test("a row is moved by its handle, and keeps the focus", () => {
+  headerButton?.el.click();
+  const handle = screen.el.querySelector<HTMLElement>("[aria-label='Drag Anna']");
+  handle?.focus();
+  handle?.dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowDown", bubbles: true }));
+  expect(names()).toEqual(["Ben", "Anna", "Cleo"]);
+  expect(document.activeElement?.getAttribute("aria-label")).toBe("Drag Anna");
+});
+
+test("a row keeps its element when others come and go; a long list is complete in a moment", () => {
+  vi.useFakeTimers();
+  const place = document.createElement("div");
+  document.body.append(place);
+  const draw = (ids: number[]) =>
+    render(
+      recordList(
+        ids,
+        (id) => id,
+        (id) => listRow({ title: id }),
+      ),
+      place,
+    );
+  draw([1, 2, 3]);
+  const third = place.querySelectorAll("li")[2];
+  draw([3, 4]);
+  expect(place.querySelector("li")).toBe(third);
+
+  draw(Array.from({ length: 1000 }, (_, id) => id));
+  expect(place.querySelectorAll("li").length).toBeLessThan(100);
+  vi.runAllTimers();
+  expect(place.querySelectorAll("li")).toHaveLength(1000);
+  vi.useRealTimers();
+});

@@ -1,0 +1,105 @@
+import { html, nothing } from "lit-html";
+import type { AnyView } from "@/base/view";
+import { getText, texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import type { Id } from "@/wire/reply";
+import { HeaderButton } from "./header_button";
+import { Sorter } from "./sorter";
+import { icon, type RowOptions } from "./templates";
+
+interface Options {
+  /** The button that begins, where it isn't "EDIT". */
+  icon?: string;
+  whenBegun?(): void;
+  whenDone?(): void;
+  /** Lets rows be dragged; gets the places before and after. */
+  move?(from: number, to: number): void;
+}
+
+interface EditedRow {
+  key: Id;
+  name: string;
+  /** Left out for rows that can't be deleted. */
+  remove?(): void;
+}
+
+/**
+ * The edit state of a screen's list: "EDIT" and "Done" in the header, a delete mark in each row that
+ * opens its "Delete" button, one at a time, and handles to drag. Call `follow` with every drawing.
+ */
+export class ListEditing {
+  isOn = false;
+  #openKey: Id | undefined;
+  readonly #screen: AnyView;
+  readonly #options: Options;
+  readonly #button: HeaderButton;
+  readonly #sorter: Sorter | undefined;
+
+  constructor(screen: AnyView, options: Options = {}) {
+    this.#screen = screen;
+    this.#options = options;
+    this.#button = new HeaderButton(screen);
+    if (options.move) {
+      this.#sorter = new Sorter(options.move);
+      screen.whenRemoved(() => this.#sorter?.detach());
+    }
+  }
+
+  /** `canEdit` is false while there is nothing that could be changed. */
+  follow(canEdit: boolean): void {
+    if (!canEdit && !this.isOn) this.#button.hide();
+    else if (this.isOn) this.#button.show({ text: texts.headerDone }, () => this.end());
+    else {
+      const look = this.#options.icon ? { icon: this.#options.icon } : { text: texts.headerEdit };
+      this.#button.show(look, () => this.begin());
+    }
+    if (this.isOn) this.#sorter?.attach(this.#screen.find(".list"));
+    else this.#sorter?.detach();
+  }
+
+  begin(): void {
+    this.isOn = true;
+    this.#options.whenBegun?.();
+    this.#screen.render();
+  }
+
+  end(): void {
+    this.isOn = false;
+    this.#openKey = undefined;
+    this.#screen.render();
+    this.#options.whenDone?.();
+  }
+
+  /** What stands beside a row. */
+  slots({ key, name, remove }: EditedRow): Pick<RowOptions, "before" | "after"> {
+    if (!this.isOn) return {};
+    const isOpen = sameId(this.#openKey, key);
+    const label = getText(["rules", "delete"]);
+    const toggle = () => {
+      this.#openKey = isOpen ? undefined : key;
+      this.#screen.render();
+    };
+    return {
+      before: remove
+        ? html`<button
+            type="button"
+            class="row-mark"
+            aria-label="${label} ${name}"
+            aria-expanded=${isOpen}
+            @click=${toggle}
+          >${icon("icon-ic_delete")}</button>`
+        : html`<span class="row-mark"></span>`,
+      after: html`${
+        remove && isOpen
+          ? html`<button type="button" class="row-delete" @click=${remove}>${label}</button>`
+          : nothing
+      }${
+        this.#sorter
+          ? html`<button type="button" class="row-drag" aria-label="Drag ${name}">
+              ${icon("drag")}
+            </button>`
+          : nothing
+      }`,
+    };
+  }
+}

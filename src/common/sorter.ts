@@ -1,0 +1,71 @@
+import type Sortable from "sortablejs";
+import { reportError } from "@/base/report_error";
+
+type Move = (from: number, to: number) => void;
+
+const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
+
+/**
+ * Lets the rows of a list be dragged by their handles, or moved with the arrow keys. The page stays as
+ * its template drew it: whoever hears of the move changes the data and draws again.
+ */
+export class Sorter {
+  readonly #move: Move;
+  #list: HTMLElement | undefined;
+  #sortable: Sortable | undefined;
+
+  constructor(move: Move) {
+    this.#move = move;
+  }
+
+  attach(list: HTMLElement | null): void {
+    if (!list || list === this.#list) return;
+    this.detach();
+    this.#list = list;
+    list.addEventListener("keydown", this.#moveByKey);
+    this.#load(list).catch(reportError);
+  }
+
+  detach(): void {
+    this.#list?.removeEventListener("keydown", this.#moveByKey);
+    this.#list = undefined;
+    this.#sortable?.destroy();
+    this.#sortable = undefined;
+  }
+
+  async #load(list: HTMLElement): Promise<void> {
+    const { default: Library } = await import("sortablejs");
+    if (list !== this.#list) return;
+    let place: ChildNode | null = null;
+    this.#sortable = new Library(list, {
+      handle: ".row-drag",
+      draggable: "li",
+      ghostClass: "is-dragged",
+      animation: 150,
+      forceFallback: true,
+      onStart: ({ item }) => {
+        place = item.nextSibling;
+      },
+      onEnd: ({ item, oldDraggableIndex = 0, newDraggableIndex = 0 }) => {
+        list.insertBefore(item, place);
+        if (oldDraggableIndex !== newDraggableIndex) {
+          this.#move(oldDraggableIndex, newDraggableIndex);
+        }
+      },
+    });
+  }
+
+  #moveByKey = (event: KeyboardEvent): void => {
+    const handle = (event.target as Element).closest<HTMLElement>(".row-drag");
+    const row = handle?.closest("li");
+    const step = steps[event.key];
+    if (!row || !step || !this.#list) return;
+    event.preventDefault();
+    const rows = [...this.#list.querySelectorAll(":scope > li")];
+    const from = rows.indexOf(row);
+    const to = from + step;
+    if (to < 0 || to >= rows.length) return;
+    this.#move(from, to);
+    handle?.focus();
+  };
+}

@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { storage } from "@/platform/storage";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { zolLogsIsEnabled } from "@/services/requests/debug_log";
+import { generalService } from "@/services/settings/general_service";
+import LogsTimeSelect from "./logs_time_select";
+import SettingsExitDelay from "./settings_exit_delay";
+
+const back = vi.fn();
+PubSubService.subscribe("routeBack", back);
+
+let screen: SettingsExitDelay | LogsTimeSelect;
+const rows = () => Array.from(screen.el.querySelectorAll<HTMLElement>(".row"));
+const marked = () => screen.el.querySelector("[aria-current] .row-title")?.textContent;
+const tap = (label: string) =>
+  rows()
+    .find((row) => row.textContent?.trim() === label)
+    ?.click();
+
+beforeEach(() => back.mockClear());
+afterEach(() => screen.remove());
+
+test("the exit delay is one of those that the hub offers, or none", () => {
+  const send = vi.spyOn(generalService, "exitDelay").mockResolvedValue();
+  panelSettings.set({ Value: { AvailableDelayTimes: [15, 30] } as never });
+  panelConfigurationsService.setEnableExitDelay(true);
+  panelConfigurationsService.setExitDelayTime(30);
+  screen = new SettingsExitDelay().render();
+  expect(rows().map((row) => row.textContent?.trim())).toEqual(["None", "15", "30"]);
+  expect(marked()).toBe("30");
+  tap("15");
+  tap("None");
+  expect(marked()).toBe("15");
+  expect(send.mock.calls).toEqual([["15"]]);
+  expect(back).toHaveBeenCalledOnce();
+});
+
+test("logging goes on for the chosen time, from the tap on", () => {
+  vi.useFakeTimers({ now: 0 });
+  screen = new LogsTimeSelect().render();
+  expect(marked()).toBe("None");
+  tap("3 Hours");
+  expect(zolLogsIsEnabled()).toBe(true);
+  expect(JSON.parse(storage.get("loggingTime") ?? "")).toEqual({
+    endTime: 10_800_000,
+    duration: 180,
+  });
+  screen = new LogsTimeSelect().render();
+  expect(marked()).toBe("3 Hours");
+  tap("None");
+  expect(zolLogsIsEnabled()).toBe(false);
+});
