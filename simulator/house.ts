@@ -5,6 +5,7 @@ import { getDebugDevices } from "./debug_data_devices";
 import { addDevice, addPowerStrip } from "./devices";
 import type { Hub } from "./hub";
 import { type PlanKind, plans } from "./plans";
+import { connectRepeater } from "./repeaters";
 import { furtherRules } from "./rules";
 import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
 import { newPlug, pressButton } from "./zwave_network";
@@ -128,20 +129,25 @@ export class House {
 
   /** Switches on the device that the app is adding. */
   wakeNewDevice() {
-    const { learning } = this.hub;
-    if (!learning) throw new Error(`${this.hub.name} is not waiting for a device`);
-    const { deviceType, panelId, ownerUserId, isChime, securityMode } = learning.request;
+    const { hub } = this;
+    const { learning } = hub;
+    if (!learning) throw new Error(`${hub.name} is not waiting for a device`);
+    const { deviceType, panelId, ownerUserId, isChime, securityMode, accessCode } =
+      learning.request;
+    hub.learning = undefined;
+    hub.cancel("learning");
+    hub.messages.push({ commandId: learning.commandId, commandCode: 0 });
+    if (deviceType === deviceTypes.repeater) return connectRepeater(hub);
+
     const kinds = Object.keys(deviceTypes) as (keyof typeof deviceTypes)[];
     const kind = kinds.find((each) => deviceTypes[each] === deviceType) ?? "contact";
-    const owner = this.hub.members.find((member) => member.id === ownerUserId);
-    this.hub.learning = undefined;
-    this.hub.cancel("learning");
-    this.hub.messages.push({ commandId: learning.commandId, commandCode: 0 });
+    const owner = hub.members.find((member) => member.id === ownerUserId);
     return this.add(kind, `New ${kind}`, {
       PanelId: Number(panelId),
       chime: isChime,
       securityMode,
       ...(owner && { owner: owner.id, userName: owner.account.name }),
+      ...(accessCode && { accessCode }),
     });
   }
 

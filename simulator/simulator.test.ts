@@ -256,6 +256,73 @@ it("learns a device that wakes in time", () => {
   expect(poll(found.lastUpdateTime).userMessages).toMatchObject([{ commandCode: 17 }]);
 });
 
+describe("the Z-Wave controller", () => {
+  const send = (methodToInvoke: string, fields = {}) =>
+    simulator.handle("zwave/InvokeApi", {
+      ...{ methodToInvoke, email: demo, password, panelId: home },
+      ...fields,
+    });
+  const removedUnknown = { name: "REMOVED_NON_EXISTING_DEVICE", value: "True" };
+
+  it("lets go the device whose button is pressed, and one that it doesn't know", () => {
+    const house = simulator.house();
+    expect(() => house.pressButton("Garden lights")).toThrow("not waiting");
+    expect(send("RemoveDevice").Response).toBe(0);
+    const begun = poll();
+    house.pressButton("MIMO-4");
+    const { deletedDevices, lastUpdateTime } = poll(begun.lastUpdateTime);
+    expect(deletedDevices).toHaveLength(5);
+    send("RemoveDevice");
+    house.pressButton();
+    const { stateDevices } = poll(lastUpdateTime);
+    expect(stateDevices?.[0]?.attributes).toContainEqual(removedUnknown);
+
+    send("RemoveDevice");
+    send("AbortRemoveDevice");
+    expect(() => house.pressButton("Garden lights")).toThrow("not waiting");
+    house.arm(2);
+    expect(send("RemoveDevice").Response).toBe(175);
+  });
+
+  it("takes in a new device step by step, and knows one that comes back", () => {
+    const house = simulator.house();
+    let { lastUpdateTime } = poll();
+    send("AddDevice");
+    const plug = house.pressButton();
+    wait(2);
+    const { processProgress } = poll(lastUpdateTime);
+    expect(processProgress).toEqual({ processPercentage: 40, processType: 0, processState: 2 });
+    house.hub.stepTime = 0;
+    wait(1);
+    const included = poll(lastUpdateTime);
+    expect(included.stateDevices).toMatchObject([{ PkId: plug.PkId, PanelId: home }]);
+    expect(included.processProgress?.processPercentage).toBe(-1);
+
+    ({ lastUpdateTime } = included);
+    wait(1);
+    send("AddDevice");
+    house.pressButton("Garden lights");
+    const [lights] = poll(lastUpdateTime).stateDevices ?? [];
+    expect(lights?.Name).toBe("Garden lights");
+    expect(lights && lights.addedOrResetTime > plug.addedOrResetTime).toBe(true);
+  });
+
+  it("gives the place of a failed device to a new one", () => {
+    const house = simulator.house();
+    house.hub.stepTime = 0;
+    house.change("Garden lights", { hasSupervisionFault: true });
+    const { PkId, addedOrResetTime } = house.device("Garden lights");
+    const { lastUpdateTime } = poll();
+    wait(1);
+    const body = { userName: demo, password, panelId: home, deviceId: PkId };
+    expect(simulator.handle("zwavedevices/replacefailingnode", body).Response).toBe(0);
+    house.pressButton();
+    const { stateDevices } = poll(lastUpdateTime);
+    expect(stateDevices).toMatchObject([{ PkId, hasSupervisionFault: false }]);
+    expect(stateDevices?.[0]?.addedOrResetTime).not.toBe(addedOrResetTime);
+  });
+});
+
 it("reports how a Z-Wave process ended each time", () => {
   const start = (methodToInvoke: string) =>
     simulator.handle("zwave/InvokeApi", { methodToInvoke, email: demo, password, panelId: home });

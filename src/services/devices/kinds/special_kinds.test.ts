@@ -1,0 +1,165 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { resetDevice } from "@/services/devices/commands/reset_device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
+import { dataModel } from "@/services/session/data_model";
+import type { DeviceRecord } from "@/wire/devices";
+import { createSimulator, type Simulator } from "../../../../simulator/simulator";
+import { password } from "../../../../simulator/world";
+import { ZwaveGarageDoorController } from "./zwave_garage_door_controller_device";
+import type { ZwaveGlassBreakDetector } from "./zwave_glass_break_detector_device";
+import { ZwaveLockSensor } from "./zwave_lock_sensor";
+import type { ZwaveMimo } from "./zwave_mimo";
+
+const configurationReport = "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT";
+const doorReport = "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT";
+
+let simulator: Simulator;
+let now = Date.now();
+
+beforeEach(() => {
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+  return () => {
+    expect(simulator.complaints).toEqual([]);
+    devicesManager.reset();
+    vi.useRealTimers();
+  };
+});
+
+async function takeDevices() {
+  const { devices } = simulator.house().hub;
+  devicesManager.updateData(structuredClone(devices), [], { overwrite: false });
+  await vi.advanceTimersByTimeAsync(1000);
+}
+
+const find = <Kind>(name: string) => devicesManager.findWhere({ Name: name }) as Kind;
+const attributesOf = (values: Record<string, string>) =>
+  Object.entries(values).map(([name, value]) => ({ name, value }));
+
+/** The Z-Wave commands that were sent, each with its first value. */
+const actions = () =>
+  simulator
+    .sent("ExecuteActions")
+    .flatMap(({ actions: text }) =>
+      JSON.parse(String(text)).ZwaveActions.map(
+        ({ ActionName, ActionValues: [value] }: { ActionName: string; ActionValues: object[] }) => [
+          ActionName,
+          JSON.parse((value as { ActionValue: string }).ActionValue),
+        ],
+      ),
+    );
+
+test("a module is read and set up once, when it is held for the first time", async () => {
+  simulator.house().change("MIMO-4", {
+    additionalData: null,
+    attributes: attributesOf({ RecognizedDeviceType: "Mimo" }),
+  });
+  await takeDevices();
+  const read = (...numbers: number[]) =>
+    numbers.map((parameterNumber) => ["CONFIGURATION_GET", { parameterNumber }]);
+  const sent = actions();
+  expect(sent).toHaveLength(12);
+  expect(sent).toEqual(
+    expect.arrayContaining([...read(3, 4, 5, 6, 7), ...read(9, 10, 11, 12, 13)]),
+  );
+  const closed = { properties1: { size: 1, reserved: 0, mdefault: 0 }, configurationValue: [0] };
+  expect(sent).toContainEqual(["CONFIGURATION_SET", { parameterNumber: 1, ...closed }]);
+
+  const notes = { isFirstTimeSetOutputConfigurationsValues: true };
+  expect(JSON.parse(simulator.house().device("MIMO-4").additionalData ?? "")).toEqual(notes);
+  await takeDevices();
+  devicesManager.getDeviceByPkId(simulator.house().device("MIMO-4").PkId)?.clone();
+  expect(actions()).toHaveLength(12);
+});
+
+test("a module gives a smoke cannon's ends to its endpoints", async () => {
+  await takeDevices();
+  const module = find<ZwaveMimo>("MIMO-4");
+  module.setSmokeCannonEndpointConfiguration("liquid", 2);
+  expect(module.validateSmokeCannonEndpointsConfigurations()).toBe(false);
+  module.setSmokeCannonEndpointConfiguration("error", 1);
+  expect(module.validateSmokeCannonEndpointsConfigurations()).toBe(true);
+
+  setSmokeCannonConfigurations(module);
+  await vi.advanceTimersByTimeAsync(1000);
+  const names = simulator.sent("Panels/ModifyDevice").map(({ name }) => name);
+  expect(names).toEqual(["Error", "Liquid", "Arm", "Smoke"]);
+  expect(actions()).toHaveLength(10);
+  expect(actions().at(-1)).toMatchObject([
+    "CONFIGURATION_SET",
+    { parameterNumber: 13, configurationValue: [15, 255] },
+  ]);
+
+  expect(hasCloseOutput(module)).toBe(false);
+  const [output] = simulator.house().hub.devices.filter(({ Id, ParentDeviceId }) => {
+    return ParentDeviceId === module.id && Id === 3;
+  });
+  Object.assign(output as DeviceRecord, {
+    attributes: attributesOf({
+      GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY",
+      SWITCH_BINARY_Value: "255",
+    }),
+  });
+  await takeDevices();
+  expect(hasCloseOutput(module)).toBe(true);
+});
+
+test.each<[Record<string, string>, number, boolean]>([
+  [{ [doorReport]: '[{"state":255}]', IsPreSuspended: "False" }, 255, true],
+  [{ [doorReport]: '[{"state":255}]', IsPreSuspended: "True" }, -2, false],
+  [{ [doorReport]: '[{"state":255}]', IsSuspended: "tRUE" }, -1, true],
+  [{ [doorReport]: "not JSON" }, -1, true],
+  [{}, -1, true],
+])("a garage door with %j has the status %i", async (values, status, isSent) => {
+  const { PkId } = simulator.house().device("GARAGE DOOR CONTROLLER-8");
+  const door = new ZwaveGarageDoorController({ PkId, attributes: attributesOf(values) });
+  expect(door.getDeviceStatus()).toBe(status);
+  await door.controlGarageDoor(true);
+  expect(actions()).toEqual(isSent ? [["BARRIER_OPERATOR_SET", { targetValue: 255 }]] : []);
+});
+
+test("a lock sensor tells its settings, in terms of its position", () => {
+  const report = [1, 2].map((parameterNumber) => ({
+    parameterNumber,
+    configurationValue: [parameterNumber === 1 ? 30 : 2],
+  }));
+  const attributes = attributesOf({ [configurationReport]: JSON.stringify(report) });
+  const sensor = new ZwaveLockSensor({ PkId: 1, lockedPosition: "Vertical", attributes });
+  expect(sensor.getReportingInterval()).toBe(30);
+  expect([sensor.getLEDIndication(), sensor.getLEDIndication("Vertical")]).toEqual([1, 2]);
+  expect([sensor.getLEDIndication(undefined, 3), sensor.getLEDIndication(undefined, "1")]).toEqual([
+    3, 2,
+  ]);
+  const silent = new ZwaveLockSensor({ PkId: 2 });
+  expect(silent.getSettings()).toEqual({
+    lockedPosition: "Horizontal",
+    reportingInterval: 60,
+    ledIndication: 1,
+  });
+});
+
+test("a lock sensor whose state nobody knows is asked for it", async () => {
+  simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
+  await takeDevices();
+  const question = { v1AlarmType: 0, notificationType: 7, mevent: 0 };
+  expect(actions()).toEqual([["NOTIFICATION_GET", question]]);
+  await takeDevices();
+  expect(find<ZwaveLockSensor>("LOCK SENSOR-2").isStateLocked()).toBe(true);
+});
+
+test("a glass-break detector is reset", async () => {
+  await takeDevices();
+  await resetDevice(find<ZwaveGlassBreakDetector>("GLASS BREAK DETECTOR-7"));
+  expect(simulator.sent("ZolDevices/ModifyDevice")[0]?.modifyDeviceParameters).toEqual({
+    deviceType: "ZWaveController",
+    zwaveDeviceType: "GlassBreakDetector",
+    deviceName: "GLASS BREAK DETECTOR-7",
+    glassBreakBrokenState: false,
+  });
+  expect(simulator.house().device("GLASS BREAK DETECTOR-7").glassBreakBrokenState).toBe(false);
+});
