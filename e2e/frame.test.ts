@@ -125,3 +125,17 @@ test("a screen's header buttons leave with it, and the users come in from ahead"
   await expect.poll(entrance).toMatch(/trans slide in$/);
   expect(errors).toEqual([]);
 });
+
+test("a long form ends above the footer's middle tab", async () => {
+  const { page } = await openApp({ loggedIn: true, address: "#settings" });
+  await footer(page).getByRole("link", { name: "Main Disarmed" }).waitFor();
+  const room = await page.locator(".js-content > *").evaluate((screen) => {
+    screen.removeAttribute("class");
+    screen.innerHTML = `<div style="height: 2000px"></div>
+      <div class="btn-container-bottom"><button>Save</button></div>`;
+    const tab = document.querySelector(".is-middle .tab-mark") as Element;
+    const save = screen.querySelector("button") as Element;
+    return tab.getBoundingClientRect().top - save.getBoundingClientRect().bottom;
+  });
+  expect(room).toBeGreaterThan(5);
+});
