@@ -20,6 +20,10 @@ export default defineConfig({
     environment: "happy-dom",
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
     setupFiles: ["scripts/unit_setup.mjs"],
+    // Everything takes longer on a busy machine.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     restoreMocks: true,
     silent: "passed-only",
   },

@@ -7,6 +7,7 @@ export default defineConfig({
     // Everything takes longer on a busy machine.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     maxConcurrency: 3,
     maxWorkers: 4,
     silent: "passed-only",

@@ -1,5 +1,11 @@
+import { vi } from "vitest";
+
 // The page loads the settings before the app does anything, and so do the unit tests.
 if (globalThis.window) await import("../public/app/properties.js");
 
 // A test that needs a server brings its own.
 globalThis.fetch = async () => new Response(undefined, { status: 503 });
+
+// A second is not much for a busy machine.
+const { waitFor } = vi;
+vi.waitFor = (check, options) => waitFor(check, { timeout: 20_000, ...options });

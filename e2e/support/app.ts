@@ -74,12 +74,20 @@ export async function logIn(page: Page, email = accounts.demo.email): Promise<vo
   await page.getByRole("button", { name: "Log in" }).click();
 }
 
-/** What went wrong in the page: uncaught errors, and whatever its security policy refused. */
+/**
+ * What went wrong in the page: uncaught errors, and whatever its security policy refused. A test that
+ * fails prints it, and all else that the page's console shows as an error.
+ */
 function collectErrors(page: Page): string[] {
   const errors: string[] = [];
-  page.on("pageerror", (error) => errors.push(error.message));
+  page.on("pageerror", ({ message, stack }) => {
+    errors.push(message);
+    console.error(`The page: ${stack}`);
+  });
   page.on("console", (message) => {
-    if (/ERROR Caught|Content Security Policy/.test(message.text())) errors.push(message.text());
+    const text = message.text();
+    if (message.type() === "error") console.error(`The page: ${text}`);
+    if (/ERROR Caught|Content Security Policy/.test(text)) errors.push(text);
   });
   return errors;
 }
