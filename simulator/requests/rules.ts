@@ -12,6 +12,7 @@ import { refuse } from "../codes";
 import { hubAccount, request } from "../endpoint";
 import type { Hub } from "../hub";
 import { observe } from "../polling";
+import { perform } from "../rule_runs";
 import { newRule } from "../rules";
 
 const maxRules = 20;
@@ -197,6 +198,7 @@ export const rules = [
     if (!found) return refuse.RuleNotFound;
     if (found.Status !== active) return refuse.RuleDisabled;
     Object.assign(found, { LastExecuted: hub.clock.time(), LastExecutionStopped: null });
+    perform(hub, found);
     const isRandom = found.Actions.every((each) => each.TypeId === 4);
     hub.after(`run ${RuleId}`, isRandom ? longRunTime : runTime, () => stop(hub, found));
   }),

@@ -8,7 +8,8 @@ import { availableActions } from "./allowed_actions";
 import { type ArmModeRow, armModes } from "./arm_modes";
 import { getFireEndpoint, getSmokeCannon } from "./kinds/modules";
 import type { Rule } from "./rule";
-import { type ActionCode, getActionCode, getDevice } from "./rule_parts";
+import { type ActionCode, getActionCode } from "./rule_codes";
+import { getDevice } from "./rule_parts";
 
 const { deviceTypes, subdeviceTypes } = codes;
 

@@ -1,5 +1,5 @@
 import type { Rule } from "./rule";
-import type { ActionCode, ScheduleCode, TriggerCode } from "./rule_parts";
+import type { ActionCode, ScheduleCode, TriggerCode } from "./rule_codes";
 
 const list = (text: string) => text.split(" ") as ActionCode[];
 

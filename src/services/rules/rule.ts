@@ -1,10 +1,8 @@
 import Backbone from "backbone";
 import { openPopup } from "@/base/vent";
 import { getText } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
 import { codes } from "@/services/codes";
-import { devicesManager } from "@/services/devices/devices_manager";
-import { dataModel } from "@/services/session/data_model";
+import type { Device } from "@/services/devices/device";
 import type {
   AnyDeviceTrigger,
   HouseTrigger,
@@ -12,15 +10,9 @@ import type {
   RuleRecord,
   ScheduleTrigger,
 } from "@/wire/rules";
-import {
-  getActionCode,
-  getDevice,
-  getTriggerCode,
-  isMissing,
-  isUnrecognized,
-  type RulePart,
-} from "./rule_parts";
-import { type RuleContent, readContent } from "./rule_record";
+import { getActionCode, getTriggerCode, isUnrecognized } from "./rule_codes";
+import { getDevice, getPendingHubName, isMissing, isPending, type RulePart } from "./rule_parts";
+import { isSameContent, type RuleContent, readContent } from "./rule_record";
 
 export interface RuleFields
   extends RuleContent,
@@ -64,13 +56,13 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   /**
    * Takes over what a poll tells. A change on the server replaces what the user has changed; a mere
-   * status or run leaves it alone.
+   * status or run leaves that alone.
    */
   follow(record: RuleRecord): void {
     const { Id, Status, LastExecuted, LastExecutionStopped, LastPanelStatusResponse } = record;
-    const content = readContent(record);
-    const isNew = JSON.stringify(content) !== JSON.stringify(this.#served);
-    this.#served = content;
+    const served = readContent(record);
+    const isDraftKept = this.isDirty() && isSameContent(served, this.#served);
+    this.#served = served;
     this.#reportedStatus = Status;
     this.set({
       Id,
@@ -78,7 +70,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
       LastExecuted,
       LastExecutionStopped,
       LastPanelStatusResponse,
-      ...(isNew && { ...content, uiState: "show" }),
+      ...(!isDraftKept && { ...served, uiState: "show" }),
     });
   }
 
@@ -114,6 +106,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   }
 
   setTriggerArmMode(triggerArmMode: HouseTrigger): void {
+    if (JSON.stringify(triggerArmMode) === JSON.stringify(this.get("triggerArmMode"))) return;
     this.set({ triggerArmMode, dirty: this.isDirty() || !this.isNew() });
   }
 
@@ -141,8 +134,8 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   getActionCodes = () => this.getActions().map(getActionCode);
 
   /** The action that works this device. */
-  getActionOf(device: { id?: unknown }): RuleAction | undefined {
-    return this.getActions().find((action) => sameId(getDevice(action)?.id, device.id as number));
+  getActionOf(device: Device): RuleAction | undefined {
+    return this.getActions().find((action) => getDevice(action)?.id === device.id);
   }
 
   /** In the order in which they are sent. */
@@ -176,7 +169,6 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     Boolean(this.get("LastExecuted")) && this.get("LastExecutionStopped") === null;
 
   checkPendingStatus = () => this.get("Status") === ruleStatus.pending;
-  checkDisabled = () => this.get("Status") === ruleStatus.disabled;
 
   /** Made by a newer app, so it can only be deleted here. */
   isUnrecognized = () => this.#getParts().some(isUnrecognized);
@@ -222,14 +214,3 @@ const failureTexts: Record<number, "ruleActionFailureDevices" | "maxRulesNumber"
   [ruleStatusDescription.DeviceNotFound]: "ruleActionFailureDevices",
   [ruleStatusDescription.RuleListFull]: "maxRulesNumber",
 };
-
-const isPending = (part: RulePart) => "isSynchronized" in part && part.isSynchronized === false;
-
-/** The hub or repeater that has yet to learn of a part's device; "" when it knows it. */
-export function getPendingHubName(part: RulePart | undefined): string {
-  const panelId = part && isPending(part) && getDevice(part)?.get("PanelId");
-  if (!panelId) return "";
-  const { session } = dataModel;
-  if (sameId(panelId, session.get("panelId"))) return session.get("panelName") ?? "";
-  return devicesManager.getRepeaterByPanelId(panelId)?.get("Name") ?? "";
-}

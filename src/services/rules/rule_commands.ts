@@ -95,7 +95,9 @@ async function modifyRule(rule: Rule): Promise<Outcome<Reply>> {
   const content = rule.getContent();
   const ruleId = rule.get("Id") ?? 0;
   const choice = getChoice(rule);
-  const Rule = writeRule(ruleId, choice ?? rule.getReportedStatus(), content);
+  const status = choice ?? rule.getReportedStatus();
+  if (status !== pending) askedStatus.set(rule, status);
+  const Rule = writeRule(ruleId, status, content);
   const outcome = await whileShowing(rule, pending, () =>
     post("rules/ModifyRule", { ...hubAccountFields(), ruleId, Rule }, { spinner: true }),
   );

@@ -61,3 +61,9 @@ function withoutHubsNote<Part extends object>(part: Part): Part {
   const { isSynchronized: _, ...sent } = part as Part & { isSynchronized?: boolean };
   return sent as Part;
 }
+
+/** Whether the hub, too, would call them the same. */
+export function isSameContent(a: RuleContent, b: RuleContent): boolean {
+  const [first, second] = [a, b].map((content) => JSON.stringify(writeRule(0, 0, content)));
+  return first === second;
+}

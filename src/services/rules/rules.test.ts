@@ -285,6 +285,8 @@ test("a rule runs at once, and can be stopped when it switches at random", async
   expect(await stopRule(rule)).toBe(true);
   await poll();
   expect(rule.isRunning()).toBe(false);
+  const lights = house().device("Garden lights").attributes;
+  expect(lights).toContainEqual({ name: "SWITCH_BINARY_Value", value: "255" });
   expect(await executeRule(named("Leave home"))).toBe(false);
   expect(messages).toEqual([expect.stringContaining("currently disabled")]);
 });

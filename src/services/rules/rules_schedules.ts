@@ -1,4 +1,4 @@
-import type { ScheduleCode } from "./rule_parts";
+import type { ScheduleCode } from "./rule_codes";
 
 interface ScheduleKind {
   /** In `rules.schedules`. */

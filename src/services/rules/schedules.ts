@@ -1,6 +1,6 @@
 import { DAY, dateFromString, getTimeValue } from "@/lib/dates";
 import type { DayTrigger, ScheduleTrigger, WeeklyTrigger } from "@/wire/rules";
-import { getTriggerCode, type ScheduleCode } from "./rule_parts";
+import { getTriggerCode, type ScheduleCode } from "./rule_codes";
 
 /** From bit 6 of `DaysOfWeek` to bit 0. */
 export const weekdays = [
@@ -34,22 +34,26 @@ export interface Schedule {
 }
 
 export function readSchedule(trigger: ScheduleTrigger): Schedule {
-  const { FromDate, Duration } = trigger;
-  const from = FromDate.slice(0, 16);
-  // In UTC no day is longer than another, and the clock's texts stay what they are.
-  const end = new Date(Date.parse(`${from}Z`) + Duration * minute).toISOString();
+  const from = String(trigger.FromDate).slice(0, 16);
+  const end = addMinutes(from, trigger.Duration);
   const isWeekly = trigger.TypeId === 3;
   return {
     code: getTriggerCode(trigger) as ScheduleCode,
     FromDate: from.slice(0, 10),
     FromTime: from.slice(11),
-    UntilDate: (isWeekly ? trigger.UntilDate : end).slice(0, 10),
+    UntilDate: (isWeekly ? String(trigger.UntilDate) : end).slice(0, 10),
     UntilTime: end.slice(11, 16),
-    weekdays: isWeekly
-      ? weekdays.filter((_, index) => trigger.DaysOfWeek & (1 << (6 - index)))
-      : [],
+    weekdays: isWeekly ? weekdays.filter((_, index) => trigger.DaysOfWeek & bitOf(index)) : [],
   };
 }
+
+/** Reckons in UTC, where no day is longer than another and the clock's texts stay what they are. */
+function addMinutes(time: string, minutes: number): string {
+  const end = new Date(Date.parse(`${time}Z`) + minutes * minute);
+  return Number.isNaN(Number(end)) ? time : end.toISOString();
+}
+
+const bitOf = (index: number) => 1 << (weekdays.length - 1 - index);
 
 export function writeSchedule(schedule: Schedule): ScheduleTrigger {
   const { code, FromDate, FromTime, UntilDate, weekdays: chosen } = schedule;
@@ -65,7 +69,7 @@ export function writeSchedule(schedule: Schedule): ScheduleTrigger {
     ...day,
     UntilDate: `${UntilDate}T${UntilTime}:00.000`,
     DaysOfWeek: weekdays.reduce(
-      (bits, name, index) => bits | (chosen.includes(name) ? 1 << (6 - index) : 0),
+      (bits, name, index) => bits | (chosen.includes(name) ? bitOf(index) : 0),
       cyclic,
     ),
   };

@@ -4,7 +4,8 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { AnyDeviceTrigger } from "@/wire/rules";
 import type { Rule } from "./rule";
-import { getDevice, getTriggerCode, type TriggerCode } from "./rule_parts";
+import { getTriggerCode, type TriggerCode } from "./rule_codes";
+import { getDevice } from "./rule_parts";
 
 const { deviceTypes, subdeviceTypes } = codes;
 

@@ -1,4 +1,4 @@
-import { getActionCode } from "@/services/rules/rule_parts";
+import { getActionCode } from "@/services/rules/rule_codes";
 import { dimmerCommand } from "@/services/rules/zwave_texts";
 import type { TimedAction } from "@/wire/rules";
 import { type ActionKind, pair, readNumber, zwaveAction } from "./kind";

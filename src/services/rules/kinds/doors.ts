@@ -1,5 +1,5 @@
 import type { Device } from "@/services/devices/device";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_parts";
+import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import {
   garageCommand,
   garageReport,

@@ -2,13 +2,8 @@ import { describe, expect, test, vi } from "vitest";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { Rule } from "@/services/rules/rule";
-import {
-  getActionCode,
-  getCommands,
-  getDevice,
-  getTriggerCode,
-  type RulePart,
-} from "@/services/rules/rule_parts";
+import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
+import { getCommands, getDevice, type RulePart } from "@/services/rules/rule_parts";
 import { writeRule } from "@/services/rules/rule_record";
 import { readSchedule, writeSchedule } from "@/services/rules/schedules";
 import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";

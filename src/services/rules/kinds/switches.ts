@@ -1,6 +1,6 @@
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_parts";
+import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import {
   getFullValue,
   switchCommand,

@@ -1,4 +1,5 @@
-import { getActionCode, getCommands } from "@/services/rules/rule_parts";
+import { getActionCode } from "@/services/rules/rule_codes";
+import { getCommands } from "@/services/rules/rule_parts";
 import type { ZwaveAction } from "@/wire/zwave";
 import { type ActionKind, zwaveAction } from "./kind";
 

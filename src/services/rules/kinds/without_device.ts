@@ -1,6 +1,6 @@
 import { codes } from "@/services/codes";
 import type { Rule } from "@/services/rules/rule";
-import { getActionCode } from "@/services/rules/rule_parts";
+import { getActionCode } from "@/services/rules/rule_codes";
 import type { HouseTrigger, HubAction, MessageAction, RuleAction } from "@/wire/rules";
 
 const { deviceTypes, ruleSystemStates } = codes;
