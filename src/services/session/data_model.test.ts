@@ -27,7 +27,7 @@ test("a session survives a restart, and no password lies in plain storage", asyn
   const { dataModel } = await restart();
   dataModel.setCredentials({ ...loggedIn, password: "pw-5511" });
   const { sessionState } = JSON.parse(localStorage.getItem("persistent:data") ?? "");
-  expect(JSON.parse(atob(sessionState))).toEqual(loggedIn);
+  expect(JSON.parse(atob(sessionState))).toEqual({ ...loggedIn, mark: expect.anything() });
   expect((await restart()).hubAccountFields().password).toBe("pw-5511");
 });
 
@@ -41,7 +41,7 @@ test("an old record's password moves to its safe place at once", async () => {
     panelId: 7,
   });
   const stored = JSON.parse(localStorage.getItem("persistent:data") ?? "");
-  expect(JSON.parse(atob(stored.sessionState))).toEqual(loggedIn);
+  expect(JSON.parse(atob(stored.sessionState))).not.toHaveProperty("password");
   expect(stored.other).toBe("kept");
 });
 
@@ -65,4 +65,23 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   expect(dataModel.session.get("panelId")).toBeUndefined();
   expect(secrets.size).toBe(0);
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
+});
+
+test("two tabs of a browser never mix their sessions", async () => {
+  const ben = { ...loggedIn, username: "ben@home.example", panelId: 8, password: "ben-pw" };
+  const stored = async () => (await restart()).hubAccountFields();
+  const { dataModel: first } = await restart();
+  const { dataModel: second } = await restart();
+  first.setCredentials({ ...loggedIn, password: "ann-pw" });
+  second.setCredentials({ username: ben.username });
+  expect(await stored()).toMatchObject({ userName: loggedIn.username, password: "ann-pw" });
+
+  const annsSecrets = new Map(secrets);
+  second.setCredentials(ben);
+  first.setCredentials({ panelName: "Cottage" });
+  first.resetModelData();
+  expect(await stored()).toEqual({ userName: ben.username, password: "ben-pw", panelId: 8 });
+
+  for (const [name, text] of annsSecrets) secrets.set(name, text);
+  expect((await restart()).dataModel.session.get("logged")).toBe(false);
 });

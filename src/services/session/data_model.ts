@@ -1,10 +1,9 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
-import { reportError } from "@/base/report_error";
 import { onPause, onResume } from "@/platform/app_life";
-import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
 import type { Id, NumericHubAccount } from "@/wire/reply";
+import { keptSession } from "./kept_session";
 import { persistence } from "./persistence";
 
 declare module "@/base/bus" {
@@ -36,8 +35,6 @@ export interface GeneralRecord {
   check3rdPartyBillingParamsAfterFTR: boolean;
 }
 
-const sessionKey = "sessionState";
-const passwordName = "session.password";
 const credentialFields = ["username", "password", "panelId", "logged", "panelName"] as const;
 
 class Session extends Backbone.Model<Partial<SessionRecord>> {
@@ -65,21 +62,11 @@ class DataModel {
 
   /** Takes up the session that the last run left, and keeps it from here on. */
   async start(): Promise<void> {
-    persistence.read();
-    const { password: oldPassword, ...record } = persistence.load(
-      sessionKey,
-    ) as Partial<SessionRecord>;
-    if (oldPassword) {
-      // Older versions wrote the password into the record.
-      await saveSecret(passwordName, oldPassword).catch(reportError);
-      persistence.persist(sessionKey, record);
+    this.session.set({ logged: false, ...(await keptSession.load()) });
+    this.session.on("change", () => this.#keepSession());
+    for (const event of ["storage", "pageshow"]) {
+      window.addEventListener(event, () => this.#followOtherTabs());
     }
-    const password = oldPassword ?? (record.logged ? await loadSecret(passwordName) : undefined);
-    // Without its password a session can't send anything: it has ended.
-    this.session.set({ ...record, password, logged: Boolean(record.logged && password) });
-
-    this.session.on("change", () => this.#persistSession());
-    this.session.on("change:password", () => this.#keepPassword());
     PubSubService.subscribe("data.sessionData", (fields) => this.setCredentials(fields));
     PubSubService.subscribe("data.old_username", (name) => this.setOldUsername(name));
     PubSubService.subscribe("data.general", (flags) => this.setGeneralData(flags));
@@ -108,8 +95,6 @@ class DataModel {
   resetModelData(): void {
     this.session.setCurrentPanelId("");
     this.session.clear();
-    persistence.erase();
-    this.#persistSession();
     this.resetGeneralData();
     storage.remove("fingerprint_auth_enabled");
   }
@@ -118,15 +103,20 @@ class DataModel {
     this.general.clear();
   }
 
-  #persistSession(): void {
-    const { password: _kept, ...record } = this.session.attributes;
-    persistence.persist(sessionKey, record);
+  #keepSession(): void {
+    const { attributes } = this.session;
+    const isOther = this.session.hasChanged("logged") || this.session.hasChanged("password");
+    if (!isOther) keptSession.update(attributes);
+    else if (attributes.logged) keptSession.begin(attributes);
+    else keptSession.end(attributes);
   }
 
-  #keepPassword(): void {
-    const password = this.session.get("password");
-    const kept = password ? saveSecret(passwordName, password) : removeSecret(passwordName);
-    kept.catch(reportError);
+  /** Another tab's logout or login ends this session, whose page begins anew with what holds now. */
+  #followOtherTabs(): void {
+    const { attributes } = this.session;
+    if (!attributes.logged || !keptSession.isReplaced(attributes)) return;
+    history.replaceState(null, "", "#");
+    location.reload();
   }
 }
 

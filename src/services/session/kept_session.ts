@@ -1,0 +1,80 @@
+import { reportError } from "@/base/report_error";
+import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
+import type { SessionRecord } from "./data_model";
+import { persistence } from "./persistence";
+
+type Session = Partial<SessionRecord>;
+
+const recordName = "sessionState";
+const passwordName = "session.password";
+
+/**
+ * The session as it outlives a restart. Its record and its password lie apart, and the tabs of a
+ * browser share both, so each carries the mark of its login.
+ */
+class KeptSession {
+  #mark: string | undefined;
+
+  async load(): Promise<Session> {
+    persistence.read();
+    const { mark, password: oldPassword, ...record } = this.#stored();
+    if (!record.logged) return record;
+    const password = oldPassword ?? readPassword(await loadSecret(passwordName), mark);
+    // Without its password a session can't send anything: it has ended.
+    if (!password) return { ...record, logged: false };
+    this.#mark = mark;
+    // Older versions wrote the password into the record, or had no marks.
+    if (!mark) this.begin({ ...record, password });
+    return { ...record, password };
+  }
+
+  /** A login takes the place of whatever session there is, another tab's too. */
+  begin(session: Session): void {
+    const mark = `${Date.now()}.${Math.random()}`;
+    this.#mark = mark;
+    saveSecret(passwordName, JSON.stringify({ mark, password: session.password })).catch(
+      reportError,
+    );
+    this.#write(session);
+  }
+
+  /** What else changes or ends here doesn't touch a session that another tab has begun. */
+  update(session: Session): void {
+    if (!this.isReplaced(session)) this.#write(session);
+  }
+
+  end(session: Session): void {
+    if (this.isReplaced(session)) return;
+    removeSecret(passwordName).catch(reportError);
+    persistence.erase();
+    this.#mark = undefined;
+    this.#write(session);
+  }
+
+  /** Whether another tab has logged out or in since. */
+  isReplaced({ logged }: Session): boolean {
+    persistence.read();
+    const stored = this.#stored();
+    return stored.mark !== this.#mark && Boolean(logged || stored.logged);
+  }
+
+  #stored(): Session & { mark?: string } {
+    return persistence.load(recordName);
+  }
+
+  #write({ password: _kept, ...record }: Session): void {
+    persistence.persist(recordName, { ...record, mark: this.#mark });
+  }
+}
+
+function readPassword(secret: string | undefined, mark: string | undefined): string | undefined {
+  if (!mark || !secret) return secret;
+  try {
+    const kept: { mark: string; password: string } = JSON.parse(secret);
+    return kept.mark === mark ? kept.password : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const keptSession = new KeptSession();
