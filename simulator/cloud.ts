@@ -36,6 +36,8 @@ export interface Mail {
   to: string;
   subject: string;
   body: string;
+  /** Name of a clip that came with it. */
+  attachment?: string;
 }
 
 /** All accounts and hubs. */

@@ -1,6 +1,8 @@
+import type { StreamRequests } from "../src/wire/events";
 import type { Body, Path, ReplyTo } from "../src/wire/requests";
 import { type Check, type Fields, id, int, just, record, text } from "./checks";
 import type { Account, Cloud } from "./cloud";
+import type { Film } from "./film";
 import type { Hub, Member } from "./hub";
 
 interface Visitor {
@@ -67,6 +69,15 @@ export function operation<P extends Path, M extends Methods<Body<P>>, A extends 
 ): Endpoint {
   const check = record({ methodToInvoke: just(method), ...fields } as Fields<object>);
   return { path, method, access, check, answer } as Endpoint;
+}
+
+/** A request that is answered with pictures. */
+export function film<P extends keyof StreamRequests>(
+  path: P,
+  fields: Fields<StreamRequests[P]>,
+  answer: Handler<StreamRequests[P], "command", { Value: string; film: Film }>,
+): Endpoint {
+  return { path, access: "command", check: record(fields), answer } as Endpoint;
 }
 
 /** The account fields that most bodies begin with, under the names in use. */

@@ -1,3 +1,5 @@
+import { randomFrom } from "./random";
+
 /** What can go wrong with a reply. */
 export interface Fault {
   /** Refuse with this `Response` code; the request has no effect. */
@@ -33,8 +35,11 @@ export function isNamed(name: string, path: string, { methodToInvoke }: Record<s
 
 export class Faults {
   private rules: Rule[] = [];
+  private readonly random: () => number;
 
-  constructor(private seed: number) {}
+  constructor(seed: number) {
+    this.random = randomFrom(seed);
+  }
 
   add(fault: Fault, { on = "", times = 1, share = 1 }: Scope = {}) {
     this.rules.push({ fault, on, times, share });
@@ -52,11 +57,5 @@ export class Faults {
     if (!rule) return {};
     rule.times -= 1;
     return rule.fault;
-  }
-
-  /** The same numbers for the same seed, so that a failed run can be repeated. */
-  private random() {
-    this.seed = (this.seed * 48_271) % 2_147_483_647;
-    return this.seed / 2_147_483_647;
   }
 }

@@ -3,6 +3,7 @@ import type { IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { text as readText } from "node:stream/consumers";
 import { type Connect, preview } from "vite";
+import { send } from "./film";
 import { apiPathOf, type Simulator } from "./simulator";
 
 /** Answers as the cloud server does, and points the app's settings record at this address. */
@@ -21,10 +22,17 @@ export function serve(simulator: Simulator, publicFolder: string): Connect.NextH
     if (!path) return next();
     if (method !== "POST") return void response.writeHead(405).end();
 
-    const { status, text, delay, isDropped } = simulator.exchange(path, await readBody(request));
+    const answer = simulator.exchange(path, await readBody(request));
+    const { status, headers, text, film, delay, isDropped } = answer;
     if (isDropped) return;
     setTimeout(() => {
-      response.writeHead(status, { "Content-Type": "application/json" }).end(text);
+      response.writeHead(status, headers);
+      if (!film) return void response.end(text);
+      const write = (bytes: Uint8Array) => response.write(bytes);
+      response.on(
+        "close",
+        send(film, write, () => response.end()),
+      );
     }, delay);
   };
 }

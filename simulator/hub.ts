@@ -17,6 +17,7 @@ import type { NotificationSetting, PackageOffering, StorageEntry } from "../src/
 import type { Clock } from "./clock";
 import type { Account } from "./cloud";
 import { deviceTypes } from "./codes";
+import type { Film } from "./film";
 import { Journal } from "./journal";
 import type { ZwaveProcess } from "./zwave_network";
 
@@ -45,9 +46,13 @@ export interface Installation {
 }
 
 interface EventDetails {
-  device?: DeviceRecord;
+  device?: Pick<DeviceRecord, "Type" | "Name"> & Partial<DeviceRecord>;
   user?: Account;
   data?: unknown;
+  /** Cameras filmed it. */
+  hasClip?: boolean;
+  /** In milliseconds since 1970, if it wasn't now. */
+  at?: number;
 }
 
 /** A house: what its hub knows and remembers. Its data may be changed freely at any time. */
@@ -95,7 +100,10 @@ export class Hub {
   stepTime = 1;
   /** The device that the hub is waiting for. */
   learning: { request: AddDeviceBody; commandId: string } | undefined;
+  /** What the hub's cameras do, of which one at a time can. */
+  filming: "nothing" | "alarm" | Film = "nothing";
   readonly journal = new Journal();
+  private clips = 500;
   private commands = 0;
 
   constructor(
@@ -148,15 +156,16 @@ export class Hub {
   }
 
   /** Adds an entry to the history. */
-  note(code: number, { device, user, data = null }: EventDetails = {}) {
-    const now = this.clock.now();
+  note(code: number, { device, user, data = null, hasClip, at }: EventDetails = {}) {
+    const now = at ?? this.clock.now();
     const offset = this.settings.OffsetFromUtcInMinutes * 60_000;
-    this.events.unshift({
+    if (hasClip) this.clips += 1;
+    const event: EventRecord = {
       EventCodeId: code,
       AdditionalData: typeof data === "string" || data === null ? data : JSON.stringify(data),
       UserName: user?.name ?? "",
       UserId: this.members.find((member) => member.account === user)?.id ?? 0,
-      ImageGroupId: null,
+      ImageGroupId: hasClip ? this.clips : null,
       Header: {
         LocalTime: new Date(now + offset).toISOString(),
         Time: String(now),
@@ -165,7 +174,9 @@ export class Hub {
         DeviceLabel: device?.Name ?? null,
         IsZwaveDongleDevice: device?.Type === deviceTypes.zwave && device.Id === 0,
       },
-    });
+    };
+    this.events.unshift(event);
+    return event;
   }
 }
 

@@ -1,4 +1,5 @@
 import type { DeviceRecord } from "../src/wire/devices";
+import { filmAlarm } from "./cameras";
 import type { Account } from "./cloud";
 import { type AlarmKind, alarms, refuse, securityTypes } from "./codes";
 import type { Hub } from "./hub";
@@ -82,6 +83,7 @@ export function raiseAlarm(hub: Hub, kind: AlarmKind, device?: DeviceRecord) {
     FrtState: kind === "intrusion" ? 1 : 0,
   });
   hub.note(event, { device });
+  filmAlarm(hub);
 }
 
 export function endAlarm(hub: Hub) {

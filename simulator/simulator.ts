@@ -4,6 +4,7 @@ import type { Cloud } from "./cloud";
 import { type ResponseCode, refuse, responses } from "./codes";
 import type { Endpoint, Resident } from "./endpoint";
 import { Faults, isNamed } from "./faults";
+import { type Film, send } from "./film";
 import { House } from "./house";
 import { endpoints, notSimulated } from "./requests";
 import { buildWorld } from "./world";
@@ -20,7 +21,10 @@ export interface LoggedRequest {
 /** An answer as it goes over the network. */
 export interface Exchange {
   status: number;
+  headers: Record<string, string>;
   text: string;
+  /** Pictures in the place of the text. */
+  film?: Film;
   delay: number;
   isDropped: boolean;
 }
@@ -56,14 +60,20 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
       typeof found === "string" || complaint
         ? refuse.ArgumentsParsingFailure
         : (fault.refuse ?? serve(cloud, found, body));
-    const text = JSON.stringify(toReply(answer));
+    const { film, ...reply } = toReply(answer);
+    const text = JSON.stringify(reply);
 
     const entry = { path, body, time: clock.time(), reply: JSON.parse(text) };
     requests.push(complaint ? { ...entry, complaint } : entry);
     if (complaint) onComplaint?.(`${[path, method].join(" ").trim()}: ${complaint}`);
+    const sent = fault.garble ? text.slice(0, text.length / 2) : text;
+    // Where pictures are asked for, a header tells of errors.
+    const isForFilm = /^video\//i.test(path);
     return {
       status: fault.status ?? (found === unknownPath ? 404 : 200),
-      text: fault.garble ? text.slice(0, text.length / 2) : text,
+      headers: isForFilm ? { "Command-Result": sent } : { "Content-Type": "application/json" },
+      text: isForFilm ? "" : sent,
+      film,
       delay: fault.delay ?? 0,
       isDropped: fault.drop ?? false,
     };
@@ -87,13 +97,14 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
     /** Stands in for the browser's `fetch` in unit tests, with fake timers too. */
     fetch: async (url: string | URL | Request, init: RequestInit = {}) => {
       const path = apiPathOf(url instanceof Request ? url.url : String(url)) ?? "";
-      const { status, text, delay, isDropped } = exchange(path, JSON.parse(String(init.body)));
+      const answer = exchange(path, JSON.parse(String(init.body)));
+      const { status, headers, text, film, delay, isDropped } = answer;
       await new Promise<void>((resolve, reject) => {
         init.signal?.addEventListener("abort", () => reject(init.signal?.reason));
         if (!isDropped && delay) setTimeout(resolve, delay);
         else if (!isDropped) resolve();
       });
-      return new Response(text, { status, headers: { "Content-Type": "application/json" } });
+      return new Response(film ? stream(film, init.signal) : text, { status, headers });
     },
     /** Makes things happen in the house with this hub name. */
     house: (name = "Home") => {
@@ -127,8 +138,27 @@ function findEndpoint(path: string, method: string) {
 
 type Answer = ReturnType<Endpoint["answer"]>;
 
-function toReply(answer: Answer): Reply {
-  const fields: Partial<Reply> = typeof answer === "number" ? { Response: answer } : { ...answer };
+function stream(film: Film, signal?: AbortSignal | null): ReadableStream<Uint8Array> {
+  let stop = () => {};
+  return new ReadableStream({
+    start: (controller) => {
+      stop = send(
+        film,
+        (bytes) => controller.enqueue(bytes),
+        () => controller.close(),
+      );
+      signal?.addEventListener("abort", () => {
+        stop();
+        controller.error(signal.reason);
+      });
+    },
+    cancel: () => stop(),
+  });
+}
+
+function toReply(answer: Answer): Reply & { film?: Film } {
+  const fields: Partial<Reply> & { film?: Film } =
+    typeof answer === "number" ? { Response: answer } : { ...answer };
   const Response = fields.Response ?? 0;
   return { ...fields, Response, ResponseDescription: responses[Response as ResponseCode] };
 }

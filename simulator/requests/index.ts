@@ -34,4 +34,4 @@ export const endpoints: Endpoint[] = [
 ].flat();
 
 /** Paths that the real server knows and the simulator doesn't serve yet, or not whole. */
-export const notSimulated = ["ifttt/login", "Video/StartVideo", "Video/GetVideo"];
+export const notSimulated = ["ifttt/login"];

@@ -121,7 +121,7 @@ async function send(
 }
 
 /** Bodies carry the password, so only a server on this machine may do without encryption. */
-function isSafe(url: string): boolean {
+export function isSafe(url: string): boolean {
   const { protocol, hostname } = new URL(url, location.href);
   return protocol === "https:" || ["localhost", "127.0.0.1"].includes(hostname);
 }

@@ -1,0 +1,47 @@
+import type { DeviceRecord } from "../src/wire/devices";
+import type { Account } from "./cloud";
+import { deviceTypes } from "./codes";
+import { liveFilm } from "./film";
+import type { Hub } from "./hub";
+
+/** How long a camera is busy with an alarm, and when its whole clip has come. */
+const alarmLength = 5;
+const transferLength = 15;
+
+const hubTime = (hub: Hub) => hub.clock.now() + hub.settings.OffsetFromUtcInMinutes * 60_000;
+
+/** Shows what a camera sees until the app stops it, an alarm needs the cameras or nobody looks. */
+export function startLiveView(hub: Hub, device: DeviceRecord, user: Account) {
+  let isOver = false;
+  const close = () => {
+    if (isOver) return;
+    isOver = true;
+    if (hub.filming === film) hub.filming = "nothing";
+    hub.note(411, { device, user, hasClip: true });
+  };
+  const film = liveFilm(
+    () => hubTime(hub),
+    () => hub.filming !== film,
+    close,
+  );
+  hub.filming = film;
+  return film;
+}
+
+export function stopLiveView(hub: Hub) {
+  if (hub.filming !== "alarm") hub.filming = "nothing";
+}
+
+/** The hub's first camera films what set off the alarm. Its live view ends. */
+export function filmAlarm(hub: Hub) {
+  const device = hub.devices.find((each) => each.Type === deviceTypes.camera);
+  if (!device) return;
+  hub.filming = "alarm";
+  hub.after("alarm clip", alarmLength, () => {
+    hub.filming = "nothing";
+    const event = hub.note(412, { device, data: { IsForced: false }, hasClip: true });
+    hub.after("whole alarm clip", transferLength - alarmLength, () => {
+      event.AdditionalData = JSON.stringify({ IsForced: true });
+    });
+  });
+}

@@ -1,0 +1,179 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { eventsManager } from "@/services/events/events_manager";
+import { HistoryEvent } from "@/services/events/history_event";
+import { dataModel } from "@/services/session/data_model";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { IpdPlayer } from "./ipd_player";
+
+const demo = accounts.demo.email;
+const popups: { message: unknown; close: () => void }[] = [];
+PubSubService.subscribe("openPopup", ({ popupName, cancelCb, options }) => {
+  const close = (cancelCb ?? (() => {})) as () => void;
+  if (popupName === "message") popups.push({ message: options?.modelParams.message, close });
+});
+const wentBack = vi.fn();
+PubSubService.subscribe("routeBack", wentBack);
+
+let now = Date.parse("2026-05-04T08:00:00Z");
+let simulator: Simulator;
+let player: IpdPlayer;
+let shown: string[] = [];
+
+const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+function open(kind: "camera" | "video", id: number | string): IpdPlayer {
+  player = new IpdPlayer(kind, id);
+  shown = [];
+  player.on("change", () => {
+    if (player.picture && player.picture !== shown.at(-1)) shown.push(player.picture);
+  });
+  player.play();
+  return player;
+}
+
+function openLive(): IpdPlayer {
+  const camera = simulator.house().device("Hall camera");
+  devicesManager.reset([new Device(camera)]);
+  return open("camera", String(camera.PkId));
+}
+
+function openClip(): IpdPlayer {
+  const { hub, device } = {
+    hub: simulator.house().hub,
+    device: simulator.house().device("Hall camera"),
+  };
+  const event = hub.note(412, { device, hasClip: true });
+  eventsManager.reset([HistoryEvent.read(event)]);
+  return open("video", String(event.ImageGroupId));
+}
+
+beforeEach(() => {
+  now += 600_000;
+  vi.useFakeTimers({ now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: demo, password, panelId: "1001" });
+  popups.length = 0;
+  wentBack.mockClear();
+  return () => {
+    player.close();
+    vi.useRealTimers();
+  };
+});
+
+test("a clip is shown picture by picture, and again without another download", async () => {
+  openClip();
+  expect(player.phase).toBe("loading");
+  await wait(1);
+  expect([player.phase, shown.length]).toEqual(["playing", 5]);
+  await wait(5);
+  expect([player.phase, shown.length]).toEqual(["over", 24]);
+  player.toggle();
+  await wait(6);
+  expect([player.phase, shown.length]).toEqual(["over", 48]);
+  expect(simulator.sent("GetVideo")).toHaveLength(1);
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("a paused clip stays paused while it downloads, and goes on where it was", async () => {
+  openClip();
+  await wait(0.05);
+  player.toggle();
+  const before = shown.length;
+  await wait(3);
+  expect([player.phase, shown.length]).toEqual(["paused", before]);
+  player.toggle();
+  await wait(6);
+  expect([player.phase, shown.length]).toEqual(["over", 24]);
+});
+
+test("a live view is stopped by a tap, and starts again five seconds later", async () => {
+  openLive();
+  await wait(2);
+  expect([player.phase, shown.length]).toEqual(["playing", 9]);
+  player.toggle();
+  expect(player.phase).toBe("over");
+  expect(simulator.sent("StopVideo")).toMatchObject([{ email: demo, panelId: 1001, cameraId: 1 }]);
+  await wait(2);
+  player.toggle();
+  await wait(2.9);
+  expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["loading", 1]);
+  await wait(0.2);
+  expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 2]);
+});
+
+test("an alarm ends the live view, which then isn't called live", async () => {
+  openLive();
+  await wait(1);
+  simulator.house().alarm("intrusion", "Front door");
+  await wait(1);
+  expect([player.phase, simulator.sent("StopVideo").length]).toEqual(["over", 0]);
+  player.play();
+  await wait(0.1);
+  expect(popups).toMatchObject([
+    { message: expect.stringContaining("Security video is in process") },
+  ]);
+});
+
+test.each<[string, () => void]>([
+  ["the screen goes", () => player.close()],
+  [
+    "the user logs out",
+    () => {
+      dataModel.session.set({ username: "", password: "" });
+      PubSubService.publish("session:logout", {});
+    },
+  ],
+  ["another hub is chosen", () => PubSubService.publish("hubSwitched", {})],
+])("a live view is stopped under its own name when %s", async (_name, leave) => {
+  openLive();
+  await wait(1);
+  leave();
+  await wait(1);
+  expect(simulator.sent("StopVideo")).toMatchObject([{ email: demo, password }]);
+  expect(simulator.house().hub.filming).toBe("nothing");
+  const count = shown.length;
+  await wait(40);
+  expect([shown.length, popups.length, wentBack.mock.calls.length]).toEqual([count, 0, 0]);
+});
+
+test.each<[string, () => void, string]>([
+  ["another view runs", () => simulator.faults.add({ refuse: 70 }), "Another live video view"],
+  [
+    "the server has no word for it",
+    () => simulator.faults.add({ refuse: 68 }),
+    "Video can't be played",
+  ],
+  [
+    "the answer can't be read",
+    () => simulator.faults.add({ garble: true }),
+    "Video can't be played",
+  ],
+  ["no picture comes", () => simulator.faults.add({ drop: true }), "Connection time out"],
+])("says why when %s, and leads back once", async (_name, prepare, message) => {
+  prepare();
+  openLive();
+  await wait(31);
+  expect(popups).toMatchObject([{ message: expect.stringContaining(message) }]);
+  expect(player.phase).toBe("over");
+  popups[0]?.close();
+  popups[0]?.close();
+  expect(wentBack).toHaveBeenCalledOnce();
+});
+
+test("a clip or a camera that nobody knows plays nothing and says so", () => {
+  eventsManager.reset();
+  open("video", "57");
+  expect(popups.at(-1)?.message).toBe("No video found for this gallery item.");
+  player.close();
+  popups.at(-1)?.close();
+  expect(wentBack).not.toHaveBeenCalled();
+  open("camera", "4711");
+  expect(popups.at(-1)?.message).toMatch("Video can't be played");
+  expect(simulator.requests).toEqual([]);
+});

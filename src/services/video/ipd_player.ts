@@ -1,0 +1,259 @@
+import { PubSubService, type Subscription } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { onPause } from "@/platform/app_life";
+import { codes } from "@/services/codes";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { findClip } from "@/services/events/clips";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { errorManager } from "@/services/requests/error_manager";
+import { hubAccountFields } from "@/services/session/data_model";
+import type { StartVideoBody } from "@/wire/events";
+import type { Id } from "@/wire/reply";
+import type { Picture } from "./image_sequence";
+import { describeLiveView, stopLiveView, timeUntilLiveView } from "./live_views";
+import { type StreamEnd, startVatroStream } from "./vatro_streamer";
+
+/** "loading" until the first picture of a play; "over" before it, too. */
+export type PlayerPhase = "loading" | "playing" | "paused" | "over";
+
+const { errors } = codes;
+const defaultPatience = 30_000;
+
+const refusals: Partial<Record<number, () => string>> = {
+  [errors.ClipInProgress]: () => texts.errors.ClipInProgress,
+  [errors.StreamInProcess]: () => texts.errors.StreamInProcess,
+  [errors.StreamStopedDueToClip]: () => texts.errors.ResponseStreamStopedDueToClip,
+  [errors.StreamStopedDueToPriority]: () => texts.errors.ResponseStreamStopedDueToPriority,
+  [errors.VideoDeleted]: () => texts.errors.VideoDeleted,
+};
+
+/**
+ * Plays a recorded clip or the live view of a camera of the hub. Raises "change" with every picture
+ * and phase. Its screen closes it when it goes.
+ */
+export class IpdPlayer extends Vent {
+  readonly isLive: boolean;
+  readonly clip: ReturnType<typeof findClip>;
+  readonly camera: ReturnType<typeof devicesManager.getDeviceByPkId>;
+  phase: PlayerPhase = "over";
+  /** Address of the picture on show. */
+  picture = "";
+
+  #pictures: Picture[] = [];
+  /** Place of the next one. */
+  #next = 0;
+  #isComplete = false;
+  /** Plays are numbered by their signal: what comes after it is aborted belongs to none. */
+  #download = new AbortController();
+  #view: StartVideoBody | undefined;
+  #display: ReturnType<typeof setTimeout> | undefined;
+  #patience: ReturnType<typeof setTimeout> | undefined;
+  #isClosed = false;
+  #subscriptions: Subscription[];
+
+  constructor(kind: "camera" | "video", id: Id | undefined) {
+    super();
+    this.isLive = kind === "camera";
+    if (this.isLive) {
+      this.camera = devicesManager.getIPDDevices().find((device) => sameId(device.id, id));
+    } else this.clip = findClip(id);
+    for (const [code, text] of Object.entries(refusals)) {
+      errorManager.registerHandler(Number(code), this, () =>
+        this.#leaveWith(texts.popupVideoErrorTitle, text?.() ?? "", texts.popupClose),
+      );
+    }
+    errorManager.registerHandler(errors.PanelNotConnected, this, () => this.#leave());
+    this.#subscriptions = [
+      onPause(() => this.#suspend()),
+      PubSubService.subscribe("session:logout", () => this.close()),
+      PubSubService.subscribe("hubSwitched", () => this.close()),
+    ];
+  }
+
+  /** Begins, goes on where a clip was paused, or shows it again without another download. */
+  play(): void {
+    if (this.#isClosed || this.phase === "loading" || this.phase === "playing") return;
+    if (!this.camera && !this.clip) {
+      this.#tellUnknown();
+      return;
+    }
+    const isKept = this.phase === "paused" || this.#isComplete;
+    if (this.phase === "over") this.#next = 0;
+    this.#change("loading");
+    if (isKept) this.#showNext();
+    else this.#start();
+  }
+
+  /** Holds a clip until the next `play`. Its download goes on. */
+  pause(): void {
+    if (this.isLive || this.phase === "over") return;
+    this.#stopDisplay();
+    this.#change("paused");
+  }
+
+  /** Ends a live view. */
+  stop(): void {
+    this.#end(true);
+  }
+
+  /** What a tap on the one button does. */
+  toggle(): void {
+    if (this.phase === "paused" || this.phase === "over") this.play();
+    else if (this.isLive) this.stop();
+    else this.pause();
+  }
+
+  close(): void {
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    this.#end(false);
+    URL.revokeObjectURL(this.picture);
+    this.stopListening();
+    for (const subscription of this.#subscriptions) subscription.remove();
+  }
+
+  /** The user turns to something else. A clip waits if it is there. */
+  #suspend(): void {
+    if (this.#isComplete) this.pause();
+    else this.#end(true);
+  }
+
+  #start(): void {
+    this.#download.abort();
+    this.#download = new AbortController();
+    const { signal } = this.#download;
+    const wait = this.isLive ? timeUntilLiveView() : 0;
+    const start = () => {
+      if (!signal.aborted) void this.#stream(signal);
+    };
+    if (wait) setTimeout(start, wait);
+    else start();
+  }
+
+  async #stream(signal: AbortSignal): Promise<void> {
+    this.#waitForPicture();
+    const show = (picture: Picture) => this.#take(picture);
+    if (this.camera) this.#view = describeLiveView(this.camera);
+    const end = this.#view
+      ? await startVatroStream("Video/StartVideo", this.#view, show, signal)
+      : await startVatroStream(
+          "Video/GetVideo",
+          { ...hubAccountFields(), videoId: this.clip?.get("ImageGroupId") ?? "" },
+          show,
+          signal,
+        );
+    if (!signal.aborted) this.#finish(end);
+  }
+
+  /** A view that stands still must not pass for a live one, so each picture is waited for. */
+  #waitForPicture(delay = 0): void {
+    clearTimeout(this.#patience);
+    const limit = runtimeService.get("ipdPlayTimeout") || defaultPatience;
+    this.#patience = setTimeout(() => this.#giveUp(), limit + delay);
+  }
+
+  #take(picture: Picture): void {
+    this.#pictures.push(picture);
+    if (picture.isLast) this.#complete();
+    else this.#waitForPicture(picture.delay);
+    if (this.phase !== "paused" && !this.#display) this.#showNext();
+  }
+
+  /** Nothing more will come. A live view isn't kept. */
+  #complete(): void {
+    clearTimeout(this.#patience);
+    this.#isComplete = !this.isLive;
+  }
+
+  #showNext(): void {
+    this.#display = undefined;
+    const picture = this.#pictures[this.#next];
+    if (!picture) {
+      if (this.#isComplete) this.#change("over");
+      return;
+    }
+    // A live view isn't shown again.
+    if (this.isLive) this.#pictures.shift();
+    else this.#next += 1;
+    const before = this.picture;
+    this.picture = URL.createObjectURL(picture.image);
+    this.#change(picture.isLast ? "over" : "playing");
+    URL.revokeObjectURL(before);
+    if (!picture.isLast) this.#display = setTimeout(() => this.#showNext(), picture.delay);
+  }
+
+  #finish(end: StreamEnd): void {
+    this.#view = undefined;
+    if (end.kind === "finished" && !this.isLive) {
+      this.#complete();
+      if (this.phase !== "paused" && !this.#display) this.#showNext();
+      return;
+    }
+    // The last picture of a live view must not pass for what is going on.
+    this.#end(true);
+    if (end.kind === "refused") this.#refuse(end.code);
+    else if (end.kind === "empty") this.#tellFailure();
+    else if (end.kind === "lost") {
+      this.#leaveWith(texts.errors.httpError, texts.popupHttpError, texts.popupOk);
+    }
+  }
+
+  #refuse(code: number): void {
+    const isTold = errorManager.isHandled(code);
+    errorManager.triggerError(code);
+    if (code === errors.ActionInvalidByServicePackage) {
+      panelServicePackage.displayFeaturesLimitationsMessage({ routeBack: true });
+    } else if (!isTold) this.#tellFailure();
+  }
+
+  #giveUp(): void {
+    this.#end(true);
+    this.#leaveWith(texts.popupErrorTitle, texts.errors.ipdTimeout, texts.popupOk);
+  }
+
+  #tellFailure(): void {
+    const { ipdCameraConnectionFailed } = texts.errors;
+    this.#leaveWith(texts.popupErrorTitle, ipdCameraConnectionFailed, texts.popupClose);
+  }
+
+  #tellUnknown(): void {
+    if (this.isLive) this.#tellFailure();
+    else this.#leaveWith(texts.popupVideoErrorTitle, texts.errors.VideoDeleted, texts.popupClose);
+  }
+
+  /** Whatever is under way ends. A whole clip is kept to be shown again. */
+  #end(isUserThere: boolean): void {
+    this.#download.abort();
+    clearTimeout(this.#patience);
+    this.#stopDisplay();
+    if (this.#view) stopLiveView(this.#view, isUserThere);
+    this.#view = undefined;
+    if (!this.#isComplete) this.#pictures = [];
+    this.#change("over");
+  }
+
+  #stopDisplay(): void {
+    clearTimeout(this.#display);
+    this.#display = undefined;
+  }
+
+  #change(phase: PlayerPhase): void {
+    this.phase = phase;
+    this.trigger("change");
+  }
+
+  #leaveWith(title: string, message: string, button: string): void {
+    if (!this.#isClosed) showMessage({ title, message, button }, () => this.#leave());
+  }
+
+  /** Once, and only while the player is on the screen. */
+  #leave(): void {
+    if (this.#isClosed) return;
+    this.close();
+    PubSubService.publish("routeBack");
+  }
+}
