@@ -123,10 +123,11 @@ export class Hub {
     return this.devices.find((device) => device.PkId === key);
   }
 
-  /** By its `Id`, which counts anew on each hub or repeater and for each type. */
+  /** By its `Id`, which counts anew on each hub or repeater and for each type. Not for endpoints. */
   findNumbered(panelId: Id, type: number | undefined, number: number | undefined) {
     return this.devices.find(
-      ({ PanelId, Type, Id }) => PanelId === Number(panelId) && Type === type && Id === number,
+      ({ PanelId, Type, Id, ParentDeviceId }) =>
+        PanelId === Number(panelId) && Type === type && Id === number && !ParentDeviceId,
     );
   }
 

@@ -1,60 +1,33 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { devicesManager } from "@/services/devices/devices_manager";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { saveDevice } from "@/services/devices/zwave/requests";
-import { dataModel } from "@/services/session/data_model";
-import {
-  createSimulator,
-  type LoggedRequest,
-  type Simulator,
-} from "../../../../simulator/simulator";
+import type { LoggedRequest } from "../../../../simulator/simulator";
 import { password } from "../../../../simulator/world";
 import { deviceRequestManager as manager } from "./device_request_manager";
 
 const account = { password, panelId: "1001" };
 const garage = 10_000_559;
 
-let simulator: Simulator;
+const house = useSimulatedHouse();
 let heard: string[] = [];
-/** Each test begins later: the same request isn't sent twice in a moment. */
-let now = Date.now();
 manager.on("all", (event: string) => heard.push(event));
 
-beforeEach(() => {
-  now += 60_000;
-  vi.useFakeTimers({ now });
-  vi.spyOn(console, "log").mockImplementation(() => {});
-  simulator = createSimulator();
-  vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+beforeEach(async () => {
   // A Z-Wave controller in the garage, too.
-  const { hub } = simulator.house();
-  const controller = simulator.house().device("Z-Wave controller");
-  hub.devices.push({ ...structuredClone(controller), PkId: 7, PanelId: garage, Name: "Stick" });
-  takeDevices();
+  const controller = house.simulator.house().device("Z-Wave controller");
+  const stick = { ...structuredClone(controller), PkId: 7, PanelId: garage, Name: "Stick" };
+  house.simulator.house().hub.devices.push(stick);
+  await house.takeDevices();
   heard = [];
-  return () => {
-    expect(simulator.complaints).toEqual([]);
-    vi.useRealTimers();
-  };
 });
 
-function takeDevices() {
-  const { devices } = simulator.house().hub;
-  devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
-}
-
-const find = (name: string) => {
-  const device = devicesManager.findWhere({ Name: name });
-  if (!device) throw new Error(`There is no "${name}"`);
-  return device;
-};
-const id = (name: string) => find(name).get("Id");
-const key = (name: string) => find(name).get("PkId");
+const id = (name: string) => findHeld(name).get("Id");
+const key = (name: string) => findHeld(name).get("PkId");
 
 /** The last request; its account name stands under the name that the server expects. */
 const sent = () => {
-  const { path, body } = simulator.requests.at(-1) as LoggedRequest;
+  const { path, body } = house.simulator.requests.at(-1) as LoggedRequest;
   const { userName, email: _email, ...fields } = body;
   return [path, userName ? "userName" : "email", fields];
 };
@@ -78,13 +51,13 @@ test.each<Row>([
   [
     "Panels/ModifyDevice",
     "userName",
-    () => manager.setDeviceName(find("Workbench"), "Bench"),
+    () => manager.setDeviceName(findHeld("Workbench"), "Bench"),
     () => ({ panelId: garage, deviceId: key("Workbench"), name: "Bench" }),
   ],
   [
     "Devices/InvokeApi",
     "email",
-    () => manager.setDeviceData(find("Front door")),
+    () => manager.setDeviceData(findHeld("Front door")),
     () => ({
       panelId: 1001,
       deviceId: 1,
@@ -100,7 +73,7 @@ test.each<Row>([
   [
     "Devices/InvokeApi",
     "email",
-    () => manager.setDeviceData(find("Entrance keypad")),
+    () => manager.setDeviceData(findHeld("Entrance keypad")),
     () => ({
       panelId: 1001,
       deviceId: 1,
@@ -115,13 +88,13 @@ test.each<Row>([
   [
     "Panels/ModifyTag",
     "userName",
-    () => manager.setDeviceData({ ...find("Dana's tag").attributes, accessCode: "" }),
+    () => manager.setDeviceData({ ...findHeld("Dana's tag").attributes, accessCode: "" }),
     () => ({ panelId: 1001, deviceId: 1, name: "Dana's tag", accessCode: "" }),
   ],
   [
     "Devices/InvokeApi",
     "email",
-    () => manager.setDeviceData(find("Siren")),
+    () => manager.setDeviceData(findHeld("Siren")),
     () => ({
       panelId: 1001,
       deviceId: 1,
@@ -131,9 +104,15 @@ test.each<Row>([
     }),
   ],
   [
+    "Panels/ModifyDevice",
+    "userName",
+    () => manager.setDeviceData(findHeld("MIMO-4-3")),
+    () => ({ panelId: 1001, deviceId: key("MIMO-4-3"), name: "MIMO-4-3" }),
+  ],
+  [
     "ZolDevices/ModifyDevice",
     "userName",
-    () => manager.setDeviceDataWithPetImmune(find("Living room")),
+    () => manager.setDeviceDataWithPetImmune(findHeld("Living room")),
     () => ({
       panelId: 1001,
       deviceId: key("Living room"),
@@ -151,19 +130,19 @@ test.each<Row>([
   [
     "Devices/InvokeApi",
     "email",
-    () => manager.removeDevice(find("Siren")),
+    () => manager.removeDevice(findHeld("Siren")),
     () => ({ panelId: 1001, deviceType: 24, deviceId: 1, methodToInvoke: "RemoveDevice" }),
   ],
   [
     "ZolDevices/RemoveDevice",
     "userName",
-    () => manager.removeZolDevice(find("Garage")),
+    () => manager.removeZolDevice(findHeld("Garage")),
     () => ({ panelId: 1001, deviceType: 208, deviceId: key("Garage"), isForced: false }),
   ],
   [
     "panels/SetDeviceLockoutState",
     "userName",
-    () => manager.setDeviceLockoutState(find("Entrance keypad")),
+    () => manager.setDeviceLockoutState(findHeld("Entrance keypad")),
     () => ({ isLockout: false, deviceId: key("Entrance keypad") }),
   ],
   ...(
@@ -184,7 +163,7 @@ test.each<Row>([
   [
     "zwavedevices/replacefailingnode",
     "userName",
-    () => manager.replacefailingnode(find("Garden lights")),
+    () => manager.replacefailingnode(findHeld("Garden lights")),
     () => ({ deviceId: key("Garden lights") }),
   ],
   [
@@ -234,7 +213,7 @@ test.each<Row>([
   [
     "ZWaveDevices/ExecuteActions",
     "userName",
-    () => saveDevice(find("Garden lights"), { SWITCH_BINARY_Value: 255 }),
+    () => saveDevice(findHeld("Garden lights"), { SWITCH_BINARY_Value: 255 }),
     () => ({
       panelId: 1001,
       deviceId: key("Garden lights"),
@@ -249,27 +228,27 @@ test.each<Row>([
 });
 
 test("a device that doesn't answer is removed by force, and no other", async () => {
-  expect(await manager.forceRemoveZwaveDevice(find("Garden lights"))).toMatchObject({
+  expect(await manager.forceRemoveZwaveDevice(findHeld("Garden lights"))).toMatchObject({
     reply: { Response: 31 },
   });
   expect(heard).toEqual(["devices:FailForceRemoveZwaveDeviceRequested"]);
-  simulator.house().change("Garden lights", { hasSupervisionFault: true });
+  house.simulator.house().change("Garden lights", { hasSupervisionFault: true });
   vi.advanceTimersByTime(1000);
-  await manager.forceRemoveZwaveDevice(find("Garden lights"));
+  await manager.forceRemoveZwaveDevice(findHeld("Garden lights"));
   expect(sent()[2]).toMatchObject({ deviceId: id("Garden lights"), panelId: 1001 });
-  expect(() => simulator.house().device("Garden lights")).toThrow();
+  expect(() => house.simulator.house().device("Garden lights")).toThrow();
 });
 
 test("a removal that is refused or lost is none", async () => {
-  simulator.house().hub.state.ArmType = 0;
-  const siren = find("Siren");
+  house.simulator.house().hub.state.ArmType = 0;
+  const siren = findHeld("Siren");
   expect(await manager.removeDevice(siren)).toMatchObject({ reply: { Response: 175 } });
   expect(heard).toEqual(["devices:removeFailed"]);
   vi.advanceTimersByTime(1000);
-  simulator.faults.add({ status: 500 });
+  house.simulator.faults.add({ status: 500 });
   expect(await manager.removeDevice(siren)).toMatchObject({ kind: "failure" });
   expect(heard).toHaveLength(1);
-  expect(simulator.house().device("Siren")).toBeTruthy();
+  expect(house.simulator.house().device("Siren")).toBeTruthy();
 });
 
 test("a reply without a code is a failure that the user hears of", async () => {
@@ -280,7 +259,7 @@ test("a reply without a code is a failure that the user hears of", async () => {
   for (const text of ["{}", '{"Value":true}']) {
     vi.advanceTimersByTime(1000);
     vi.stubGlobal("fetch", async () => new Response(text));
-    expect(await manager.removeDevice(find("Siren"))).toMatchObject({ kind: "failure" });
+    expect(await manager.removeDevice(findHeld("Siren"))).toMatchObject({ kind: "failure" });
   }
   listening.remove();
   expect(messages).toEqual(["message", "message"]);
@@ -288,7 +267,7 @@ test("a reply without a code is a failure that the user hears of", async () => {
 });
 
 test("a device takes its new name once the server has", async () => {
-  const siren = find("Siren");
+  const siren = findHeld("Siren");
   expect(await manager.renameDevice(siren, "Back door")).toMatchObject({ reply: { Response: 88 } });
   expect(siren.get("Name")).toBe("Siren");
   await manager.renameDevice(siren, "Horn");

@@ -6,7 +6,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelServicePackage } from "@/services/panel_service_package";
 import type { Outcome } from "@/services/requests/sync";
 import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
-import type { FlagReply, Id, Reply } from "@/wire/reply";
+import type { Id, Reply } from "@/wire/reply";
 import { isAccepted, sendCommand } from "./command";
 import { deviceCommands, getPartitionCode } from "./device_commands";
 import type { NewDevice } from "./new_device";
@@ -155,7 +155,11 @@ class DeviceRequestManager extends Vent {
   }
 }
 
-async function rename(device: DeviceLike, name: string): Promise<Outcome<FlagReply>> {
+async function rename(device: DeviceLike, name: string): Promise<Outcome<Reply>> {
+  // Endpoints are numbered anew on each device: by their number the server finds another one.
+  if (fieldsOf(device).ParentDeviceId) {
+    return sendCommand(deviceCommands.setDeviceName, device, name);
+  }
   const outcome = await sendCommand(deviceCommands.renameDevice, device, name);
   if (!isAccepted(outcome) || outcome.reply.Value !== false) return outcome;
   // The server calls it done and says beside it that the name is taken.

@@ -1,43 +1,16 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
-import { dataModel } from "@/services/session/data_model";
-import { createSimulator, type Simulator } from "../../../../simulator/simulator";
-import { password } from "../../../../simulator/world";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { editedDevice } from "./edited_device";
 
-let simulator: Simulator;
-let now = Date.now();
+const house = useSimulatedHouse();
 
-beforeEach(() => {
-  now += 60_000;
-  vi.useFakeTimers({ now });
-  vi.spyOn(console, "log").mockImplementation(() => {});
-  simulator = createSimulator();
-  vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
-  takeDevices();
-  return () => {
-    expect(simulator.complaints).toEqual([]);
-    editedDevice.clearEditItemDevice();
-    vi.useRealTimers();
-  };
-});
-
-function takeDevices() {
-  const { devices } = simulator.house().hub;
-  devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
-}
-
-const find = (name: string) => {
-  const device = devicesManager.findWhere({ Name: name });
-  if (!device) throw new Error(`There is no "${name}"`);
-  return device;
-};
+beforeEach(() => house.takeDevices());
+afterEach(() => editedDevice.clearEditItemDevice());
 
 test("edits stay with the copy of their device until they are saved or dropped", () => {
-  const [door, siren] = [find("Front door"), find("Siren")];
+  const [door, siren] = [findHeld("Front door"), findHeld("Siren")];
   editedDevice.setEditItemOnTheSide(door.id);
   editedDevice.updateItemData({ Name: "Main door" });
   expect(editedDevice.setEditItemOnTheSide(String(door.id))?.get("Name")).toBe("Main door");
@@ -52,7 +25,7 @@ test("edits stay with the copy of their device until they are saved or dropped",
 });
 
 test("a device takes the edited fields, and those alone, once the server has", async () => {
-  const door = find("Front door");
+  const door = findHeld("Front door");
   editedDevice.setEditItemOnTheSide(door.id);
   editedDevice.updateItemData({ Name: "Siren", chime: false });
   // Meanwhile somebody else changed the device.
@@ -65,22 +38,22 @@ test("a device takes the edited fields, and those alone, once the server has", a
   const saving = editedDevice.saveEditDeviceToServer();
   expect(door.get("Name")).toBe("Front door");
   await saving;
-  expect(simulator.sent("ModifyDevice").at(-1)).toMatchObject({ partition: 6, chime: false });
+  expect(house.simulator.sent("ModifyDevice").at(-1)).toMatchObject({ partition: 6, chime: false });
   expect(door.attributes).toMatchObject({ Name: "Main door", chime: false, isOpen: true });
 });
 
 test("a lock sensor is asked for its settings once they are saved", async () => {
-  const sensor = find("LOCK SENSOR-2");
+  const sensor = findHeld("LOCK SENSOR-2");
   const copy = editedDevice.setEditItemOnTheSide(sensor.id) as ZwaveLockSensor;
   editedDevice.updateItemData({
     modifyDeviceParameters: { ...copy.getSettings(), reportingInterval: 30 },
   });
   await editedDevice.saveEditDeviceToServer();
-  expect(simulator.requests.map(({ path }) => path)).toEqual([
+  expect(house.simulator.requests.map(({ path }) => path)).toEqual([
     "ZolDevices/ModifyDevice",
     "ZWaveDevices/ExecuteActions",
   ]);
-  expect(simulator.requests[0]?.body.modifyDeviceParameters).toEqual({
+  expect(house.simulator.requests[0]?.body.modifyDeviceParameters).toEqual({
     lockedPosition: "Horizontal",
     reportingInterval: 30,
     ledIndication: 1,
@@ -88,8 +61,8 @@ test("a lock sensor is asked for its settings once they are saved", async () => 
     zwaveDeviceType: "LockSensor",
     deviceName: "LOCK SENSOR-2",
   });
-  takeDevices();
-  const held = find("LOCK SENSOR-2");
+  await house.takeDevices();
+  const held = findHeld("LOCK SENSOR-2");
   expect(held).toBeInstanceOf(ZwaveLockSensor);
   expect((held as ZwaveLockSensor).getReportingInterval()).toBe(30);
 });

@@ -1,11 +1,9 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
-import { dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
-import { createSimulator, type Simulator } from "../../../../simulator/simulator";
-import { password } from "../../../../simulator/world";
 import { ZwaveGarageDoorController } from "./zwave_garage_door_controller_device";
 import type { ZwaveGlassBreakDetector } from "./zwave_glass_break_detector_device";
 import { ZwaveLockSensor } from "./zwave_lock_sensor";
@@ -14,36 +12,14 @@ import type { ZwaveMimo } from "./zwave_mimo";
 const configurationReport = "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT";
 const doorReport = "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT";
 
-let simulator: Simulator;
-let now = Date.now();
-
-beforeEach(() => {
-  now += 60_000;
-  vi.useFakeTimers({ now });
-  vi.spyOn(console, "log").mockImplementation(() => {});
-  simulator = createSimulator();
-  vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
-  return () => {
-    expect(simulator.complaints).toEqual([]);
-    devicesManager.reset();
-    vi.useRealTimers();
-  };
-});
-
-async function takeDevices() {
-  const { devices } = simulator.house().hub;
-  devicesManager.updateData(structuredClone(devices), [], { overwrite: false });
-  await vi.advanceTimersByTimeAsync(1000);
-}
-
-const find = <Kind>(name: string) => devicesManager.findWhere({ Name: name }) as Kind;
+const house = useSimulatedHouse();
+const find = <Kind>(name: string) => findHeld(name) as Kind;
 const attributesOf = (values: Record<string, string>) =>
   Object.entries(values).map(([name, value]) => ({ name, value }));
 
 /** The Z-Wave commands that were sent, each with its first value. */
 const actions = () =>
-  simulator
+  house.simulator
     .sent("ExecuteActions")
     .flatMap(({ actions: text }) =>
       JSON.parse(String(text)).ZwaveActions.map(
@@ -55,11 +31,11 @@ const actions = () =>
     );
 
 test("a module is read and set up once, when it is held for the first time", async () => {
-  simulator.house().change("MIMO-4", {
+  house.simulator.house().change("MIMO-4", {
     additionalData: null,
     attributes: attributesOf({ RecognizedDeviceType: "Mimo" }),
   });
-  await takeDevices();
+  await house.takeDevices();
   const read = (...numbers: number[]) =>
     numbers.map((parameterNumber) => ["CONFIGURATION_GET", { parameterNumber }]);
   const sent = actions();
@@ -71,14 +47,14 @@ test("a module is read and set up once, when it is held for the first time", asy
   expect(sent).toContainEqual(["CONFIGURATION_SET", { parameterNumber: 1, ...closed }]);
 
   const notes = { isFirstTimeSetOutputConfigurationsValues: true };
-  expect(JSON.parse(simulator.house().device("MIMO-4").additionalData ?? "")).toEqual(notes);
-  await takeDevices();
-  devicesManager.getDeviceByPkId(simulator.house().device("MIMO-4").PkId)?.clone();
+  expect(JSON.parse(house.simulator.house().device("MIMO-4").additionalData ?? "")).toEqual(notes);
+  await house.takeDevices();
+  devicesManager.getDeviceByPkId(house.simulator.house().device("MIMO-4").PkId)?.clone();
   expect(actions()).toHaveLength(12);
 });
 
 test("a module gives a smoke cannon's ends to its endpoints", async () => {
-  await takeDevices();
+  await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
   module.setSmokeCannonEndpointConfiguration("liquid", 2);
   expect(module.validateSmokeCannonEndpointsConfigurations()).toBe(false);
@@ -87,7 +63,7 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
 
   setSmokeCannonConfigurations(module);
   await vi.advanceTimersByTimeAsync(1000);
-  const names = simulator.sent("Panels/ModifyDevice").map(({ name }) => name);
+  const names = house.simulator.sent("Panels/ModifyDevice").map(({ name }) => name);
   expect(names).toEqual(["Error", "Liquid", "Arm", "Smoke"]);
   expect(actions()).toHaveLength(10);
   expect(actions().at(-1)).toMatchObject([
@@ -96,7 +72,7 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
   ]);
 
   expect(hasCloseOutput(module)).toBe(false);
-  const [output] = simulator.house().hub.devices.filter(({ Id, ParentDeviceId }) => {
+  const [output] = house.simulator.house().hub.devices.filter(({ Id, ParentDeviceId }) => {
     return ParentDeviceId === module.id && Id === 3;
   });
   Object.assign(output as DeviceRecord, {
@@ -105,7 +81,7 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
       SWITCH_BINARY_Value: "255",
     }),
   });
-  await takeDevices();
+  await house.takeDevices();
   expect(hasCloseOutput(module)).toBe(true);
 });
 
@@ -116,7 +92,7 @@ test.each<[Record<string, string>, number, boolean]>([
   [{ [doorReport]: "not JSON" }, -1, true],
   [{}, -1, true],
 ])("a garage door with %j has the status %i", async (values, status, isSent) => {
-  const { PkId } = simulator.house().device("GARAGE DOOR CONTROLLER-8");
+  const { PkId } = house.simulator.house().device("GARAGE DOOR CONTROLLER-8");
   const door = new ZwaveGarageDoorController({ PkId, attributes: attributesOf(values) });
   expect(door.getDeviceStatus()).toBe(status);
   await door.controlGarageDoor(true);
@@ -144,22 +120,24 @@ test("a lock sensor tells its settings, in terms of its position", () => {
 });
 
 test("a lock sensor whose state nobody knows is asked for it", async () => {
-  simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
-  await takeDevices();
+  house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
+  await house.takeDevices();
   const question = { v1AlarmType: 0, notificationType: 7, mevent: 0 };
   expect(actions()).toEqual([["NOTIFICATION_GET", question]]);
-  await takeDevices();
+  await house.takeDevices();
   expect(find<ZwaveLockSensor>("LOCK SENSOR-2").isStateLocked()).toBe(true);
 });
 
 test("a glass-break detector is reset", async () => {
-  await takeDevices();
+  await house.takeDevices();
   await resetDevice(find<ZwaveGlassBreakDetector>("GLASS BREAK DETECTOR-7"));
-  expect(simulator.sent("ZolDevices/ModifyDevice")[0]?.modifyDeviceParameters).toEqual({
+  expect(house.simulator.sent("ZolDevices/ModifyDevice")[0]?.modifyDeviceParameters).toEqual({
     deviceType: "ZWaveController",
     zwaveDeviceType: "GlassBreakDetector",
     deviceName: "GLASS BREAK DETECTOR-7",
     glassBreakBrokenState: false,
   });
-  expect(simulator.house().device("GLASS BREAK DETECTOR-7").glassBreakBrokenState).toBe(false);
+  expect(house.simulator.house().device("GLASS BREAK DETECTOR-7").glassBreakBrokenState).toBe(
+    false,
+  );
 });

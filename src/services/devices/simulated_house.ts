@@ -1,0 +1,40 @@
+import { beforeEach, expect, vi } from "vitest";
+import { dataModel } from "@/services/session/data_model";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { password } from "../../../simulator/world";
+import { devicesManager } from "./devices_manager";
+
+let now = Date.now();
+
+/** For tests: gives each a house of its own and a time long after the last. */
+export function useSimulatedHouse() {
+  const house = {
+    simulator: undefined as unknown as Simulator,
+    /** Holds the devices as the house has them by now. */
+    async takeDevices() {
+      const { devices } = house.simulator.house().hub;
+      devicesManager.updateData(structuredClone(devices), [], { overwrite: false });
+      await vi.advanceTimersByTimeAsync(1000);
+    },
+  };
+  beforeEach(() => {
+    now += 60_000;
+    vi.useFakeTimers({ now });
+    vi.spyOn(console, "log").mockImplementation(() => {});
+    house.simulator = createSimulator();
+    vi.stubGlobal("fetch", house.simulator.fetch);
+    dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+    return () => {
+      expect(house.simulator.complaints).toEqual([]);
+      devicesManager.reset();
+      vi.useRealTimers();
+    };
+  });
+  return house;
+}
+
+export function findHeld(name: string) {
+  const device = devicesManager.findWhere({ Name: name });
+  if (!device) throw new Error(`There is no "${name}"`);
+  return device;
+}
