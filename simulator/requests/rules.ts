@@ -145,7 +145,7 @@ const hubTime = (hub: Hub) => hub.clock.now() + hub.settings.OffsetFromUtcInMinu
 
 /** The hub takes a change over a moment later, and polls tell of it even if nothing is new. */
 function settle(hub: Hub, rule: RuleRecord, Status: number) {
-  rule.Status = 0;
+  Object.assign(rule, { Status: 0, LastPanelStatusResponse: null });
   observe(hub);
   hub.after(`rule ${rule.Id}`, 1, () => {
     rule.Status = Status;
@@ -173,7 +173,7 @@ export const rules = [
       if (!found || refusal) return refusal;
       const { Name, Triggers, Actions } = Rule;
       const isPaused = found.Status === disabled;
-      Object.assign(found, { Name, Triggers, Actions, LastPanelStatusResponse: null });
+      Object.assign(found, { Name, Triggers, Actions });
       settle(hub, found, isPaused ? disabled : active);
     },
   ),

@@ -11,7 +11,7 @@ import type {
   ScheduleTrigger,
 } from "@/wire/rules";
 import { getActionCode, getTriggerCode, isUnrecognized } from "./rule_codes";
-import { getDevice, getPendingHubName, isMissing, isPending, type RulePart } from "./rule_parts";
+import { getDevice, getPendingHubName, isMissing, type RulePart } from "./rule_parts";
 import { isSameContent, type RuleContent, readContent } from "./rule_record";
 
 export interface RuleFields
@@ -189,7 +189,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   /** The hub or repeater that has yet to learn of the rule's device; "" when there is none. */
   hubNameOfNotSynchronizedRule(): string {
     const parts = [this.get("triggerDevice"), ...this.getActions()];
-    return getPendingHubName(parts.find((part) => part && isPending(part)));
+    return parts.map(getPendingHubName).find(Boolean) ?? "";
   }
 
   /** Tells that the hub couldn't do as the rule says. While the rule runs only if `force` is set. */

@@ -27,7 +27,7 @@ export function isTooShort(rule: Rule): boolean {
 }
 
 /** What keeps a rule from being saved, as the section of `rules.popups` that says so. */
-export function findObstacle(rule: Rule) {
+function findObstacle(rule: Rule) {
   const trigger = rule.get("triggerDevice");
   if (rule.getActions().some(hasLostDevice)) return "unableEditRule";
   if (!rule.hasActions()) return "noActionsForRule";

@@ -66,12 +66,10 @@ export function isMissing(part: RulePart): boolean {
   return device.get("Type") === deviceTypes.ZWave && !devicesManager.isDongleConnected();
 }
 
-export const isPending = (part: RulePart) =>
-  "isSynchronized" in part && part.isSynchronized === false;
-
 /** The hub or repeater that has yet to learn of a part's device; "" when it knows it. */
 export function getPendingHubName(part: RulePart | undefined): string {
-  const panelId = part && isPending(part) && getDevice(part)?.get("PanelId");
+  const isPending = part && "isSynchronized" in part && part.isSynchronized === false;
+  const panelId = isPending && getDevice(part)?.get("PanelId");
   if (!panelId) return "";
   const { session } = dataModel;
   if (sameId(panelId, session.get("panelId"))) return session.get("panelName") ?? "";

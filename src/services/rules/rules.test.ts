@@ -211,6 +211,25 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Actions).toHaveLength(1);
   });
 
+  test("a change that is left on its way shows as the server has answered", async () => {
+    for (const [name, fault, isTaken] of [
+      ["Refused", { refuse: 76, delay: 50 }, false],
+      ["Taken", { delay: 50 }, true],
+    ] as const) {
+      simulator.faults.add(fault, { on: "ModifyRule" });
+      const rule = named("Good night");
+      await leaveFor(`#rules/${rule.id}`);
+      rule.set({ name, dirty: true });
+      const saved = saveRule(rule);
+      await leaveFor("#history");
+      expect(rule.get("name")).toBe("Good night");
+      await vi.advanceTimersByTimeAsync(1000);
+      expect(await saved).toBe(isTaken);
+      expect(rule.get("name")).toBe(isTaken ? name : "Good night");
+      expect(rule.isUnsaved()).toBe(false);
+    }
+  });
+
   test("without its trigger's device a rule can be paused, but not changed", async () => {
     house().remove("Front door");
     await poll();
@@ -244,6 +263,15 @@ describe("saving", () => {
     expect(await saveRule(rule)).toBe(true);
     expect(house().rule("Lights")).toMatchObject({ Triggers, Actions });
   });
+});
+
+test("a rule names the repeater that has yet to learn of its device", async () => {
+  const { Triggers } = house().rule("Late visitor");
+  const sideDoor = house().device("Garage side door");
+  Object.assign(Triggers[1] ?? {}, { DevicePkId: sideDoor.PkId, isSynchronized: false });
+  await poll();
+  expect(named("Late visitor").hubNameOfNotSynchronizedRule()).toBe("Garage");
+  expect(named("Good night").hubNameOfNotSynchronizedRule()).toBe("");
 });
 
 describe("the status that the list shows", () => {
