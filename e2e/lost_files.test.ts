@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -55,6 +55,26 @@ test("the app's start that fails offers another one", async () => {
     await button(page, "Log in").waitFor();
   }
 });
+
+test.each(["house", "application_dashboard"])(
+  "a login goes on when %s comes after all",
+  async (name) => {
+    const { page } = await openApp({ address: "#about", context });
+    const find = await lose(page, name);
+    await page.getByRole("link", { name: "Licenses" }).waitFor();
+    await page.evaluate(() => {
+      location.hash = "#login";
+    });
+    await logIn(page);
+    await notice(page).waitFor();
+    await button(page, "Cancel").click();
+    await notice(page).getByText(`${name}-`).waitFor();
+    await find();
+    await button(page, "Retry").click();
+    await title(page).getByText("Home").waitFor();
+    expect(await page.getByRole("alertdialog").count()).toBe(0);
+  },
+);
 
 test("an unknown address leads home, or to the login", async () => {
   const visitor = await openApp({ address: "#nowhere/at/all" });
