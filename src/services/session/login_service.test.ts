@@ -117,6 +117,25 @@ describe("a login", () => {
     expect(popups.filter(({ popupName }) => popupName !== "spinner")).toEqual([]);
   });
 
+  test("whose hub doesn't say which one it is enters the account's default hub", async () => {
+    // The list was asked for a moment ago.
+    await wait(1000);
+    simulator.account(accounts.demo.email).defaultHubId = 1002;
+    simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState", times: 2 });
+    simulator.faults.add({ status: 500 }, { on: "GetUserPanels" });
+    loginService.tryLogin(accounts.demo.email, password);
+    await wait();
+    expect(popups.map(({ popupName }) => popupName)).toEqual(["message"]);
+    expect(sessionState.alreadyLoggedIn()).toBe(false);
+
+    await wait(1000);
+    loginService.tryLogin(accounts.demo.email, password);
+    await wait();
+    expect(location.hash).toBe("#dashboard");
+    expect(dataModel.session.attributes).toMatchObject({ panelId: 1002, panelName: "Cottage" });
+    expect(panelSettings.getCurrentPanelId()).toBe("1002");
+  });
+
   test("at the end of a registration keeps the chosen hub, or starts again", async () => {
     location.hash = "#ftrStepFour";
     simulator.faults.add({ refuse: codes.errors.FailedToUpdateDatabase });

@@ -149,6 +149,24 @@ class LoginService extends LoginRecord {
 
   /** The user has passed everything that stands between a login and the dashboard. */
   setCredentialsAfterLogin(): void {
+    if (this.get("panelId") === undefined) void this.#enterListedHub();
+    else this.#enter();
+  }
+
+  /** A hub that is offline may not even have told which one it is. */
+  async #enterListedHub(): Promise<void> {
+    const { email: userName = "", password = "" } = this.attributes;
+    this.openPopup("spinner");
+    const outcome = await post("panels/GetUserPanels", { userName, password });
+    const hubs = outcome.kind === "reply" ? (outcome.reply.Panels ?? []) : [];
+    const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
+    if (hub) {
+      this.set({ panelId: hub.PanelId, panelName: hub.Name });
+      this.#enter();
+    } else this.closePopup("spinner");
+  }
+
+  #enter(): void {
     this.trigger("user:logged");
     const { email: username, password, panelId, panelName } = this.attributes;
     sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
