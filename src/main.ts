@@ -1,7 +1,6 @@
 import { listenToPage, openPage, settleScreen } from "./app";
 import { blockingPopups } from "./blocking_popups";
 import { loadTexts } from "./i18n/manager";
-import { initGlobalizationPlugin } from "./lib/util";
 import { loadOutsideScripts } from "./outside_scripts";
 import { hideSplashScreen } from "./platform/screen";
 import { startPlatform } from "./platform/start";
@@ -23,7 +22,6 @@ async function start(): Promise<void> {
 
   await startPlatform();
   await Promise.all([loadTexts(), dataModel.start()]);
-  initGlobalizationPlugin();
 
   startServices();
   startRouters();

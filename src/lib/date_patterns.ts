@@ -7,12 +7,14 @@ let datePattern = "MM/DD/YYYY";
 let timePattern = "hh:mm a";
 let timeWithSecondsPattern = "hh:mm:ss a";
 let twoDigitHours = false;
+let isInitialized = false;
 
 const tokens: Record<string, string> = { D: "DD", M: "MM", Y: "YYYY" };
 const orders = new Set(["DMY", "MDY", "YMD", "YDM"]);
 
 /** Takes on a locale's date pattern, brought to one of ours; one that fits none changes nothing. */
 export function setFixedDatePattern(localePattern: string): void {
+  initGlobalizationPlugin();
   const [pattern = ""] = localePattern.toUpperCase().split(" ");
   const separator = ["/", "."].find((mark) => pattern.split(mark).length === 3);
   if (!separator) return;
@@ -23,6 +25,7 @@ export function setFixedDatePattern(localePattern: string): void {
 }
 
 export function setFixedTimePattern(localePattern: string): void {
+  initGlobalizationPlugin();
   if (!localePattern) return;
   const words = localePattern.split(" ");
   const marker = words.length > 1 && words.includes("a") ? " a" : "";
@@ -39,8 +42,10 @@ export function getDesktopTimePattern(): string {
   return getLocaleTimePattern().endsWith(" a") ? "hh:mm a" : "hh:mm";
 }
 
-/** Learns at start-up how the user writes dates and times. */
-export function initGlobalizationPlugin(): void {
+/** Learns how the user writes dates and times. That takes a while, so the first one brings it on. */
+function initGlobalizationPlugin(): void {
+  if (isInitialized) return;
+  isInitialized = true;
   setFixedDatePattern(getSetting("defaultDatePattern") ?? "");
   setFixedTimePattern(getSetting("defaultTimePattern") ?? "");
   setFixedDatePattern(isNative() ? getLocaleDatePattern() : getDesktopDatePattern());
@@ -64,6 +69,7 @@ const patterns = [
 
 /** The pattern of a code of `dateTimePatternTypes`. */
 export function getDateTimePatternByType(type?: number): string {
+  initGlobalizationPlugin();
   return patterns[type ?? -1]?.() ?? "YYYY-MM-DD";
 }
 

@@ -38,6 +38,20 @@ test.each([
   expect(times.map((time) => util.getFormattedDateTimeByPattern(time, timeOnly))).toEqual(written);
 });
 
+test("the phone tells its patterns when a date is first written, not before", async () => {
+  vi.resetModules();
+  const getLocaleDatePattern = vi.fn(() => "dd.MM.yyyy");
+  const getLocaleTimePattern = vi.fn(() => "HH:mm");
+  vi.doMock("@/platform/globalization", () => ({ getLocaleDatePattern, getLocaleTimePattern }));
+  const fresh = await import("./date_patterns");
+  expect(getLocaleDatePattern).not.toHaveBeenCalled();
+  const date = new Date(2026, 4, 1, 17, 8);
+  expect(fresh.getFormattedDateTimeByPattern(date, 0)).toBe("01.05.2026, 17:08");
+  fresh.getFormattedDateTimeByPattern(date, 0);
+  expect(getLocaleDatePattern).toHaveBeenCalledTimes(1);
+  vi.doUnmock("@/platform/globalization");
+});
+
 test("every pattern type writes its own form", () => {
   const date = new Date(2026, 4, 1, 17, 8, 9);
   const written = Array.from({ length: 12 }, (_, type) =>

@@ -90,7 +90,10 @@ export default class EulaAndPrivacyNotice extends View {
 function lastUpdate({ updatedHistoryLinkTitle, updatedHistoryLinkSummary }: TermsBlock): string {
   const date = createDateObject(updatedHistoryLinkSummary);
   const month = Object.values(texts.eulaAndPrivacy.months)[date.getMonth()];
-  return `${updatedHistoryLinkTitle}: ${month} ${date.getFullYear()}`;
+  const isTold = updatedHistoryLinkSummary && month;
+  return isTold
+    ? `${updatedHistoryLinkTitle}: ${month} ${date.getFullYear()}`
+    : updatedHistoryLinkTitle;
 }
 
 /** A link to another site; plain text where the server named none. */
