@@ -1,4 +1,5 @@
 import type { SystemState } from "../src/wire/hubs";
+import type { InstallationInfo } from "../src/wire/installer";
 import type { PollingReply } from "../src/wire/polling";
 import type { UserRecord } from "../src/wire/users";
 import type { Account } from "./cloud";
@@ -120,19 +121,19 @@ function userRecord({ account, ...member }: Member): UserRecord {
   };
 }
 
-function installationInfo({ id, installation, clock }: Hub) {
-  if (!installation) return null;
-  const secondsTill = (time: number) => Math.max(0, Math.ceil((time - clock.now()) / 1000));
-  const testSeconds = secondsTill(installation.testEndsAt);
+/** Clients pass over a section that is null, so the end of the mode is a record, too. */
+function installationInfo({ id, installation, clock }: Hub): InstallationInfo {
+  const secondsTill = (time = 0) => Math.max(0, Math.ceil((time - clock.now()) / 1000));
+  const testSeconds = secondsTill(installation?.testEndsAt);
   return {
     panelId: id,
-    IsInInstallationMode: true,
+    IsInInstallationMode: installation !== undefined,
     IsInSignalStrengthTest: testSeconds > 0,
-    SecondsRemainingTillEndOfInstallation: secondsTill(installation.endsAt),
+    SecondsRemainingTillEndOfInstallation: secondsTill(installation?.endsAt),
     SecondsRemainingTillEndOfSignalStrengthTest: testSeconds,
-    InstallationStartDate: installation.startedAt,
+    InstallationStartDate: installation?.startedAt ?? null,
     LastPoweredUpDevicePkId: null,
-    SignalStrengthTestDevicePkId: installation.testedPkId,
-    InstallationProcessDevicePkId: installation.installedPkId,
+    SignalStrengthTestDevicePkId: installation?.testedPkId ?? null,
+    InstallationProcessDevicePkId: installation?.installedPkId ?? null,
   };
 }

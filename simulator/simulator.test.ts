@@ -229,6 +229,21 @@ describe("saved changes come with the next poll", () => {
   });
 });
 
+it("says that the installer mode is over", () => {
+  const setMode = (active: boolean) =>
+    simulator.handle("Panels/SetPanelInstallationMode", {
+      userName: demo,
+      password,
+      panelId: home,
+      active,
+    });
+  setMode(true);
+  const { lastUpdateTime } = poll();
+  setMode(false);
+  const { panelInstallationInfo } = poll(lastUpdateTime);
+  expect(panelInstallationInfo).toMatchObject({ IsInInstallationMode: false });
+});
+
 it("learns a device that wakes in time", () => {
   const add = () =>
     simulator.handle("Panels/AddDevice", {

@@ -7,7 +7,7 @@ export interface InstallationInfo {
   IsInSignalStrengthTest: boolean;
   SecondsRemainingTillEndOfInstallation: number;
   SecondsRemainingTillEndOfSignalStrengthTest: number;
-  InstallationStartDate: Time;
+  InstallationStartDate: Time | null;
   /** The device whose batteries were just put in. */
   LastPoweredUpDevicePkId: number | null;
   SignalStrengthTestDevicePkId: number | null;

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { wait } from "@/lib/wait";
 import { endSession } from "@/services/session/session_number";
 import { errorManager } from "./error_manager";
-import { post } from "./sync";
+import { post, withSpinner } from "./sync";
 
 const account = { userName: "ann@home.example", password: "secret" };
 const answer = vi.fn<(url: string, init: RequestInit) => Promise<Response>>();
@@ -94,4 +95,18 @@ test("codes that the caller excuses are not reported", async () => {
   answer.mockImplementation(reply({ Response: 22 }));
   await post("panels/GetUserPanels", account, { doNotThrowErrorIn: [22] });
   expect(errorManager.triggerError).not.toHaveBeenCalled();
+});
+
+test("the spinner of two requests stays until the later answer, whatever the other was", async () => {
+  answer.mockImplementationOnce(() => wait(200).then(reply({ Response: 0 })));
+  answer.mockImplementationOnce(() => wait(100).then(reply("<html>", 500)));
+  const both = [
+    post("panels/GetUserPanels", account, { spinner: true }),
+    withSpinner(() => post("panels/SetDefaultPanel", { ...account, panelId: 7 })),
+  ];
+  await vi.advanceTimersByTimeAsync(150);
+  expect(popups).toEqual(["+spinner"]);
+  await vi.advanceTimersByTimeAsync(100);
+  await Promise.all(both);
+  expect(popups).toEqual(["+spinner", "-spinner"]);
 });

@@ -91,6 +91,19 @@ describe("a setting of the hub", () => {
     }
   });
 
+  test.each([
+    [true, "none"],
+    [false, "60"],
+  ])("an exit delay that is on: %s, and can't become %s, stays", async (isEnabled, value) => {
+    panelConfigurationsService.setEnableExitDelay(isEnabled);
+    simulator.faults.add({ refuse: 3 });
+    const done = generalService.exitDelay(value);
+    expect(panelConfigurationsService.isExitDelayEnable()).toBe(!isEnabled);
+    await done;
+    expect(panelConfigurationsService.isExitDelayEnable()).toBe(isEnabled);
+    expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
+  });
+
   test("a name that is taken is refused with this reply only", async () => {
     const heard = vi.fn();
     PubSubService.subscribe("GeneralService:PanelNameChangeFailed", heard);
