@@ -9,3 +9,9 @@ globalThis.fetch = async () => new Response(undefined, { status: 503 });
 // A second is not much for a busy machine.
 const { waitFor } = vi;
 vi.waitFor = (check, options) => waitFor(check, { timeout: 20_000, ...options });
+
+// Dates read alike on every machine.
+vi.mock("../src/platform/globalization.ts", () => ({
+  getLocaleDatePattern: () => "M/d/yyyy",
+  getLocaleTimePattern: () => "h:mm a",
+}));

@@ -39,10 +39,10 @@ beforeEach(() => {
 afterEach(() => PubSubService.publish("resetModelData"));
 
 test.each([
-  [intrusion, "Alert 3:14 PM Detection <b>Door</b> CloseView"],
-  [{ ...intrusion, AlarmState: 4 }, "Alert 3:14 PM Smoke <b>Door</b> CloseView"],
+  [intrusion, "Alert 03:14 PM Detection <b>Door</b> CloseView"],
+  [{ ...intrusion, AlarmState: 4 }, "Alert 03:14 PM Smoke <b>Door</b> CloseView"],
   [{ AlarmState: 6, DeviceName: null }, "Alert Broken glass detected CloseView"],
-  [{ ...intrusion, AlarmState: 254 }, "Event 3:14 PM All sirens CloseView"],
+  [{ ...intrusion, AlarmState: 254 }, "Event 03:14 PM All sirens CloseView"],
 ])("an alarm pops up on every page but the dashboard: %j", (state, text) => {
   location.hash = "#dashboard";
   report(state);

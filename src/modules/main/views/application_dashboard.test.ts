@@ -282,7 +282,7 @@ test("sirens are stopped, those of an alarm in another way than all sirens", asy
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);
   expect(screen.find(".arm-state")?.textContent).toMatch(
-    /Intrusion\s+Kitchen window\s+05\/04\/2026 - 8:\d\d AM/,
+    /Intrusion\s+Kitchen window\s+05\/04\/2026 - 08:\d\d AM/,
   );
   await tap("Dismiss");
   expect([word(), simulator.sent("StopSirens").length]).toEqual(["Disarmed", 1]);
