@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import { addRepeater } from "../simulator/devices";
 import { accounts } from "../simulator/world";
 import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
@@ -90,6 +91,37 @@ test("who hammers on the button that disarms doesn't arm again", async () => {
   for (let more = 0; more < 4; more++) await hammer();
   await page.waitForTimeout(500);
   expect([simulator.sent("Disarm").length, simulator.sent("Arm")]).toEqual([1, []]);
+});
+
+test("on a small phone the home screen hides nothing that it says", async () => {
+  const { page, simulator } = await openApp({ context: { viewport: { width: 320, height: 568 } } });
+  const house = simulator.house();
+  house.hub.name = "Grossmutterswochenendhausgemeinschaft";
+  house.hub.serviceMode = { isServiceMode: true, serviceModeEndTime: null };
+  const repeater = addRepeater(house.hub, "Summer house", 10_000_560);
+  repeater.additionalData = JSON.stringify({ dashboardPosition: 1 });
+  if (repeater.panelState) repeater.panelState.IsMainPowerConnected = false;
+  await logIn(page);
+  await state(page, "Disarmed");
+  house.setOnline(false);
+  await page.getByText("Service mode").waitFor();
+  await page.getByText("Check the hub and").waitFor();
+
+  const isWhole = (el: Element) => {
+    const { left, right, bottom } = el.getBoundingClientRect();
+    const isOnTop = [left + 4, (left + right) / 2, right - 4].every((x) =>
+      el.contains(document.elementFromPoint(x, bottom - 4)),
+    );
+    return isOnTop && el.scrollWidth <= el.clientWidth;
+  };
+  const parts = {
+    hub: page.getByRole("button", { name: house.hub.name }),
+    repeater: page.getByText("Summer house"),
+    advice: page.getByText("Check the hub and"),
+  };
+  for (const [name, part] of Object.entries(parts)) {
+    expect.soft(await part.evaluate(isWhole), name).toBe(true);
+  }
 });
 
 test("a new user is shown around, and finds the page as it was", async () => {
