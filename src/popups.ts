@@ -1,4 +1,3 @@
-import type { PopupOptions } from "./base/vent";
 import { AlarmPopup } from "./common/views/alarms/base_alarm";
 import { DialogPopup } from "./common/views/dialog_popup";
 import { dialogs } from "./common/views/dialogs";
@@ -6,7 +5,8 @@ import { LoadingPopup } from "./common/views/loading_popup";
 import { SpinnerPopup } from "./common/views/spinner_popup";
 import type { MakePopup, PopupView } from "./services/popups/popup_manager";
 
-type PopupClass = new (options: PopupOptions) => PopupView;
+// biome-ignore lint/suspicious/noExplicitAny: whoever opens a popup knows its options
+type PopupClass = new (options: any) => PopupView;
 
 const show =
   (Screen: PopupClass): MakePopup =>
@@ -31,17 +31,10 @@ function each<Name extends string>(
 /** Popups that are not there yet: one plain popup says so. */
 const pendingPopups = [
   "addDeviceSuccessPopup",
-  "addNewDevicePopup",
-  "repeaterProcessPopup",
-  "setAccessCodePopup",
-  "RemoveZwavePopup",
-  "zwaveDevicePopup",
-  "addNewZwaveDevicePairPopup",
   "signalStrengthTestPopup",
   "nestSuccessConnectPopup",
   "AddIpCameraManagerPopup",
   "installationToolDashboard",
-  "replaceZwavePopup",
 ] as const;
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
@@ -58,6 +51,18 @@ export const popups = {
   changeHub: fetchAndShow(() => import("./common/views/change_hub_popup")),
   messageWithLink: fetchAndShow(() => import("./modules/main/views/message_popup_with_link")),
   dialogWithInputPopup: fetchAndShow(() => import("./modules/main/views/dialog_popup_with_input")),
+  addNewDevicePopup: fetchAndShow(
+    () => import("./modules/main/views/devices/add_new_device_popup"),
+  ),
+  RemoveZwavePopup: fetchAndShow(
+    () => import("./modules/main/views/devices/remove_Zwave_device_popup"),
+  ),
+  zwaveDevicePopup: fetchAndShow(() => import("./modules/main/views/devices/zwave_device_popup")),
+  replaceZwavePopup: fetchAndShow(() => import("./modules/main/views/devices/replace_zwave_popup")),
+  repeaterProcessPopup: fetchAndShow(
+    () => import("./modules/main/views/devices/repeater_process_popup"),
+  ),
+  setAccessCodePopup: fetchAndShow(() => import("./modules/main/views/set_access_code_popup")),
   ...each(pendingPopups, () => pending),
 };
 

@@ -1,8 +1,15 @@
 import type { nothing, TemplateResult } from "lit-html";
+import type { DirectiveResult } from "lit-html/directive.js";
 
 /** What may stand inside a part. Texts are escaped. */
 export type Content =
-  string | number | TemplateResult | typeof nothing | undefined | readonly Content[];
+  | string
+  | number
+  | TemplateResult
+  | DirectiveResult
+  | typeof nothing
+  | undefined
+  | readonly Content[];
 
 /** How a part is found and heard: a view may use its own events by class, or hand over `onTap`. */
 export interface Tappable {

@@ -115,6 +115,11 @@ export const dialogs = {
       cancel(["rules", "popups", "deleteAction", "cancel"]),
     ],
   },
+  addNewZwaveDevicePairPopup: {
+    title: ["devicesSection", "popups", "startPairing", "title"],
+    message: ["devicesSection", "popups", "startPairing", "message"],
+    buttons: [accept(["devicesSection", "popups", "startPairing", "continue"])],
+  },
   deleteRule,
   deleteCameraManagerDevice: deleteRule,
 

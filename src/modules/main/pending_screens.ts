@@ -4,7 +4,6 @@
  */
 export const pendingScreens = [
   "controlerrors_filter",
-  "controls",
   "datepicker",
   "default_hubs_list_view",
   "detail",

@@ -9,6 +9,7 @@ const screens = {
   application_dashboard: () => import("./views/application_dashboard"),
   "common/email_confirmation": () => import("@/common/views/email_confirmation"),
   "common/eula_and_privacy_notice": () => import("@/common/views/eula_and_privacy_notice"),
+  controls: () => import("./views/controls"),
   debug: () => import("./views/debug"),
   "fullscreen/about": () => import("@/modules/fullscreen/views/about"),
   "settings/logs_time_select": () => import("./views/settings/logs_time_select"),

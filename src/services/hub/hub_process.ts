@@ -5,6 +5,7 @@ import { codes } from "@/services/codes";
 import { appState } from "@/services/navigation/app_state";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
+import { type Account, accountFields } from "@/services/session/data_model";
 
 interface Answer {
   Response?: number;
@@ -35,9 +36,9 @@ export interface HubProcess<Found> {
   popup?: { name: PopupName; options?: PopupOptions };
   /**
    * Tells the hub to stop, once, when the wait ends without a result. The session may have ended by
-   * then: bind its account and hub beforehand.
+   * then: take the account from here, and note the hub beforehand.
    */
-  abort?(): unknown;
+  abort?(account: Account): unknown;
   /** The screen's `removal`. */
   ended: AbortSignal;
   /** What is found after time was up, while the screen is still there. */
@@ -50,6 +51,7 @@ const abandoned: readonly string[] = ["lost", "timeUp", "cancelled", "left"];
 /** Asks the hub for something that shows only in later polls, and follows it to its one end. */
 export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<Found>> {
   const { send, find, patience, popup, abort, ended, late } = process;
+  const account = accountFields();
   const listener = new EventBase();
   const failures: CommandFailure[] = [];
   let commandId: unknown;
@@ -71,7 +73,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       isOver = true;
       clearTimeout(limit);
       closePopup?.();
-      if (abandoned.includes(outcome.kind)) abort?.();
+      if (abandoned.includes(outcome.kind)) abort?.(account);
       if (outcome.kind !== "timeUp" || !late) stopListening();
       resolve(outcome);
     };

@@ -123,7 +123,12 @@ class DataModel {
 export const dataModel = new DataModel();
 
 /** The account fields that most request bodies begin with. */
-export function accountFields(): { userName: string; password: string } {
+export interface Account {
+  userName: string;
+  password: string;
+}
+
+export function accountFields(): Account {
   const { session } = dataModel;
   return { userName: session.get("username") ?? "", password: session.get("password") ?? "" };
 }

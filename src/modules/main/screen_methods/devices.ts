@@ -2,27 +2,8 @@ import { Collection } from "@/base/collection";
 import { closePopup } from "@/base/vent";
 import { installationToolService } from "@/common/neighbours";
 import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
-import { codes } from "@/services/codes";
-import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
-
-const { ZWave, NestThermostat } = codes.deviceTypes;
-
-/** Security devices by type, then thermostats of the other service, then Z-Wave devices. */
-export function orderedDevices(devices: Device[]): Device[] {
-  const ofType = (type: number) => devices.filter((device) => device.get("Type") === type);
-  const ownOrder = (device: Device) => device.get("Type") ?? 0;
-  return [
-    ...devices
-      .filter((device) => device.get("Type") !== ZWave && device.get("Type") !== NestThermostat)
-      .sort((a, b) => ownOrder(a) - ownOrder(b)),
-    ...ofType(NestThermostat),
-    ...ofType(ZWave)
-      .filter((device) => !device.isMultiChannelEndpoint())
-      .sort((a, b) => a.getZwaveOrder() - b.getZwaveOrder()),
-  ];
-}
 
 const deviceTool: ScreenMethod = {
   page: "selectPanel",
@@ -49,9 +30,6 @@ export const devicesScreens = {
     return {
       page: "controls",
       screen: "controls",
-      options: () => ({
-        collection: new Collection(orderedDevices(devicesManager.getDevicesOfPanel())),
-      }),
       animation: isQuick ? "none" : "level",
       section: "controls",
       toplevel: !isForInstaller,

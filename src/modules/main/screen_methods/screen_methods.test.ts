@@ -8,7 +8,6 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
 import { type ScreenMethodName, screenMethods } from ".";
-import { orderedDevices } from "./devices";
 import { learningTitle } from "./smart_home";
 
 const { deviceTypes, subdeviceTypes } = codes;
@@ -29,18 +28,6 @@ beforeEach(() => {
   devicesManager.reset();
   rules.reset();
   location.hash = "";
-});
-
-test("the device list puts security devices first and Z-Wave devices last", () => {
-  const names = orderedDevices([
-    device({ Name: "dimmer", Type: deviceTypes.ZWave, subType: subdeviceTypes.ZWaveDimmer }),
-    device({ Name: "endpoint", Type: deviceTypes.ZWave, ParentDeviceId: 1 }),
-    device({ Name: "keypad", Type: 9 }),
-    device({ Name: "thermostat", Type: deviceTypes.NestThermostat }),
-    device({ Name: "switch", Type: deviceTypes.ZWave, subType: subdeviceTypes.ZWaveSwitch }),
-    device({ Name: "key fob", Type: 8 }),
-  ]).map((each) => each.get("Name"));
-  expect(names).toEqual(["key fob", "keypad", "thermostat", "switch", "dimmer"]);
 });
 
 test("each kind of smart-home device opens its own screen", async () => {

@@ -2,7 +2,7 @@ import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
-import { accountFields, dataModel } from "@/services/session/data_model";
+import { type Account, accountFields, dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
@@ -56,17 +56,22 @@ export function operation<P extends Path, M extends Methods<Body<P>>, Input = un
   return { path, method, ...row } as unknown as Command<P, Input>;
 }
 
+interface CommandOptions extends PostOptions {
+  /** Of a session that may have ended, for what clears up behind it. */
+  account?: Account;
+}
+
 type Arguments<Input> = [Input] extends [undefined]
-  ? [input?: undefined, options?: PostOptions]
-  : [input: Input, options?: PostOptions];
+  ? [input?: undefined, options?: CommandOptions]
+  : [input: Input, options?: CommandOptions];
 
 export async function sendCommand<P extends Path, Input>(
   { path, method, account, hub, deviceId, fields }: Command<P, Input>,
   subject: Subject,
-  ...[input, options]: Arguments<Input>
+  ...[input, { account: owner = accountFields(), ...options } = {}]: Arguments<Input>
 ): Promise<Outcome<ReplyTo<P>>> {
   const device = fieldsOf(subject as DeviceLike) as DeviceRecord;
-  const { userName, password } = accountFields();
+  const { userName, password } = owner;
   const body = {
     [account]: userName,
     password,

@@ -5,6 +5,7 @@ import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelServicePackage } from "@/services/panel_service_package";
 import type { Outcome } from "@/services/requests/sync";
+import type { Account } from "@/services/session/data_model";
 import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 import { isAccepted, sendCommand } from "./command";
@@ -97,8 +98,8 @@ class DeviceRequestManager extends Vent {
       sendCommand(deviceCommands.removeZwaveDevice, { PanelId }),
     );
 
-  abortRemoveZwaveDevice = (PanelId: Id) =>
-    sendCommand(deviceCommands.abortRemoveZwaveDevice, { PanelId });
+  abortRemoveZwaveDevice = (PanelId: Id, account?: Account) =>
+    sendCommand(deviceCommands.abortRemoveZwaveDevice, { PanelId }, undefined, { account });
 
   /** For a device that no longer answers. */
   forceRemoveZwaveDevice = (device: DeviceLike) =>
@@ -121,8 +122,8 @@ class DeviceRequestManager extends Vent {
       sendCommand(deviceCommands.addNewZwaveDevice, { PanelId }),
     );
 
-  abortAddNewZwaveDevice = (PanelId: Id) =>
-    sendCommand(deviceCommands.abortAddNewZwaveDevice, { PanelId });
+  abortAddNewZwaveDevice = (PanelId: Id, account?: Account) =>
+    sendCommand(deviceCommands.abortAddNewZwaveDevice, { PanelId }, undefined, { account });
 
   // These are about the Z-Wave controller of the current hub.
   SetControllerToPrimary = () => sendCommand(deviceCommands.setControllerToPrimary, {});
@@ -137,7 +138,8 @@ class DeviceRequestManager extends Vent {
       sendCommand(deviceCommands.addNewDevice, { PanelId }, device),
     );
 
-  abortAddDevice = (PanelId: Id) => sendCommand(deviceCommands.abortAddDevice, { PanelId });
+  abortAddDevice = (PanelId: Id, account?: Account) =>
+    sendCommand(deviceCommands.abortAddDevice, { PanelId }, undefined, { account });
 
   abortAddRepeater = (repeaterPanelId: Id) =>
     sendCommand(deviceCommands.abortAddRepeater, {}, String(repeaterPanelId));

@@ -1,0 +1,92 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const openList = () => openApp({ loggedIn: true, address: "#controls" });
+const row = (page: Page, name: string) =>
+  page.getByRole("listitem").filter({ has: page.getByText(name, { exact: true }) });
+const tap = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole("button", { name, exact: typeof name === "string" })
+    .first()
+    .click();
+const gone = (page: Page, name: string) => row(page, name).waitFor({ state: "detached" });
+
+async function remove(page: Page, name: string) {
+  await tap(page, `Delete ${name}`);
+  await row(page, name).getByRole("button", { name: "Delete", exact: true }).click();
+}
+
+test("each kind of device is removed in its own way, and stays when that is refused", async () => {
+  const { page, simulator, errors } = await openList();
+  const house = simulator.house();
+  await row(page, "Siren").waitFor();
+  await tap(page, /^Delete$/);
+
+  house.arm(2);
+  await remove(page, "Siren");
+  await page.getByText(/^Disarm .* and try again\.$/).waitFor();
+  await tap(page, "OK");
+  await row(page, "Siren").waitFor();
+  house.disarm();
+
+  await row(page, "Siren").getByRole("button", { name: "Delete", exact: true }).click();
+  await gone(page, "Siren");
+  expect(simulator.sent("RemoveDevice").at(-1)).toMatchObject({ deviceType: 24, panelId: 1001 });
+
+  await remove(page, "Garden lights");
+  await page.getByText("Press the pairing button on the device you want to remove").waitFor();
+  await tap(page, "Cancel");
+  await expect.poll(() => simulator.sent("AbortRemoveDevice").length).toBe(1);
+  await row(page, "Garden lights").getByRole("button", { name: "Delete", exact: true }).click();
+  await page.getByText("Press the pairing button").waitFor();
+  house.pressButton("Garden lights");
+  await gone(page, "Garden lights");
+  expect(simulator.sent("AbortRemoveDevice")).toHaveLength(1);
+
+  house.change("Dining table", { hasSupervisionFault: true });
+  await row(page, "Dining table").getByLabel("Connection lost").waitFor();
+  await remove(page, "Dining table");
+  await gone(page, "Dining table");
+  expect(simulator.sent("ForceRemoveDevice")).toHaveLength(1);
+
+  await remove(page, "Garage");
+  await tap(page, "OK");
+  await page.getByText("Deleting...").waitFor();
+  await gone(page, "Garage");
+  expect(simulator.sent("ZolDevices/RemoveDevice")).toMatchObject([{ isForced: false }]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a Z-Wave device that no longer answers gives its place to a new one", async () => {
+  const { page, simulator, errors } = await openList();
+  const house = simulator.house();
+  const key = house.device("Garden lights").PkId;
+  house.change("Garden lights", { hasSupervisionFault: true });
+  await row(page, "Garden lights").getByRole("button", { name: "Replace Z-Wave Device" }).click();
+  await tap(page, "OK");
+  await page.getByText("Press the pairing button as instructed").waitFor();
+  house.pressButton();
+  await page.getByText(/Press the pairing button again/).waitFor();
+  expect(simulator.sent("zwavedevices/replacefailingnode")).toMatchObject([{ deviceId: key }]);
+  house.pressButton();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await row(page, "Garden lights").getByLabel("Connection lost").waitFor({ state: "detached" });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("who leaves in the middle of an exclusion ends it, and comes back to no other", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, address: "#controls&RemoveZWave" });
+  await page.getByText("Press the pairing button").waitFor();
+  expect(page.url()).toMatch(/#controls$/);
+  await page.evaluate(() => {
+    location.hash = "#settings";
+  });
+  await expect.poll(() => simulator.sent("AbortRemoveDevice").length).toBe(1);
+  await page.evaluate(() => history.back());
+  await row(page, "Siren").waitFor();
+  expect(simulator.sent("RemoveDevice")).toHaveLength(1);
+}, 120_000);
