@@ -23,6 +23,11 @@ export class House {
     return this.ownHub;
   }
 
+  /** What the cloud has sent by mail, newest last. */
+  get outbox() {
+    return this.cloud.mails;
+  }
+
   device(name: string) {
     const device = this.hub.devices.find((each) => each.Name === name);
     if (!device) throw new Error(`There is no "${name}" in ${this.hub.name}`);

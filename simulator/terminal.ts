@@ -29,6 +29,15 @@ function plan(home: House, kind: PlanKind) {
   return `the service plan is "${name}" until ${panelEndDate.slice(0, 10)}`;
 }
 
+function readOutbox({ outbox }: House) {
+  const mails = outbox.map(({ to, subject, body, attachment }) =>
+    [`to ${to}: ${subject}`, body, attachment && `with "${attachment}"`]
+      .filter(Boolean)
+      .join("\n    "),
+  );
+  return mails.length ? `mails\n  ${mails.join("\n  ")}` : "no mail was sent";
+}
+
 const keys: Key[] = [
   {
     key: "d",
@@ -142,6 +151,7 @@ const keys: Key[] = [
     description: "add a sample of each kind of device",
     run: (home) => `${home.addSamples().length} more devices`,
   },
+  { key: "o", description: "read the mails that the cloud has sent", run: readOutbox },
 ];
 
 /** Keys for the server's terminal, each followed by Enter; "h" lists them. */

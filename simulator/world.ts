@@ -2,6 +2,7 @@ import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
 import { builders as samples } from "./debug_data_devices";
 import { addDevice, addModule, addRepeater, addZwave } from "./devices";
+import { inventPast } from "./past";
 import { dailyRules } from "./rules";
 
 /** Digest of the PIN 1234, as the app keeps it on the server. */
@@ -52,6 +53,7 @@ export function buildWorld(clock: Clock) {
   cloud.addMember(home, people.installer, "installer");
   cloud.addMember(home, people.guard, "guard", { accessCode: "123456" });
   furnishHome(home);
+  inventPast(home, [people.demo, people.partner]);
 
   const cottage = cloud.addHub({ name: "Cottage", serialNumber: "COTT1002" });
   cloud.addMember(cottage, people.demo, "master");

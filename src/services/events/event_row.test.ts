@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { codes } from "@/services/codes";
 import { getDefaultEventTypeList } from "@/services/codes/lookups/history_events";
 import type { EventRecord } from "@/wire/events";
+import { createSimulator } from "../../../simulator/simulator";
 import { describeEvent, type EventRow } from "./event_row";
 import { eventKinds } from "./kinds";
 
@@ -124,6 +125,24 @@ test.each<[string, string, number, string]>([
 ])("%s has its own icon", (_name, data, subType, icon) => {
   const row = describe("ZwaveSecurityNodeInformationEvent", { type: ZWave, subType, data });
   expect(row.familyFont).toBe(`${icon} light_grey_icon`);
+});
+
+test("the simulated house has a past with every kind of event, and each can be read", () => {
+  const past = createSimulator().house().hub.events;
+  const seen = new Set(past.map((event) => String(event.EventCodeId)));
+  expect(Object.keys(eventKinds).filter((code) => !seen.has(code))).toEqual([]);
+  const unseen = past.filter((event) => !describeEvent(event).visible);
+  const { NewUser, UserDeleted, ServiceModeReminder } = events;
+  const { CmSwUpdrageStatusChanged, InstallationModeConfiguration } = events;
+  expect(new Set(unseen.map((event) => event.EventCodeId))).toEqual(
+    new Set([
+      NewUser,
+      UserDeleted,
+      ServiceModeReminder,
+      CmSwUpdrageStatusChanged,
+      InstallationModeConfiguration,
+    ]),
+  );
 });
 
 test("the history asks for the kinds that it can show", () => {
