@@ -1,3 +1,4 @@
+import { attemptEach } from "@/base/attempt";
 import { Model } from "@/base/model";
 import { codes } from "@/services/codes";
 import type { PanelCapability } from "@/wire/hubs";
@@ -14,7 +15,7 @@ const {
 class PanelCapabilitiesService extends Model<Record<number, boolean>> {
   updateData(list?: PanelCapability[]): void {
     if (!list) return;
-    this.set(Object.fromEntries(list.map(({ type, value }) => [type, value])));
+    this.set(Object.fromEntries(attemptEach(list, ({ type, value }) => [type, value])));
     this.trigger("polling:received:PanelCapabilities");
   }
 

@@ -1,3 +1,4 @@
+import { attemptEach } from "@/base/attempt";
 import { Model } from "@/base/model";
 import { codes } from "@/services/codes";
 import { errorManager } from "@/services/requests/error_manager";
@@ -20,7 +21,7 @@ class PanelConfigurationsService extends Model<Configurations> {
 
   updateData(items?: PanelConfiguration[]): void {
     if (!items) return;
-    this.set(Object.fromEntries(items.map(({ type, value }) => [type, value])));
+    this.set(Object.fromEntries(attemptEach(items, ({ type, value }) => [type, value])));
     this.trigger("polling:received:PanelConfigurations");
   }
 

@@ -1,3 +1,4 @@
+import { attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
 import { Vent } from "@/base/vent";
@@ -66,7 +67,8 @@ export class PollingRecord extends Vent {
     const offers = this.getCurrentUser()?.PackageOfferings;
     if (offers) {
       const before = this.pollingModel.get("userPackageOffering") ?? [];
-      const notices = offers.map(
+      const notices = attemptEach(
+        offers,
         ({ Id, Title, Body, SentTime }): PackageNotice => ({
           id: Id,
           Name: Title,

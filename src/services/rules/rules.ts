@@ -1,4 +1,4 @@
-import { attempt } from "@/base/attempt";
+import { attemptEach } from "@/base/attempt";
 import { Collection } from "@/base/collection";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
@@ -42,24 +42,22 @@ class Rules extends Collection<Rule> {
     { showErrors, overwrite }: { showErrors: boolean; overwrite: boolean },
   ): void {
     if (overwrite) {
-      const listed = new Set(records.map(({ Id }) => Id));
+      const listed = new Set(attemptEach(records, ({ Id }) => Id));
       this.remove(this.filter((rule) => !rule.isNew() && !listed.has(rule.get("Id") ?? 0)));
     }
-    for (const record of records) {
-      attempt(() => {
-        const rule = this.get(record.Id);
-        if (rule) rule.follow(record);
-        else this.add(Rule.read(record));
-        if (showErrors) this.get(record.Id)?.handleStatusResponse();
-      });
-    }
+    attemptEach(records, (record) => {
+      const rule = this.get(record.Id);
+      if (rule) rule.follow(record);
+      else this.add(Rule.read(record));
+      if (showErrors) this.get(record.Id)?.handleStatusResponse();
+    });
   }
 
   removeRules(records: RuleRecord[], { showErrors }: { showErrors: boolean }): void {
-    for (const record of records) {
+    attemptEach(records, (record) => {
       this.remove(this.filter((rule) => sameId(rule.id, record.Id)));
       if (showErrors) Rule.read(record).handleStatusResponse();
-    }
+    });
   }
 
   /** By the id of the server or of this run, as addresses have it. */

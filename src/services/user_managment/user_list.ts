@@ -6,8 +6,9 @@ import type { UserRecord } from "@/wire/users";
  * someone who was removed and added again has another id and the same address.
  */
 export function mergeUser(users: UserRecord[], record: UserRecord): void {
-  const byId = users.findIndex((user) => sameId(user.id, record.id));
-  const at = byId < 0 ? users.findIndex((user) => sameText(user.email, record.email)) : byId;
+  const { id, email } = record;
+  const byId = users.findIndex((user) => sameId(user.id, id));
+  const at = byId < 0 ? users.findIndex((user) => sameText(user.email, email)) : byId;
   if (at < 0) users.push(record);
   else users[at] = record;
 }

@@ -42,8 +42,8 @@ class UserManager extends UserEditing {
   #users: UserRecord[] = [];
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
-    if (overwrite && changed.length) this.#users = [...changed];
-    else attemptEach(changed, (record) => mergeUser(this.#users, record));
+    if (overwrite && changed.length) this.#users = [];
+    attemptEach(changed, (record) => mergeUser(this.#users, record));
     for (const { id } of deleted) this.#remove(id);
     this.clearMasterUsers();
     this.standardUsersCount = this.getStandardUsers().length;

@@ -1,4 +1,5 @@
 import type Backbone from "backbone";
+import { attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { sameId } from "@/lib/ids";
 import { codes } from "@/services/codes";
@@ -62,9 +63,9 @@ export class SynchronizationSteps {
   }
 
   follow(allStatuses: SynchronizationStatus[], devices: Devices | undefined): void {
-    for (const each of allStatuses) {
+    attemptEach(allStatuses, (each) => {
       const status = findCurrentStep(each);
-      if (!status) continue;
+      if (!status) return;
       if (isVirtualDeviceIdTaken(each)) {
         const device = devices?.getDeviceOfGroupById(securityTypes, virtualDeviceId);
         if (device) {
@@ -73,7 +74,7 @@ export class SynchronizationSteps {
           });
         }
       } else this.#compare({ status, allStatuses }, devices);
-    }
+    });
   }
 
   #compare(message: SyncMessage, devices: Devices | undefined): void {
