@@ -182,6 +182,20 @@ test("staff with a wrong password are told, and find the way back", async () => 
   await page.waitForURL(/#dashboard$/);
 });
 
+test("staff who decline the terms are logged out at the server", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  simulator.account("installer.hub@example.com").readTerms = false;
+  await button(page, "Welcome Home").dblclick();
+  await entry(page, "Account Id").fill("1001");
+  await logIn(page, "installer@provider.example");
+  await button(page, "Cancel").tap();
+  await button(page, "Log Out").tap();
+  await page.waitForURL(/#login$/);
+  await expect
+    .poll(() => simulator.sent("VendorStaff/Logout"))
+    .toMatchObject([{ PanelId: "1001" }]);
+});
+
 test("staff reset a hub after a question", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await allowHubReset(page);
@@ -225,6 +239,20 @@ test("a forgotten password is reset by mail", async () => {
   await button(page, "Forgot Password").tap();
   await dialog(page, "Reset Password").getByRole("button", { name: "OK" }).tap();
   await page.getByText("Error sending password email.").waitFor();
+
+  // The second refusal is told, too, whatever the first one left on the screen.
+  await button(page, "OK").tap();
+  for (const [refuse, message] of [
+    [codes.errors.Lockout, "Your account is locked. Try again later"],
+    [codes.errors.InvalidFileName, "Unknown error occurred. Please try again later."],
+  ] as const) {
+    simulator.faults.add({ refuse }, { on: "SendResetEmail" });
+    await button(page, "Forgot Password").tap();
+    await dialog(page, "Reset Password").getByRole("button", { name: "OK" }).tap();
+    await page.getByText(message).waitFor();
+    // The same request within half a second counts as a mistake and isn't sent.
+    await page.waitForTimeout(500);
+  }
 });
 
 test("who has forgotten the PIN gets the default one once the login is accepted", async () => {

@@ -23,19 +23,24 @@ class KeptSession {
     // Without its password a session can't send anything: it has ended.
     if (!password) return { ...record, logged: false };
     this.#mark = mark;
-    // Older versions wrote the password into the record, or had no marks.
-    if (!mark) this.begin({ ...record, password });
+    if (!mark) {
+      // Older versions wrote the password into the record, or had no marks.
+      await this.#keepPassword(password);
+      this.#write(record);
+    }
     return { ...record, password };
   }
 
   /** A login takes the place of whatever session there is, another tab's too. */
   begin(session: Session): void {
-    const mark = `${Date.now()}.${Math.random()}`;
-    this.#mark = mark;
-    saveSecret(passwordName, JSON.stringify({ mark, password: session.password })).catch(
-      reportError,
-    );
+    void this.#keepPassword(session.password);
     this.#write(session);
+  }
+
+  #keepPassword(password: string | undefined): Promise<void> {
+    this.#mark = `${Date.now()}.${Math.random()}`;
+    const secret = JSON.stringify({ mark: this.#mark, password });
+    return saveSecret(passwordName, secret).catch(reportError);
   }
 
   /** What else changes or ends here doesn't touch a session that another tab has begun. */

@@ -16,6 +16,11 @@ interface StaffCredentials {
   password: string;
 }
 
+interface StaffLogin extends StaffCredentials {
+  /** The hub's id. */
+  accountId: string;
+}
+
 /** Who is logged in for the service provider, kept for the logout. */
 const recordName = "staff";
 
@@ -26,7 +31,9 @@ class StaffService extends RequestService {
   #state = noState;
 
   async start(): Promise<void> {
-    PubSubService.subscribe("session:logout", () => this.forgetLogin());
+    PubSubService.subscribe("session:logout", ({ panelId }) => {
+      this.logout(panelId).catch(reportError);
+    });
     await this.#moveOldRecord();
   }
 
@@ -56,38 +63,35 @@ class StaffService extends RequestService {
   }
 
   /** Once the server has accepted the login, its credentials are kept for the logout. */
-  async validateUser(
-    login: StaffCredentials & { accountId: string },
-  ): Promise<Outcome<StaffReply>> {
-    const { username, password, accountId } = login;
-    const outcome = await post("VendorStaff/ValidateUser", staffBody(login, accountId), {
+  async validateUser(login: StaffLogin): Promise<Outcome<StaffReply>> {
+    const outcome = await post("VendorStaff/ValidateUser", staffBody(login, login.accountId), {
       spinner: true,
     });
     if (outcome.kind === "reply") {
       if (outcome.reply.Response === codes.errors.OK) {
-        saveSecret(recordName, JSON.stringify({ username, password })).catch(reportError);
+        saveSecret(recordName, JSON.stringify(login)).catch(reportError);
       }
       this.trigger("ValidateUser", outcome.reply);
     }
     return outcome;
   }
 
-  /** Ends the login on the server, if there is one. On the phone it has ended in any case. */
-  async logout(): Promise<void> {
-    const panelId = String(dataModel.session.get("panelId") ?? "");
+  /**
+   * Ends the login on the server, if there is one. On the phone it has ended in any case. Who leaves
+   * before there is a session has only said which hub it would be for.
+   */
+  async logout(panelId = dataModel.session.get("panelId")): Promise<void> {
     // Both in turn, and at once: the record of a login that follows must stay.
     const kept = loadSecret(recordName);
-    this.forgetLogin();
+    removeSecret(recordName).catch(reportError);
     const record = await kept;
     if (!record) return;
-    await this.send("Logout", "VendorStaff/Logout", staffBody(JSON.parse(record), panelId), {
+    const login: StaffLogin = JSON.parse(record);
+    const body = staffBody(login, String(panelId ?? login.accountId ?? ""));
+    await this.send("Logout", "VendorStaff/Logout", body, {
       outlivesSession: true,
       doNotThrowError: true,
     });
-  }
-
-  forgetLogin(): void {
-    removeSecret(recordName).catch(reportError);
   }
 
   sendResetEmail(body: Body<"VendorStaff/SendResetEmail">) {

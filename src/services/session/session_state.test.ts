@@ -132,6 +132,28 @@ describe("logging out of the app", () => {
 });
 
 describe("a staff member's login", () => {
+  test("ends on the server although there was no session yet", async () => {
+    dataModel.resetModelData();
+    await staffService.validateUser({ ...staffLogin, accountId: "1001" });
+    sessionState.logout();
+    await vi.waitFor(() =>
+      expect(simulator.sent("VendorStaff/Logout")).toMatchObject([
+        { Email: staffLogin.username, PanelId: "1001" },
+      ]),
+    );
+    expect(await loadSecret("staff")).toBeUndefined();
+  });
+
+  test("with an expired password isn't led to the screen for users", () => {
+    sessionState.logout();
+    staffService.setIfStaffMode(true);
+    errorManager.triggerError(codes.errors.PasswordExpired);
+    staffService.clearData();
+    expect(popups).toMatchObject([
+      { popupName: "message", options: { modelParams: { title: "Password Expired" } } },
+    ]);
+  });
+
   test("is kept only when the server has accepted it", async () => {
     const told = vi.fn();
     staffService.on("ValidateUser", told);

@@ -142,6 +142,10 @@ class SessionState extends Vent {
   #askForNewPassword(): void {
     this.closeCurrentPopup();
     if (location.hash === changePassword) return;
+    if (staffService.getIfStaffMode()) {
+      this.#tellStaffOfExpiry();
+      return;
+    }
     const leaveFor = (address: string) => () => {
       this.#clearExpiredSession();
       Backbone.history.navigate(address, { trigger: true });
@@ -151,6 +155,15 @@ class SessionState extends Vent {
       ...lastPopup(),
       modelParams: { title, message, buttonCancel: cancel, buttonOk: ok },
     });
+  }
+
+  /** The screen for a new password knows users only; staff get theirs by the login screen's mail. */
+  #tellStaffOfExpiry(): void {
+    const { title, message } = texts.popupExpiredPassword;
+    const logout = () => {
+      if (this.alreadyLoggedIn()) this.logout();
+    };
+    showMessage({ title, message }, logout, lastPopup());
   }
 
   /** The password's change needs the user's name, and nothing else of the session. */

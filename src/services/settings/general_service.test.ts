@@ -138,6 +138,21 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(generalService.getPanelAPN()).toEqual({ Country: "Germany" });
 });
 
+test("nothing that a user has begun to set is left for the next", () => {
+  const empty = { tmpData: {}, panelApn: {} };
+  const begin = () => {
+    generalService.setTempData({ pendingAction: "resetToFactory" });
+    generalService.setAPNCountry("Austria");
+    generalService.setTimeZoneId(7);
+  };
+  begin();
+  PubSubService.publish("hubSwitched", {});
+  expect(generalService.getTmpData()).toEqual({});
+  begin();
+  PubSubService.publish("session:logout", {});
+  expect(generalService.viewModel.attributes).toEqual(empty);
+});
+
 describe("the terms", () => {
   const section = (
     type: number | string,

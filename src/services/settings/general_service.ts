@@ -40,7 +40,11 @@ class GeneralService extends TermsAndConfirmation {
 
   override start(): void {
     super.start();
-    PubSubService.subscribe("hubSwitched", () => this.forgetPreviousChoices());
+    PubSubService.subscribe("hubSwitched", () => {
+      this.forgetPreviousChoices();
+      // An action that waits there for its hub would reach the new one.
+      this.clearTmpData();
+    });
     PubSubService.subscribe("resetModelData", () => this.updateServiceMode());
   }
 

@@ -60,13 +60,20 @@ export interface Neighbours {
   countries: { get(field: "Countries"): Country[] | undefined };
 }
 
+const nothingChosen = () => ({ tmpData: {}, panelApn: {} });
+
 /** What the settings screens have chosen and not sent yet. */
 export class SettingsState extends RequestService {
-  readonly viewModel = new Backbone.Model<Partial<SettingsRecord>>({ tmpData: {}, panelApn: {} });
+  readonly viewModel = new Backbone.Model<Partial<SettingsRecord>>(nothingChosen());
   protected neighbours: Partial<Neighbours> = {};
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.neighbours, neighbours);
+  }
+
+  /** The next user must neither find nor continue what this one has begun. */
+  protected forgetAll(): void {
+    this.viewModel.clear().set(nothingChosen());
   }
 
   setTempData(tmpData: Record<string, unknown>): void {

@@ -29,7 +29,7 @@ export class TermsAndConfirmation extends SettingsState {
         loginUserPassword: password,
       }),
     );
-    PubSubService.subscribe("session:logout", () => this.unsetCredentialsFromLogin());
+    PubSubService.subscribe("session:logout", () => this.forgetAll());
   }
 
   unsetCredentialsFromLogin(): void {

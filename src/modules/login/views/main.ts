@@ -2,6 +2,7 @@ import Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
 import { PubSubService } from "@/base/bus";
+import { reportError } from "@/base/report_error";
 import { type Markup, View } from "@/base/view";
 import { explainRefusal } from "@/common/refusals";
 import { banner, button, field, iconButton, intro, passwordField } from "@/common/templates";
@@ -152,7 +153,7 @@ export default class LoginScreen extends View implements Voice {
   #changeMode(mode: ModeName): void {
     staffService.setIfStaffMode(mode !== "ordinary");
     staffService.setIfResetPanelMode(mode === "reset");
-    if (mode === "ordinary") staffService.forgetLogin();
+    if (mode === "ordinary") staffService.logout().catch(reportError);
     this.viewModel.set({ mode, notice: undefined });
   }
 
@@ -174,6 +175,7 @@ export default class LoginScreen extends View implements Voice {
   };
 
   #forgotPassword = (): void => {
+    this.viewModel.unset("notice");
     offerResetMail(this.#entries.email, this);
     reportAction("login_forgotPassword");
   };
