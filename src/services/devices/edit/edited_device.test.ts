@@ -1,53 +1,51 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
-import { editedDevice } from "./edited_device";
+import { type DeviceDraft, editedDevice } from "./edited_device";
 
 const house = useSimulatedHouse();
 
 beforeEach(() => house.takeDevices());
-afterEach(() => editedDevice.clearEditItemDevice());
 
-test("edits stay with the copy of their device until they are saved or dropped", () => {
-  const [door, siren] = [findHeld("Front door"), findHeld("Siren")];
-  editedDevice.setEditItemOnTheSide(door.id);
-  editedDevice.updateItemData({ Name: "Main door" });
-  expect(editedDevice.setEditItemOnTheSide(String(door.id))?.get("Name")).toBe("Main door");
-  expect(door.get("Name")).toBe("Front door");
+const edit = (name: string) => editedDevice.setEditItemOnTheSide(findHeld(name).id) as DeviceDraft;
 
-  expect(editedDevice.setEditItemOnTheSide(siren.id)?.get("Name")).toBe("Siren");
-  expect(editedDevice.isDeviceInEdit()).toBe(false);
-  editedDevice.updateItemData({ Name: "Horn" });
+test("edits stay with the draft of their device until they are saved or dropped", () => {
+  edit("Front door").change({ Name: "Main door" });
+  expect(edit("Front door").get("Name")).toBe("Main door");
+  expect(edit("Siren").isChanged).toBe(false);
+  expect(edit("Front door").get("Name")).toBe("Front door");
+
+  edit("Siren").change({ Name: "Horn" });
   PubSubService.publish("resetModelData");
-  expect(editedDevice.isDeviceInEdit()).toBe(false);
-  expect(editedDevice.setEditItemOnTheSide(siren.id)?.get("Name")).toBe("Siren");
+  expect(edit("Siren").get("Name")).toBe("Siren");
 });
 
 test("a device takes the edited fields, and those alone, once the server has", async () => {
   const door = findHeld("Front door");
-  editedDevice.setEditItemOnTheSide(door.id);
-  editedDevice.updateItemData({ Name: "Siren", chime: false });
+  const draft = edit("Front door");
+  draft.change({ Name: "Siren", chime: false });
   // Meanwhile somebody else changed the device.
   door.set({ nightPartition: true, isOpen: true });
 
   expect(await editedDevice.saveEditDeviceToServer()).toMatchObject({ reply: { Response: 88 } });
   expect(door.attributes).toMatchObject({ Name: "Front door", chime: true });
 
-  editedDevice.updateItemData({ Name: "Main door" });
+  draft.change({ Name: "Main door" });
   const saving = editedDevice.saveEditDeviceToServer();
   expect(door.get("Name")).toBe("Front door");
   await saving;
-  expect(house.simulator.sent("ModifyDevice").at(-1)).toMatchObject({ partition: 6, chime: false });
+  const sent = house.simulator.sent("ModifyDevice").at(-1);
+  expect(sent).toMatchObject({ partition: 6, chime: false });
   expect(door.attributes).toMatchObject({ Name: "Main door", chime: false, isOpen: true });
+  expect(draft.isChanged).toBe(false);
 });
 
 test("a lock sensor is asked for its settings once they are saved", async () => {
-  const sensor = findHeld("LOCK SENSOR-2");
-  const copy = editedDevice.setEditItemOnTheSide(sensor.id) as ZwaveLockSensor;
-  editedDevice.updateItemData({
-    modifyDeviceParameters: { ...copy.getSettings(), reportingInterval: 30 },
-  });
+  const draft = edit("LOCK SENSOR-2");
+  const settings = (editedDevice.getCopy() as ZwaveLockSensor).getSettings();
+  draft.change({ modifyDeviceParameters: { ...settings, reportingInterval: 30 } });
   await editedDevice.saveEditDeviceToServer();
   expect(house.simulator.requests.map(({ path }) => path)).toEqual([
     "ZolDevices/ModifyDevice",
@@ -65,4 +63,17 @@ test("a lock sensor is asked for its settings once they are saved", async () => 
   const held = findHeld("LOCK SENSOR-2");
   expect(held).toBeInstanceOf(ZwaveLockSensor);
   expect((held as ZwaveLockSensor).getReportingInterval()).toBe(30);
+});
+
+test("notes and the controller's role are edited without touching the device", () => {
+  edit("MIMO-4");
+  editedDevice.changeAdditionalData({ isSmokeCannon: true });
+  expect((editedDevice.getCopy() as ZwaveMimo).isSmokeCannon()).toBe(true);
+  expect((findHeld("MIMO-4") as ZwaveMimo).isSmokeCannon()).toBe(false);
+
+  const draft = edit("Z-Wave controller");
+  editedDevice.updateItemDataZWave({ CONTROLLER_IS_REAL_PRIMARY: "False", UNKNOWN: "1" });
+  const attributes = draft.get("attributes");
+  expect(attributes).toContainEqual({ name: "CONTROLLER_IS_REAL_PRIMARY", value: "False" });
+  expect(attributes).toHaveLength(findHeld("Z-Wave controller").get("attributes")?.length ?? 0);
 });

@@ -1,74 +1,71 @@
-import { Model } from "@/base/model";
 import { sameId } from "@/lib/ids";
-import { isMainZWaveController, setAttributeValue } from "@/lib/zwave_util";
+import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device, DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
+import { Draft } from "@/services/navigation/draft";
 import type { Outcome } from "@/services/requests/sync";
+import type { AdditionalData } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 
-type Edits = Partial<DeviceFields>;
+export type DeviceDraft = Draft<Partial<DeviceFields>>;
 
 const { PhotoPir, PirMotionDetector } = codes.deviceTypes;
 
 /**
- * The copy of a device that its settings screens change and save. The device itself stays as it is
- * until the server has taken the changes.
+ * The device that settings screens change and save. The device itself stays as it is until the server
+ * has taken the changes.
  */
-class EditedDevice extends Model {
-  #copy: Device | undefined;
-  #edits: Edits = {};
-  #isInEdit = false;
+class EditedDevice {
+  #draft: DeviceDraft | undefined;
 
-  /** Goes on with what was begun for this device; otherwise the copy is a fresh one. */
-  setEditItemOnTheSide(key: Id | undefined): Device | undefined {
-    if (!this.#isInEdit || !sameId(this.#copy?.id, key)) {
-      this.clearEditItemDevice();
-      this.#copy = devicesManager.getDeviceByPkId(key)?.clone() as Device | undefined;
+  /** Goes on with the edits of this device; without any the draft is a fresh one. */
+  setEditItemOnTheSide(key: Id | undefined): DeviceDraft | undefined {
+    if (!this.#draft?.isChanged || !sameId(this.#draft.get("PkId"), key)) {
+      const held = devicesManager.getDeviceByPkId(key);
+      this.#draft = held && new Draft<Partial<DeviceFields>>(held.attributes);
     }
-    return this.#copy;
+    return this.#draft;
   }
 
-  updateItemData(changes: Edits): void {
-    Object.assign(this.#edits, changes);
-    this.#copy?.set(changes, { silent: true });
-    this.#isInEdit = true;
+  /** The device as it is by now, with the edits: a copy of its own kind. */
+  getCopy(): Device | undefined {
+    const held = devicesManager.getDeviceByPkId(this.#draft?.get("PkId"));
+    return (held?.clone() as Device | undefined)?.set(this.#draft?.edits ?? {});
   }
 
-  /** What the Z-Wave controller shall report; it is asked for by commands of its own. */
+  /** Changes notes that the page saves by a request of their own. */
+  changeAdditionalData(notes: AdditionalData): void {
+    if (!this.#draft) return;
+    const additionalData = JSON.stringify({ ...readAdditionalData(this.#draft), ...notes });
+    this.#draft.change({ additionalData });
+  }
+
+  /** What the Z-Wave controller shall report. Commands of their own ask it to. */
   updateItemDataZWave(values: Record<string, string>): void {
-    const copy = this.#copy;
-    if (copy && isMainZWaveController(copy)) {
-      for (const [name, value] of Object.entries(values)) setAttributeValue(copy, name, value);
-    }
-    this.#isInEdit = true;
+    if (!this.#draft || !isMainZWaveController(this.#draft)) return;
+    const attributes = this.#draft.get("attributes")?.map(({ name, value }) => ({
+      name,
+      value: values[name] ?? value,
+    }));
+    this.#draft.change({ attributes });
   }
 
-  isDeviceInEdit = () => this.#isInEdit;
-
-  clearEditItemDevice(): void {
-    this.#copy = undefined;
-    this.#edits = {};
-    this.#isInEdit = false;
-  }
-
-  /** Logout and hub switch. */
-  override clearData(): void {
-    this.clearEditItemDevice();
-  }
-
-  /** Sends the device as it is by now with the edits, and lets it have these once they are taken. */
+  /** Lets the device have its new name and settings once the server has taken them. */
   async saveEditDeviceToServer(): Promise<Outcome<Reply> | undefined> {
-    const held = devicesManager.getDeviceByPkId(this.#copy?.id);
-    if (!held) return undefined;
-    const edits = { ...this.#edits };
-    const outcome = await save((held.clone() as Device).set(edits));
+    const draft = this.#draft;
+    const copy = this.getCopy();
+    if (!draft || !copy) return undefined;
+    const { edits } = draft;
+    const outcome = await save(copy);
     if (isAccepted(outcome)) {
-      const { modifyDeviceParameters: _reportedLater, ...fields } = edits;
-      devicesManager.getDeviceByPkId(held.id)?.set(fields);
+      // The device tells these itself, or they are saved apart.
+      const { attributes, additionalData, modifyDeviceParameters, ...settings } = edits;
+      devicesManager.getDeviceByPkId(copy.id)?.set(settings);
+      draft.keep(edits);
     }
     return outcome;
   }

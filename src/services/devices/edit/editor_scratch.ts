@@ -5,14 +5,8 @@ export type RgbColor = [red: number, green: number, blue: number];
 
 /** What device and rule screens note for each other. An absent flag is false. */
 export interface EditorScratch {
-  /** A Z-Wave exclusion that the device list began is under way. */
-  isOnRemoveZWaveDevice: boolean;
-  /** The first settings of a new lock sensor are under way. */
-  isOnAddZWaveLockSensor: boolean;
-  /** A failed Z-Wave device is being replaced. */
-  isClickedOnReplace: boolean;
   /** The user wants the hub's Z-Wave controller to be primary once the page is saved. */
-  isPrimaryClicked: boolean;
+  primaryClicked: boolean;
 
   ledBulbRBGColors: RgbColor | undefined;
   warmColdWhite: [component: 0 | 1, value: number] | undefined;

@@ -56,10 +56,12 @@ test("a module is read and set up once, when it is held for the first time", asy
 test("a module gives a smoke cannon's ends to its endpoints", async () => {
   await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
-  module.setSmokeCannonEndpointConfiguration("liquid", 2);
-  expect(module.validateSmokeCannonEndpointsConfigurations()).toBe(false);
-  module.setSmokeCannonEndpointConfiguration("error", 1);
-  expect(module.validateSmokeCannonEndpointsConfigurations()).toBe(true);
+  const useEndpoints = (liquid: number, error: number) => {
+    const smokeCannonEndpointsConfigurations = { liquid, error, arm: 3, fire: 4 };
+    module.set({ additionalData: JSON.stringify({ smokeCannonEndpointsConfigurations }) });
+    return module.validateSmokeCannonEndpointsConfigurations();
+  };
+  expect([useEndpoints(2, 2), useEndpoints(2, 1)]).toEqual([false, true]);
 
   setSmokeCannonConfigurations(module);
   await vi.advanceTimersByTimeAsync(1000);

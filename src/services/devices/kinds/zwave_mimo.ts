@@ -1,9 +1,6 @@
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
-import {
-  extendAdditionalData,
-  extendEditDeviceAdditionalData,
-} from "@/services/devices/device_update_additional_data";
+import { extendAdditionalData } from "@/services/devices/device_update_additional_data";
 import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
 import {
   convertConfigurationReportValues,
@@ -102,12 +99,6 @@ export class ZwaveMimo extends ZwaveDevice {
 
   getSmokeCannonEndpointsConfigurations(): SmokeCannonEndpoints {
     return this.getDeviceAdditionalData().smokeCannonEndpointsConfigurations ?? defaultEndpoints;
-  }
-
-  /** In the copy that is being edited: nothing is sent. */
-  setSmokeCannonEndpointConfiguration(role: keyof SmokeCannonEndpoints, endpoint: number): void {
-    const endpoints = { ...this.getSmokeCannonEndpointsConfigurations(), [role]: endpoint };
-    extendEditDeviceAdditionalData(this, { smokeCannonEndpointsConfigurations: endpoints });
   }
 
   /** Whether each end of the smoke cannon has an endpoint of its own. */
