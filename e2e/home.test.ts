@@ -124,16 +124,48 @@ test("on a small phone the home screen hides nothing that it says", async () => 
   }
 });
 
-test("a new user is shown around, and finds the page as it was", async () => {
-  const { page, errors } = await openApp();
-  await logIn(page, accounts.terms.email);
-  await tap(page, "Accept License");
-  await page.getByText("Tap to arm / disarm").waitFor();
-  await tap(page, "Next");
-  await page.getByText("Tap to view open notifications").waitFor();
-  await tap(page, "Next");
-  await tap(page, "Got it");
-  await page.getByRole("alertdialog", { name: "PIN CODE" }).waitFor();
-  expect(await page.locator("[data-dimmed]").count()).toBe(0);
-  expect(errors).toEqual([]);
-});
+/** Pairs of things that cover each other among the tutorial's own and those that it explains. */
+function findCovered(): string[] {
+  const own = ".hint, .tutorial-buttons > *";
+  const home = ".js-header :is(h1 span span, .icon-button), .arm-figure, .arm-word, .temperature";
+  const parts = [...document.querySelectorAll(`${own}, ${home}, .arm-controls, .js-footer`)]
+    .filter((el) => !el.closest("[data-dimmed]"))
+    .map((el) => ({
+      name: el.textContent?.trim() || el.className,
+      box: el.getBoundingClientRect(),
+    }));
+  return parts.flatMap(({ name, box }, index) =>
+    parts
+      .slice(index + 1)
+      .filter((other) => box.left < other.box.right && other.box.left < box.right)
+      .filter((other) => box.top < other.box.bottom && other.box.top < box.bottom)
+      .map((other) => `${name} / ${other.name}`),
+  );
+}
+
+test.each([
+  ["large text", { width: 390, height: 844 }, "200%"],
+  ["a small phone", { width: 320, height: 568 }, "100%"],
+])(
+  "a new user is shown around, and finds the page as it was: %s",
+  async (_what, viewport, size) => {
+    const { page, errors } = await openApp({ context: { viewport } });
+    await page.evaluate((fontSize) => {
+      document.documentElement.style.fontSize = fontSize;
+    }, size);
+    await logIn(page, accounts.terms.email);
+    await tap(page, "Accept License");
+    for (const [hint, next] of [
+      ["Tap to arm / disarm", "Next"],
+      ["Tap to view open notifications", "Next"],
+      ["Choose which device reports", "Got it"],
+    ] as const) {
+      await page.getByText(hint).waitFor();
+      expect(await page.evaluate(findCovered)).toEqual([]);
+      await tap(page, next);
+    }
+    await page.getByRole("alertdialog", { name: "PIN CODE" }).waitFor();
+    expect(await page.locator("[data-dimmed]").count()).toBe(0);
+    expect(errors).toEqual([]);
+  },
+);

@@ -72,6 +72,7 @@ class PopupManager extends EventBase {
     // What they say is for the user who leaves, and some lie hidden under a PIN prompt.
     PubSubService.subscribe("session:logout", () => {
       for (const entry of this.#stack) close(entry, true);
+      this.#tutorial = {};
     });
     // A question about one hub would be answered for the next. Alarms and the session's end stay.
     PubSubService.subscribe("hubSwitched", () => {

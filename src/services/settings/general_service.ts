@@ -46,6 +46,7 @@ class GeneralService extends TermsAndConfirmation {
       this.clearTmpData();
     });
     PubSubService.subscribe("resetModelData", () => this.updateServiceMode());
+    PubSubService.subscribe("session:logout", () => this.setSettingsDashboardTutorialShown(false));
   }
 
   async setPanelDataTemperature(temperatureSettings: TemperatureSettings): Promise<void> {

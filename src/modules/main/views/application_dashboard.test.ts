@@ -12,6 +12,7 @@ import { loginService } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
 import { userStorage } from "@/services/session/storageserver_savedata";
+import { generalService } from "@/services/settings/general_service";
 import { startServices } from "@/services/start";
 import { startHouseServices } from "@/services/start_house";
 import { userManager } from "@/services/user_managment/user_manager";
@@ -480,6 +481,23 @@ describe("what the user hears on coming home", () => {
       await vi.waitFor(() => expect(pincodeService.storedPincode).toBeDefined());
     }
   });
+});
+
+test("the tutorial lies below the reminder of the password, and is this user's alone", async () => {
+  popupManager.setDashboardTutorialShown(true, false);
+  generalService.setSettingsDashboardTutorialShown(true);
+  appState.set({ passwordPolicyAlreadyHandled: false });
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(7);
+  screen.triggerMethod("show");
+  await wait(200);
+  const names = () => popupManager.popupStack.map(({ name }) => name);
+  expect(names()).toEqual(["dashboardTutorial", "changePassword"]);
+  popupManager.leaveTop();
+  expect(names()).toEqual(["dashboardTutorial"]);
+  await vi.waitFor(() => expect(popupManager.popupStack[0]?.view).toBeDefined());
+  sessionState.logout();
+  expect(popupManager.isDashboardTutorialShown().showTutorial).toBeFalsy();
+  expect(generalService.isSettingsDashboardTutorialShown()).toBe(false);
 });
 
 describe("on a bad line the screen says what the last reply told", () => {

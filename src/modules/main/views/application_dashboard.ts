@@ -63,13 +63,16 @@ export default class ApplicationDashboard extends View {
 
   override onShow(): void {
     const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
-    if (showTutorial || generalService.isSettingsDashboardTutorialShown()) {
-      // The hints stand beside what they explain, so that has to be in its place.
-      this.after(100, () =>
-        openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true }),
-      );
-    } else showPopupsOnStartup(this);
-    handlePasswordPolicy();
+    if (!showTutorial && !generalService.isSettingsDashboardTutorialShown()) {
+      showPopupsOnStartup(this);
+      handlePasswordPolicy();
+      return;
+    }
+    // The hints stand beside what they explain, so that has to be in its place.
+    this.after(100, () => {
+      openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true });
+      handlePasswordPolicy();
+    });
   }
 
   override className(): string {

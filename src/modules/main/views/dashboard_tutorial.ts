@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { button } from "@/common/templates";
+import { classes } from "@/common/templates/content";
 import { Popup, type PopupViewOptions } from "@/common/views/popup";
 import { getText, type texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
@@ -32,18 +33,22 @@ const parts = [
   "#main-footer",
 ];
 
+/** How far a hint is from what it explains, and from what else is there. */
+const arrow = 10;
+const gap = 8;
+
 const steps: readonly Step[] = [
   {
     lit: [".arm-figure", ".arm-word", ".arm-controls"],
     hints: [
-      { text: "armingModeStatus", at: ".arm-word", isAbove: true },
+      { text: "armingModeStatus", at: ".arm-figure", isAbove: true },
       { text: "armDisarmTap", at: ".arm-controls", isAbove: true },
     ],
   },
   {
     lit: ["#main-header"],
     hints: [
-      { text: "currentPlace", at: "#main-header .header-title" },
+      { text: "currentPlace", at: "#main-header .header-title > span" },
       { text: "viewNotifications", at: "#main-header .icon-button:last-child" },
     ],
   },
@@ -76,6 +81,7 @@ export default class DashboardTutorial extends Popup<TutorialOptions> {
 
   override template() {
     const isLast = this.#step === this.#steps.length - 1;
+    const isFooterLit = this.#steps[this.#step]?.lit.includes("#main-footer");
     return html`<div
       class="tutorial"
       role="dialog"
@@ -90,7 +96,7 @@ export default class DashboardTutorial extends Popup<TutorialOptions> {
           </p>`,
         )}
       </div>
-      <div class="tutorial-buttons">
+      <div class=${classes("tutorial-buttons", { "is-above-footer": isFooterLit })}>
         ${
           isLast
             ? nothing
@@ -113,14 +119,21 @@ export default class DashboardTutorial extends Popup<TutorialOptions> {
     for (const part of parts) {
       if (!lit?.includes(part)) document.querySelector(part)?.toggleAttribute("data-dimmed", true);
     }
-    this.#hints.forEach((hint, index) => {
-      const el = this.el.querySelectorAll<HTMLElement>(".hint")[index];
-      if (el) place(el, hint);
+    const taken = Array.from(this.el.querySelectorAll(".tutorial-buttons > *"), measure);
+    this.el.querySelectorAll<HTMLElement>(".hint").forEach((el, index) => {
+      const hint = this.#hints[index];
+      if (hint) place(el, hint, taken);
+      taken.push(measure(el));
     });
   }
 
   override onRemove(): void {
     restore();
+  }
+
+  /** To skip it, or to end it. */
+  override wayOut(): HTMLElement | null {
+    return this.find(".tutorial-buttons > .button");
   }
 
   #next(): void {
@@ -141,12 +154,28 @@ function restore(): void {
   }
 }
 
-/** Beside what it explains, as far as that is on the page. */
-function place(el: HTMLElement, { at, isAbove }: Hint): void {
+const measure = (el: Element) => el.getBoundingClientRect();
+
+/**
+ * Beside what it explains, as far as that is on the page. Where something stands there already it
+ * moves on, and its arrow grows.
+ */
+function place(el: HTMLElement, { at, isAbove }: Hint, taken: readonly DOMRect[]): void {
   const target = document.querySelector(at)?.getBoundingClientRect();
   el.hidden = !target;
   if (!target) return;
   const edge = isAbove ? innerHeight - target.top : target.bottom;
-  el.style.setProperty("--edge", `${Math.round(edge)}px`);
-  el.style.setProperty("--middle", `${Math.round(target.left + target.width / 2)}px`);
+  const set = (name: string, length: number) =>
+    el.style.setProperty(name, `${Math.round(length)}px`);
+  set("--edge", edge);
+  set("--middle", target.left + target.width / 2);
+  set("--width", measure(el).width);
+  set("--arrow", arrow);
+  for (const other of taken) {
+    const { left, right, top, bottom } = measure(el);
+    const isFree =
+      right <= other.left || left >= other.right || bottom <= other.top || top >= other.bottom;
+    if (isFree) continue;
+    set("--arrow", gap + (isAbove ? target.top - other.top : other.bottom - target.bottom));
+  }
 }
