@@ -133,7 +133,8 @@ export function inventPast(hub: Hub, people: Account[], seed = 7) {
     for (const step of steps) {
       const [code, data = null] = typeof step === "number" ? [step] : step;
       const user = personal.has(code) ? people[Math.floor(random() * people.length)] : undefined;
-      hub.note(code, { device, user, data, hasClip: clipCodes.includes(code), at });
+      const hasClip = clipCodes.includes(code);
+      hub.note(code, { device, user, data, hasClip, at: Math.round(at) });
       at += Math.ceil(random() * 12) * minute;
     }
   };

@@ -43,6 +43,8 @@ export const provisionAccountService = {
   setTempWifiNetworkData(_network?: unknown): void {},
   setTempSDCardData(_settings?: unknown): void {},
   sdCardGetRecordedVideos(_camera: Device | undefined): void {},
+  /** The live view of an HD camera, in its own player. */
+  startPlayback(_camera: Device): void {},
   refreshSniffingCameras(): void {},
   refreshWiFiNetworks(): void {},
 };

@@ -5,13 +5,14 @@ import { showMessage } from "@/lib/messages";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { codes } from "@/services/codes";
 import { findClip } from "@/services/events/clips";
+import { isSecurityClip } from "@/services/events/gallery_clips";
 import type { HistoryEvent } from "@/services/events/history_event";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 
-const { dateTimePatternTypes, errors, historyEvents } = codes;
+const { dateTimePatternTypes, errors } = codes;
 
 /** Sends the clip on show to the user's own address. Raises "doToast" when it is on its way. */
 class EmailService extends Vent {
@@ -65,10 +66,9 @@ function composeEmail(clip: HistoryEvent) {
     dateTimePatternTypes.dateAndTimeWithSeconds,
   );
   const productName = runtimeService.get("productName") ?? "";
-  const isSecurityClip = clip.get("EventCodeId") === historyEvents.VideoClipMessageEnded;
   return {
     emailSubject: getText("emailSubject", { appName: productName }),
-    emailBody: isSecurityClip
+    emailBody: isSecurityClip(clip)
       ? getText("emailBodySecurity", { deviceName, dateTime })
       : getText("emailBodyComfort", { deviceName, userName, dateTime }),
     attachmentName: getText("emailAttachmentName", {
