@@ -6,6 +6,7 @@ import { codes } from "@/services/codes";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
+import { errorManager } from "@/services/requests/error_manager";
 import { generalService } from "@/services/settings/general_service";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -134,6 +135,17 @@ describe("a login", () => {
     expect(location.hash).toBe("#dashboard");
     expect(dataModel.session.attributes).toMatchObject({ panelId: 1002, panelName: "Cottage" });
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
+  });
+
+  test("that finds no hub at all says so", async () => {
+    const heard = vi.fn();
+    errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);
+    simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
+    loginService.tryLogin(accounts.homeless.email, password);
+    await wait();
+    expect(heard).toHaveBeenCalled();
+    expect(popups).toEqual([]);
+    expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
   test("at the end of a registration keeps the chosen hub, or starts again", async () => {

@@ -14,6 +14,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 import { phoneService } from "@/services/phone/phone_service";
 import { sessionEndingCodes, updateAgent } from "@/services/polling/update_agent";
+import { errorManager } from "@/services/requests/error_manager";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { generalService } from "@/services/settings/general_service";
 import type { PollingReply } from "@/wire/polling";
@@ -158,12 +159,15 @@ class LoginService extends LoginRecord {
     const { email: userName = "", password = "" } = this.attributes;
     this.openPopup("spinner");
     const outcome = await post("panels/GetUserPanels", { userName, password });
-    const hubs = outcome.kind === "reply" ? (outcome.reply.Panels ?? []) : [];
+    const { Response, Panels: hubs = [] } = outcome.kind === "reply" ? outcome.reply : {};
     const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
     if (hub) {
       this.set({ panelId: hub.PanelId, panelName: hub.Name });
       this.#enter();
-    } else this.closePopup("spinner");
+      return;
+    }
+    this.closePopup("spinner");
+    if (Response === errors.OK) errorManager.triggerError(errors.NoAssociatedPanel);
   }
 
   #enter(): void {
