@@ -41,6 +41,16 @@ test("shows the history as it was answered, and what was asked", async () => {
   expect(simulator.complaints).toEqual([]);
 });
 
+test("a device that was switched off is left out", async () => {
+  const { PkId, serialNumber } = simulator.house().device("Front door");
+  simulator.house().open("Front door");
+  simulator.house().open("Back door");
+  filter.toggleFilter({ serialNumber, pkId: PkId });
+  filter.setFilterEnabled();
+  await eventsManager.recoverData();
+  expect(titles()).toEqual(["Back door"]);
+});
+
 test("a refusal and a lost request end the wait and don't pass for an empty list", async () => {
   simulator.house().open("Front door");
   await eventsManager.recoverData();

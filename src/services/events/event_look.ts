@@ -14,6 +14,14 @@ export interface EventLook {
   isPlayable?: boolean;
 }
 
+/** Signs that many kinds share. */
+export const signs = {
+  added: "icon-ic_add green_icon",
+  removed: "icon-ic_remove red_icon",
+  fine: "icon-ic_check green_icon",
+  lost: "icon-ic_lost_connection_big red_icon",
+} as const;
+
 export interface EventFacts {
   record: EventRecord;
   /** Who caused it, in words; the empty text for nobody. */

@@ -1,6 +1,6 @@
 import { texts } from "@/i18n/manager";
 import { codes } from "@/services/codes";
-import { type EventKinds, need, readData } from "@/services/events/event_look";
+import { type EventKinds, need, readData, signs } from "@/services/events/event_look";
 import { byUser, fromOrBy, getAnonymousUserName } from "@/services/events/people";
 
 const { historyEvents: events, sourceStartAllSirens } = codes;
@@ -106,7 +106,7 @@ export const alarms: EventKinds = {
   }),
   [events.GlassBreakRestored]: () => ({
     icon: glass,
-    status: "icon-ic_check green_icon",
+    status: signs.fine,
     description: texts.brokenGlassRestored,
   }),
   [events.GlassBreakAlarmCancelled]: ({ user }) => ({
@@ -131,7 +131,7 @@ export const alarms: EventKinds = {
     const isDone = data.toLowerCase() === "true";
     return {
       icon: "icon-fast_response light_grey_icon",
-      status: isDone ? "icon-ic_check green_icon" : "icon-ic_alert red_icon",
+      status: isDone ? signs.fine : "icon-ic_alert red_icon",
       title: texts.fastResponseRequest,
       description: isDone ? texts.fastResponseSuccessful : texts.fastResponseFailed,
     };

@@ -7,6 +7,7 @@ import {
   need,
   needText,
   readData,
+  signs,
 } from "@/services/events/event_look";
 import { isDeletedUser } from "@/services/events/people";
 
@@ -19,7 +20,7 @@ const upgrades: Record<string, () => EventLook> = {
     description: texts.upgradeStarted,
   }),
   [cameramanagerUpgadeStatusCodes.Success]: () => ({
-    status: "icon-ic_check green_icon",
+    status: signs.fine,
     description: texts.upgradeFinished,
   }),
   [cameramanagerUpgadeStatusCodes.Failed]: () => ({
@@ -63,8 +64,8 @@ export const cameras: EventKinds = {
   }),
   [events.CmCameraStatusChanged]: (event) =>
     need(readData(event), "Available") === true
-      ? { status: "icon-ic_check green_icon", description: texts.connectionRestored }
-      : { status: "icon-ic_lost_connection_big red_icon", description: texts.connectionLost },
+      ? { status: signs.fine, description: texts.connectionRestored }
+      : { status: signs.lost, description: texts.connectionLost },
   [events.CmSwUpdrageStatusChanged]: (event) =>
     upgrades[needText(readData(event), "Status")]?.() ?? { isHidden: true },
   [events.CmZoneStatusChanged]: (event) => ({

@@ -1,11 +1,9 @@
 import { getText, texts } from "@/i18n/manager";
 import { codes } from "@/services/codes";
-import type { EventKind, EventKinds } from "@/services/events/event_look";
+import { type EventKind, type EventKinds, signs } from "@/services/events/event_look";
 
 const { deviceTypes, historyEvents: events } = codes;
 
-const plus = "icon-ic_add green_icon";
-const minus = "icon-ic_remove red_icon";
 const keyFob = "icon-ic_remote_control light_grey_icon";
 const tag = "icon-ic_tag light_grey_icon";
 const keypad = "icon-ic_kpd light_grey_icon";
@@ -20,19 +18,19 @@ const addedTo =
   (icon: string): EventKind =>
   ({ user }) => ({
     icon,
-    status: plus,
+    status: signs.added,
     description: getText("addedAndAssigned", { name: user }),
   });
 const removedFrom =
   (icon: string): EventKind =>
-  () => ({ icon, status: minus, description: texts.removedFor });
+  () => ({ icon, status: signs.removed, description: texts.removedFor });
 
 const connectionLost: EventKind = () => ({
-  status: "icon-ic_lost_connection_big red_icon",
+  status: signs.lost,
   description: texts.connectionLost,
 });
 const connectionRestored: EventKind = () => ({
-  status: "icon-ic_check green_icon",
+  status: signs.fine,
   description: texts.connectionRestored,
 });
 
@@ -51,7 +49,7 @@ export const devices: EventKinds = {
       "CmCameraAdded",
       "ProvisionCameraAdded",
     ],
-    () => ({ status: plus, description: texts.added }),
+    () => ({ status: signs.added, description: texts.added }),
   ),
   ...forAll(
     [
@@ -64,14 +62,18 @@ export const devices: EventKinds = {
       "CmCameraDeleted",
       "ProvisionCameraDeleted",
     ],
-    () => ({ status: minus, description: texts.removed }),
+    () => ({ status: signs.removed, description: texts.removed }),
   ),
   [events.NewKeyFob]: addedTo(keyFob),
   [events.NewTag]: addedTo(tag),
   [events.KeyFobDeleted]: removedFrom(keyFob),
   [events.TagDeleted]: removedFrom(tag),
-  [events.RepeaterAdded]: () => ({ icon: repeater, status: plus, description: texts.added }),
-  [events.RepeaterRemoved]: () => ({ icon: repeater, status: minus, description: texts.removed }),
+  [events.RepeaterAdded]: () => ({ icon: repeater, status: signs.added, description: texts.added }),
+  [events.RepeaterRemoved]: () => ({
+    icon: repeater,
+    status: signs.removed,
+    description: texts.removed,
+  }),
   [events.TagLockedOut]: () => ({ icon: tag, description: texts.tagLockout }),
   [events.DeviceLockoutTrue]: () => ({
     icon: keypad,
@@ -80,7 +82,7 @@ export const devices: EventKinds = {
   }),
   [events.DeviceLockoutFalse]: () => ({
     icon: keypad,
-    status: "icon-ic_check green_icon",
+    status: signs.fine,
     description: texts.keypadEVentUnlocked,
   }),
   [events.DoorOpened]: ({ record }) => ({

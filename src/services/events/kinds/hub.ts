@@ -6,6 +6,7 @@ import {
   type EventLook,
   need,
   readData,
+  signs,
 } from "@/services/events/event_look";
 
 const { deviceTypes, historyEvents: events, installationModeTypeCodes, panelHierarchyType } = codes;
@@ -13,7 +14,6 @@ const { deviceTypes, historyEvents: events, installationModeTypeCodes, panelHier
 const hub = "icon-ic_hub light_grey_icon";
 const repeater = "icon-ic_repeater light_grey_icon";
 const serviceMode = "icon-replace_batteries light_grey_icon";
-const minus = "icon-ic_remove red_icon";
 
 const ofHub = (status: string, description: string): EventLook => ({
   icon: hub,
@@ -42,10 +42,8 @@ const ofServiceMode = (status: string, description: string): EventLook => ({
 
 /** Power, links and modes of the hub and its repeaters. */
 export const hubEvents: EventKinds = {
-  [events.PanelConnectionLost]: () =>
-    ofHub("icon-ic_lost_connection_big red_icon", texts.connectionLost),
-  [events.PanelConnectionRestored]: () =>
-    ofHub("icon-ic_check green_icon", texts.connectionRestored),
+  [events.PanelConnectionLost]: () => ofHub(signs.lost, texts.connectionLost),
+  [events.PanelConnectionRestored]: () => ofHub(signs.fine, texts.connectionRestored),
   [events.BackupChannelTestFailed]: () =>
     ofHub("icon-ic_tamper red_icon", texts.backupLinkTestFailed),
   [events.BackupChannelTestSuccessed]: () =>
@@ -69,16 +67,13 @@ export const hubEvents: EventKinds = {
   [events.BatteryRestored]: (event) =>
     ofBattery(event, "icon-full green_icon", texts.panelBatteryRecover),
   [events.ServiceModeStart]: ({ user }) =>
-    ofServiceMode(
-      "icon-ic_check green_icon",
-      getText(["serviceMode", "startedBy"], { name: user }),
-    ),
+    ofServiceMode(signs.fine, getText(["serviceMode", "startedBy"], { name: user })),
   [events.ServiceModeExtend]: ({ user }) =>
-    ofServiceMode("icon-ic_add green_icon", getText(["serviceMode", "extendedBy"], { name: user })),
-  [events.ServiceModeExpired]: () => ofServiceMode(minus, texts.serviceMode.expired),
+    ofServiceMode(signs.added, getText(["serviceMode", "extendedBy"], { name: user })),
+  [events.ServiceModeExpired]: () => ofServiceMode(signs.removed, texts.serviceMode.expired),
   [events.ServiceModeEnd]: ({ user }) =>
     ofServiceMode(
-      minus,
+      signs.removed,
       user ? getText(["serviceMode", "endedBy"], { name: user }) : texts.serviceMode.endedBySystem,
     ),
   [events.InstallationModeConfiguration]: (event) => {

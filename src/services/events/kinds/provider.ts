@@ -1,6 +1,12 @@
 import { getText, texts } from "@/i18n/manager";
 import { codes } from "@/services/codes";
-import { type EventKind, type EventKinds, needText, readData } from "@/services/events/event_look";
+import {
+  type EventKind,
+  type EventKinds,
+  needText,
+  readData,
+  signs,
+} from "@/services/events/event_look";
 
 const { historyEvents: events } = codes;
 
@@ -8,9 +14,6 @@ const technician = "icon-ic_technician purple_icon";
 const guard = "icon-ic_guard2 purple_icon";
 const entry = "icon-ic_login green_icon";
 const exit = "icon-ic_logout2 red_icon";
-const plus = "icon-ic_add green_icon";
-const minus = "icon-ic_remove red_icon";
-const check = "icon-ic_check green_icon";
 const plan = "icon-service_pack_user light_grey_icon";
 
 const planEvent =
@@ -68,17 +71,17 @@ export const provider: EventKinds = {
     status: exit,
     title: texts.HDCamLogoutTechnician,
   }),
-  [events.ServicePackageAdded]: planEvent(plus, () => texts.servicePackageAdded),
-  [events.ServicePackageExpired]: planEvent(minus, () => texts.servicePackageExpired),
-  [events.ServicePackageActivated]: planEvent(check, () => texts.servicePackageActivated),
-  [events.ServicePackageRenewed]: planEvent(check, () => texts.servicePackageRenewed),
-  [events.ServicePackageCancelled]: planEvent(minus, () => texts.servicePackageCanceled),
+  [events.ServicePackageAdded]: planEvent(signs.added, () => texts.servicePackageAdded),
+  [events.ServicePackageExpired]: planEvent(signs.removed, () => texts.servicePackageExpired),
+  [events.ServicePackageActivated]: planEvent(signs.fine, () => texts.servicePackageActivated),
+  [events.ServicePackageRenewed]: planEvent(signs.fine, () => texts.servicePackageRenewed),
+  [events.ServicePackageCancelled]: planEvent(signs.removed, () => texts.servicePackageCanceled),
   [events.ServicePackageUpdated]: (event) => {
     const data = readData(event);
     const previousPackage = needText(data, "CurrentServicePackageName");
     return {
       icon: plan,
-      status: check,
+      status: signs.fine,
       title: needText(data, "NewServicePackageName"),
       description: getText("servicePackageUpdated", { previousPackage }),
     };

@@ -8,16 +8,14 @@ import {
   need,
   needText,
   readData,
+  signs,
 } from "@/services/events/event_look";
 import { byUser } from "@/services/events/people";
 
 const { historyEvents: events, nestHomeAwayStates, subdeviceTypes } = codes;
 
-const plus = "icon-ic_add green_icon";
-const minus = "icon-ic_remove red_icon";
-
-const removed = (): EventLook => ({ status: minus, description: texts.removed });
-const added = (): EventLook => ({ status: plus, description: texts.added });
+const removed = (): EventLook => ({ status: signs.removed, description: texts.removed });
+const added = (): EventLook => ({ status: signs.added, description: texts.added });
 
 /** "AddRemoveDongleStatus,1" or "DeviceRemovedStatus". */
 const nodeStatus: EventKind = ({ data, label }) => {
@@ -48,7 +46,7 @@ function level({ record, data, user }: EventFacts): EventLook {
 /** `StatusCode` is a text here. */
 const ruleOutcomes: Record<string, () => EventLook> = {
   2: () => ({ status: "icon-ic_check light_grey_icon", description: texts.rulePartial }),
-  3: () => ({ status: "icon-ic_check green_icon", description: texts.ruleActivated }),
+  3: () => ({ status: signs.fine, description: texts.ruleActivated }),
   4: () => ({
     icon: "icon-ic_smart_rules red_icon",
     status: "icon-ic_alert orange_icon",
@@ -89,13 +87,13 @@ export const smartHome: EventKinds = {
   [events.RuleExecutedFailEvent]: rule,
   [events.NestHomeConnected]: ({ data }) => ({
     icon: "icon-sts_home_grey",
-    status: plus,
+    status: signs.added,
     title: data,
     description: texts.nestHomeConnected,
   }),
   [events.NestUserDisconnected]: () => ({
     icon: "icon-sts_home_grey",
-    status: minus,
+    status: signs.removed,
     title: null,
     description: texts.nestUserDisconnected,
   }),
