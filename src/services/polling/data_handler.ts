@@ -78,8 +78,6 @@ export interface Receivers {
   /** Makes the device models that shortcuts are updated from. */
   devicesParser: { parseDevices(records: DeviceRecord[]): unknown[] };
   hubs: List & Backbone.EventsMixin;
-  events: List;
-  cameraEvents: List;
   payment: { clearData(cause: ResetCause): void };
   staff: { clearData(): void };
   cloudCamera: {
@@ -174,8 +172,6 @@ const withChanges: HandOver<Changes> = {
 
 const resets: HandOver<ResetCause> = {
   rules: (rules) => rules.reset([]),
-  events: (events) => events.reset([]),
-  cameraEvents: (events) => events.reset([]),
   devices: (registry) => registry.reset([]),
   hubs: (hubs) => hubs.reset([]),
   users: (users) => users.reset([]),
