@@ -277,12 +277,15 @@ class PincodeService extends Vent implements Lock {
     return Boolean(oldPin);
   }
 
-  /** Nobody can answer a prompt for a PIN that was never set. */
+  /**
+   * Nobody can answer a prompt for a PIN that was never set. The next login sets it, unless another
+   * phone has done so by then.
+   */
   #tellOfReset(): void {
     PubSubService.publish("openBlockingLayerPopup", {
       popupName: "message",
       cancelCb: () => {
-        if (this.isPincodeMissing) this.resetPincode();
+        if (this.isPincodeMissing) location.hash = "#logout";
       },
       options: {
         singleton: true,

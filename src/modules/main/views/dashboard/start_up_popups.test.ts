@@ -5,6 +5,7 @@ import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { storage } from "@/platform/storage";
 import { popups } from "@/popups";
+import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
@@ -13,10 +14,11 @@ import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
 import { startServices } from "@/services/start";
 import { startHouseServices } from "@/services/start_house";
+import { userManager } from "@/services/user_managment/user_manager";
 import type { PollingReply } from "@/wire/polling";
 import { createSimulator, type Simulator } from "../../../../../simulator/simulator";
 import { accounts, password } from "../../../../../simulator/world";
-import { showPopupsOnStartup } from "./start_up_popups";
+import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
 
 const { email } = accounts.demo;
 const applicationId = "lumivar.homesecurity";
@@ -174,6 +176,18 @@ test("a PIN that an older version left here gives way to the account's", async (
   expect(kept()).toBe(defaultPin);
 });
 
+test("the end of a password is told once the user's record is there", async () => {
+  const days = vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(undefined);
+  appState.unset("passwordPolicyAlreadyHandled");
+  const isTold = () => popupManager.isPopupOpen("changePassword");
+  await comeHome({ Response: 22 });
+  handlePasswordPolicy();
+  expect(isTold()).toBe(false);
+  days.mockReturnValue(7);
+  await settle();
+  expect(isTold()).toBe(true);
+});
+
 test("a new user who comes back before there is a PIN is told why the session ends", async () => {
   keep();
   await comeHome();
@@ -184,5 +198,6 @@ test("a new user who comes back before there is a PIN is told why the session en
   expect(location.hash).not.toBe("#logout");
   message?.querySelector("button")?.click();
   expect(location.hash).toBe("#logout");
-  expect(storage.get("resetPincodeUserData")).toBeDefined();
+  // Another phone may set a PIN before the next login here.
+  expect(storage.get("resetPincodeUserData")).toBeUndefined();
 });

@@ -24,7 +24,10 @@ import { userManager } from "@/services/user_managment/user_manager";
  */
 export function showPopupsOnStartup(screen: AnyView): void {
   if (!updateAgent.getUserStorageDataAllPanelsLevel()) {
-    screen.listenToOnce(updateAgent, "polling:updated", () => showPopupsOnStartup(screen));
+    screen.listenToOnce(updateAgent, "polling:updated", () => {
+      showPopupsOnStartup(screen);
+      handlePasswordPolicy();
+    });
     return;
   }
   if (!generalService.isSettingsDashboardTutorialShown()) {
@@ -89,9 +92,9 @@ function openPincodeInfoDialog(): void {
 
 /** Once a login, and once each time the user comes back. */
 export function handlePasswordPolicy(): void {
-  if (appState.get("passwordPolicyAlreadyHandled")) return;
+  const days = userManager.getPasswordExpirationDays();
+  if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;
   appState.set({ passwordPolicyAlreadyHandled: true });
-  const days = userManager.getPasswordExpirationDays() ?? 0;
   const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
   if (days <= 0 || !window || days > window) return;
   const { message1, message2 } = texts.popupChangeExpiredPassword;
