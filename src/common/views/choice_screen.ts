@@ -8,9 +8,12 @@ export interface Choice<Value> {
   value: Value;
   label: Content;
   note?: Content;
+  /** A picture, such as a device's. */
+  picture?: Content;
+  isDisabled?: boolean;
 }
 
-/** One of several things: a tap marks it, hands it over and leads back. */
+/** One of several things: a tap marks it, hands it over and leads back, or on. */
 export abstract class ChoiceScreen<
   Value,
   Options extends ScreenOptions = ScreenOptions,
@@ -21,6 +24,11 @@ export abstract class ChoiceScreen<
   /** The present one; nothing is marked where there is none. */
   abstract chosen(): Value | undefined;
   abstract choose(value: Value): void;
+
+  /** Where the choice leads, if not back. */
+  next(_value: Value): string | undefined {
+    return undefined;
+  }
 
   /** What the choice is about, above the list. */
   intro(): Content {
@@ -33,10 +41,12 @@ export abstract class ChoiceScreen<
     return html`<div class="stack">
       ${intro === nothing ? nothing : html`<p class="muted">${intro}</p>`}
       ${list(
-        this.choices().map(({ value, label, note }) =>
+        this.choices().map(({ value, label, note, picture, isDisabled }) =>
           listRow({
             title: label,
             subtitle: note,
+            picture,
+            disabled: isDisabled,
             current: value === marked,
             onTap: () => this.#tap(value),
           }),
@@ -50,6 +60,8 @@ export abstract class ChoiceScreen<
     this.#tapped = { value };
     this.render();
     this.choose(value);
-    PubSubService.publish("routeBack");
+    const next = this.next(value);
+    if (next) location.hash = next;
+    else PubSubService.publish("routeBack");
   }
 }

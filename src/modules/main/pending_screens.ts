@@ -43,7 +43,6 @@ export const pendingScreens = [
   "devices/passcode_length",
   "devices/repeater_main_channel",
   "devices/select_device_owner_view",
-  "devices/select_panel",
   "devices/set_universal_transmitter_type",
   "emergencyContacts/edit_contact",
   "emergencyContacts/emergency_list",

@@ -11,6 +11,7 @@ const screens = {
   "common/eula_and_privacy_notice": () => import("@/common/views/eula_and_privacy_notice"),
   controls: () => import("./views/controls"),
   debug: () => import("./views/debug"),
+  "devices/select_panel": () => import("./views/devices/select_panel"),
   "fullscreen/about": () => import("@/modules/fullscreen/views/about"),
   "settings/logs_time_select": () => import("./views/settings/logs_time_select"),
   "settings/settings_exit_delay": () => import("./views/settings/settings_exit_delay"),

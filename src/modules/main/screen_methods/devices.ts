@@ -1,6 +1,8 @@
 import { Collection } from "@/base/collection";
 import { closePopup } from "@/base/vent";
 import { installationToolService } from "@/common/neighbours";
+import { isRepeaterKind, isZwaveKind } from "@/modules/main/adding/kind_groups";
+import { redirect } from "@/modules/main/redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
@@ -73,11 +75,14 @@ export const devicesScreens = {
       backLink: isQuick ? "installationToolDashboard" : "controls",
     };
   },
-  activateAddDeviceToPanel: {
-    ...deviceTool,
-    options: ({ deviceType }) => ({ deviceType }),
-    animation: "fade",
-    backLink: "controls/add",
+  activateAddDeviceToPanel: ({ params: { deviceType } }) => {
+    if (!isZwaveKind(deviceType) && !isRepeaterKind(deviceType)) return redirect("controls/add");
+    return {
+      ...deviceTool,
+      options: () => ({ deviceType }),
+      animation: "fade",
+      backLink: "controls/add",
+    };
   },
   activateSelectPanelForZwaveSettingsAction: {
     ...deviceTool,

@@ -1,0 +1,83 @@
+import { deviceFace } from "@/common/device_face";
+import { icon } from "@/common/templates";
+import { type Choice, ChoiceScreen } from "@/common/views/choice_screen";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { isZwaveKind } from "@/modules/main/adding/kind_groups";
+import { nextScreenOf } from "@/modules/main/adding/next_screen";
+import { codes } from "@/services/codes";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { dataModel } from "@/services/session/data_model";
+import { generalService } from "@/services/settings/general_service";
+
+interface PanelOptions extends ScreenOptions {
+  /** The kind of the device that is to be added, by its name. */
+  deviceType?: string;
+  /** For the settings of the Z-Wave network. */
+  setZwaveAction?: boolean;
+}
+
+const { TagReader, TagReaderKeypad } = codes.deviceTypes;
+
+/** The hub or one of its repeaters: which is to take a new device, or to work on its network. */
+export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
+  constructor(options: PanelOptions) {
+    super(options);
+    for (const source of [devicesManager, hubState, panelSettings]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  override intro() {
+    return texts.devicesSection.selectPanelSubTitle;
+  }
+
+  override choices(): Choice<string>[] {
+    const hub = {
+      value: String(dataModel.session.get("panelId") ?? ""),
+      label: panelSettings.getCurrentPanelName(),
+      picture: icon("icon-ic_hub"),
+      isDisabled: hubState.get("IsPanelOffline") ?? false,
+    };
+    const repeaters = devicesManager.getRepeaters().map((repeater) => ({
+      value: String(repeater.get("panelState")?.PanelId ?? ""),
+      label: repeater.get("Name"),
+      picture: deviceFace(repeater).icon,
+      // Without its state nobody knows how to reach it.
+      isDisabled: repeater.hasSupervisionFault() || !repeater.get("panelState"),
+    }));
+    return [hub, ...repeaters].map((panel) => ({
+      ...panel,
+      isDisabled: panel.isDisabled || !this.#canTake(panel.value),
+    }));
+  }
+
+  override chosen(): undefined {
+    return undefined;
+  }
+
+  override choose(PanelId: string): void {
+    const { deviceType, setZwaveAction } = this.options;
+    newDeviceChoices.set({ PanelId, ...(!setZwaveAction && { deviceType }) });
+    if (setZwaveAction) generalService.setTempData({ ...generalService.getTmpData(), PanelId });
+  }
+
+  override next(): string | undefined {
+    return nextScreenOf(this.options.deviceType);
+  }
+
+  /** Tags are held against a reader, and Z-Wave devices need a controller. */
+  #canTake(panelId: string): boolean {
+    const { deviceType } = this.options;
+    if (deviceType === "Tag") {
+      return devicesManager
+        .getExistingDeviceCodesPanelIds([TagReader, TagReaderKeypad])
+        .some((id) => sameId(id, panelId));
+    }
+    return !isZwaveKind(deviceType) || devicesManager.isPanelHaveZwaveController(panelId);
+  }
+}
