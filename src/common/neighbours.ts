@@ -63,9 +63,3 @@ export const servicePackagePayment = {
   use3rdPartyBillingProcess: () => false,
   get3rdPartyBillingToken(): void {},
 };
-
-class TimeZonesManager extends Collection {
-  recoverTmpTimeZone(_countryCode: number): void {}
-  recoverData(): void {}
-}
-export const timeZonesManager = new TimeZonesManager();

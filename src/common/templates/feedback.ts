@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
+import { getText } from "@/i18n/manager";
 import type { Content } from "./content";
 
 export type Tone = "neutral" | "ok" | "warning" | "alarm";
@@ -11,6 +12,11 @@ export function spinner(label?: string): TemplateResult {
     role=${label ? "status" : nothing}
     aria-label=${label || nothing}
   ></span>`;
+}
+
+/** In place of what is still on its way. */
+export function waiting(): TemplateResult {
+  return html`<div class="waiting">${spinner(getText("loading"))}</div>`;
 }
 
 export function spinnerOverlay(label: string): TemplateResult {

@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { type Content, list, listRow } from "@/common/templates";
+import { type Content, list, listRow, waiting } from "@/common/templates";
 import type { ScreenOptions } from "@/lib/screen_router";
 
 export interface Choice<Value> {
@@ -19,11 +19,17 @@ export abstract class ChoiceScreen<
   Options extends ScreenOptions = ScreenOptions,
 > extends View<Options> {
   #tapped: { value: Value } | undefined;
+  #isLoading = false;
 
-  abstract choices(): readonly Choice<Value>[];
+  /** Nothing while they are on their way. */
+  abstract choices(): readonly Choice<Value>[] | undefined;
   /** The present one; nothing is marked where there is none. */
   abstract chosen(): Value | undefined;
-  abstract choose(value: Value): void;
+  /** What it waits for is over before the screen is left. */
+  abstract choose(value: Value): void | Promise<void>;
+
+  /** Asks for the choices, where the screen doesn't know them by itself. */
+  load?(): Promise<unknown>;
 
   /** Where the choice leads, if not back. */
   next(_value: Value): string | undefined {
@@ -35,31 +41,50 @@ export abstract class ChoiceScreen<
     return nothing;
   }
 
+  override async onShow(): Promise<void> {
+    if (!this.load) return;
+    this.#isLoading = true;
+    this.render();
+    await this.load();
+    this.#isLoading = false;
+    if (!this.isRemoved) this.render();
+  }
+
   override template(): Markup {
     const intro = this.intro();
-    const marked = this.#tapped ? this.#tapped.value : this.chosen();
     return html`<div class="stack">
-      ${intro === nothing ? nothing : html`<p class="muted">${intro}</p>`}
-      ${list(
-        this.choices().map(({ value, label, note, picture, isDisabled }) =>
-          listRow({
-            title: label,
-            subtitle: note,
-            picture,
-            disabled: isDisabled,
-            current: value === marked,
-            onTap: () => this.#tap(value),
-          }),
-        ),
-      )}
+      ${intro === nothing ? nothing : html`<p class="muted">${intro}</p>`} ${this.#list()}
     </div>`;
+  }
+
+  #list(): Content {
+    const choices = this.choices();
+    if (!choices) return this.#isLoading ? waiting() : nothing;
+    const marked = this.#tapped ? this.#tapped.value : this.chosen();
+    return list(
+      choices.map(({ value, label, note, picture, isDisabled }) =>
+        listRow({
+          title: label,
+          subtitle: note,
+          picture,
+          disabled: isDisabled,
+          current: value === marked,
+          onTap: () => this.#tap(value),
+        }),
+      ),
+    );
   }
 
   #tap(value: Value): void {
     if (this.#tapped) return;
     this.#tapped = { value };
     this.render();
-    this.choose(value);
+    const isDone = this.choose(value);
+    if (isDone) void isDone.then(() => this.isRemoved || this.#leave(value));
+    else this.#leave(value);
+  }
+
+  #leave(value: Value): void {
     const next = this.next(value);
     if (next) location.hash = next;
     else PubSubService.publish("routeBack");

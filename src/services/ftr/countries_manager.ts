@@ -1,13 +1,16 @@
 import Backbone from "backbone";
+import { onceAtATime } from "@/lib/once_at_a_time";
 import { post } from "@/services/requests/sync";
 import type { Country } from "@/wire/registration";
 
-/** The countries in which a hub or the holder of a card can be. */
+/** The countries in which a hub or the holder of a card can be, in the server's order. */
 class CountriesManager extends Backbone.Model<{ Countries?: readonly Country[] }> {
-  async recoverData(): Promise<void> {
-    const outcome = await post("settings/GetCountries", { panelTypeCode: 0 });
-    if (outcome.kind === "reply") this.set({ Countries: outcome.reply.countries });
-  }
+  recoverData = onceAtATime(async () => {
+    const body = { panelTypeCode: 0 };
+    const outcome = await post("settings/GetCountries", body, { outlivesSession: true });
+    const Countries = outcome.kind === "reply" && outcome.reply.countries;
+    if (Countries) this.set({ Countries });
+  });
 }
 
 export const countriesManager = new CountriesManager();

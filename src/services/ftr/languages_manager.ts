@@ -1,20 +1,25 @@
 import { Vent } from "@/base/vent";
+import { sameId } from "@/lib/ids";
+import { onceAtATime } from "@/lib/once_at_a_time";
 import { post } from "@/services/requests/sync";
 import type { Language } from "@/wire/registration";
+import type { Id } from "@/wire/reply";
 
 /** The languages in which the server can address a user. */
 class LanguagesManager extends Vent {
   languagesCode: readonly Language[] | undefined;
 
   /** Raises "getLanguagesCompleted" when the list is there. */
-  async recoverData(): Promise<void> {
-    const outcome = await post("settings/GetLanguages", {});
+  recoverData = onceAtATime(async () => {
+    const outcome = await post("settings/GetLanguages", {}, { outlivesSession: true });
     if (outcome.kind !== "reply") return;
-    this.languagesCode = outcome.reply.languages;
+    this.languagesCode = outcome.reply.languages ?? this.languagesCode;
     this.trigger("getLanguagesCompleted");
-  }
+  });
 
-  getLanguageByCode = (code: number) => this.languagesCode?.find((each) => each.code === code);
+  getLanguageByCode(code: Id | undefined): Language | undefined {
+    return this.languagesCode?.find((each) => sameId(each.code, code));
+  }
 }
 
 export const languagesManager = new LanguagesManager();

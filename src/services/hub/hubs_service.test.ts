@@ -41,9 +41,16 @@ test("knows the account's hubs by number and by text", async () => {
 });
 
 test("makes another hub the default and shows it", async () => {
-  panelSettings.setDefaultPanelId(1002);
-  await hubsService.setDefaultPanel();
-  expect(changed).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(1000);
+  await hubsService.recoverData();
+  const done = hubsService.setDefaultPanel(1002);
+  expect(hubsService.getDefaultPanelId()).toBe("1002");
+  await done;
+  expect(hubsService.getDefaultPanelId()).toBe("1002");
+  expect(panelSettings.getCurrentPanelName()).toBe("");
+
+  simulator.faults.add({ status: 500 });
+  await hubsService.setDefaultPanel(1001);
   expect(hubsService.getDefaultPanelId()).toBe("1002");
 });
 

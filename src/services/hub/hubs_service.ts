@@ -8,12 +8,18 @@ import { accountFields } from "@/services/session/data_model";
 import { endSession, whileSessionLasts } from "@/services/session/session_number";
 import type { HubEntry } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
+import { HubSetting } from "./hub_setting";
 import { panelSettings } from "./panel_settings";
 
 type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
 
 /** The user's hubs, as the server lists them. */
 class HubsService extends Collection<Backbone.Model<HubEntry>> {
+  readonly #defaultHub = new HubSetting<string>({
+    read: () => this.getDefaultPanelId(),
+    show: (panelId) => this.#markDefault(panelId),
+  });
+
   override modelId({ Id }: HubEntry): number {
     return Id;
   }
@@ -39,11 +45,18 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     else this.trigger("defaultHubChanged", this);
   }
 
-  /** Makes the hub settings' default hub the account's. */
-  async setDefaultPanel(): Promise<void> {
-    const panelId = panelSettings.getDefaultPanelId();
-    const outcome = await post("panels/SetDefaultPanel", { panelId, ...accountFields() });
+  /** Makes another hub the account's default. */
+  async setDefaultPanel(panelId: Id): Promise<void> {
+    const outcome = await this.#defaultHub.change(String(panelId), () =>
+      post("panels/SetDefaultPanel", { panelId, ...accountFields() }),
+    );
     if (outcome.kind === "reply") await this.recoverData();
+  }
+
+  #markDefault(panelId: string): void {
+    for (const hub of this.models) hub.set({ IsDefault: sameId(hub.get("PanelId"), panelId) });
+    panelSettings.setDefaultPanelId(panelId);
+    this.trigger("defaultHubChanged", this);
   }
 
   /** The user goes to another hub of the account. */

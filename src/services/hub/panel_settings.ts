@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/services/codes";
 import { post } from "@/services/requests/sync";
 import { dataModel, hubAccountFields } from "@/services/session/data_model";
-import type { PanelInfo, PanelSettings } from "@/wire/hubs";
+import type { PanelInfo, PanelSettings, TemperatureDevice } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 
 interface HubSettings extends PanelInfo, PanelSettings {
@@ -38,6 +38,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
       this.setPanelSettingsData(settings?.TimeZone && settings),
     );
     PubSubService.subscribe("resetPanelSettingsData", () => this.resetData());
+    PubSubService.subscribe("resetModelData", () => this.setPanelSettingsData());
   }
 
   updateData(info?: PanelInfo, settings?: PanelSettings): void {
@@ -76,10 +77,19 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   /** Stands after every temperature. */
   getScaleString = () => "º";
 
+  setTemperature = (TemperatureUnit: number) => this.#amend({ TemperatureUnit });
+  setTimeZone = (TimeZone: PanelSettings["TimeZone"]) => this.#amend({ TimeZone });
+
+  setNewDeviceTemperature(DefaultTemperatureDevice: TemperatureDevice | null): void {
+    this.#amend({ DefaultTemperatureDevice });
+  }
+
   /** In place: polls without news hand over the same record again. */
-  setTemperature(unit: number): void {
+  #amend(fields: Partial<PanelSettings>): void {
     const settings = this.get("Value");
-    if (settings) settings.TemperatureUnit = unit;
+    if (!settings) return;
+    Object.assign(settings, fields);
+    this.trigger("change", this);
   }
 
   getAvailableDelayTimes = () => this.#read("AvailableDelayTimes");
@@ -100,13 +110,12 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
 
   setDefaultPanelName(name: string): void {
     this.#hub.defaultName = name;
-    this.trigger("panelNameChange");
-    dataModel.setCredentials({ panelName: name });
   }
 
   setCurrentPanelName(name: string): void {
     this.#hub.currentName = name;
     dataModel.setCredentials({ panelName: name });
+    this.trigger("panelNameChange");
   }
 
   /** Every later request is about this hub. */

@@ -6,7 +6,7 @@ import { sameId, sameText } from "@/lib/ids";
 import { codes } from "@/services/codes";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
-import type { PanelState, TemperatureDevice } from "@/wire/hubs";
+import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import type { Id, Time } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";
@@ -96,11 +96,6 @@ export class PollingRecord extends Vent {
     this.pollingModel.set({
       userPackageOffering: notices.filter((notice) => !sameId(notice.id, id)),
     });
-  }
-
-  setNewDeviceTemperature(device: TemperatureDevice): void {
-    const settings = this.getPanelSettings();
-    if (settings) settings.DefaultTemperatureDevice = device;
   }
 
   isOverwriteMode = () => Boolean(this.pollingModel.get("overwrite"));

@@ -42,7 +42,7 @@ describe("a setting of the hub", () => {
   const changes = [
     {
       what: "the temperature unit",
-      change: () => generalService.setPanelDataTemperature({ temperatureUnit: 1 }),
+      change: () => generalService.setPanelDataTemperature({ unit: 1 }),
       read: () => panelSettings.get("Value")?.TemperatureUnit,
       values: [0, 1],
     },
@@ -60,10 +60,7 @@ describe("a setting of the hub", () => {
     },
     {
       what: "the time zone",
-      change: () => {
-        generalService.setTimeZoneId(2);
-        return generalService.setPanelDataTimeZone(2);
-      },
+      change: () => generalService.setPanelDataTimeZone(2),
       read: () => generalService.getTimeZoneId(),
       values: [1, 2],
     },
@@ -71,7 +68,6 @@ describe("a setting of the hub", () => {
 
   beforeEach(() => {
     panelConfigurationsService.set({ 0: true, 1: 30, 3: "000000" });
-    generalService.viewModel.set({ timezone: 1 });
   });
 
   test.each(changes)("$what shows at once, and stays", async ({ change, read, values }) => {
@@ -104,13 +100,17 @@ describe("a setting of the hub", () => {
     expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
   });
 
-  test("a name that is taken is refused with this reply only", async () => {
-    const heard = vi.fn();
-    PubSubService.subscribe("GeneralService:PanelNameChangeFailed", heard);
-    generalService.on("PanelNameChanged", heard);
-    await generalService.changePanelName("Cottage");
-    await generalService.changePanelName("House");
-    expect(heard.mock.calls.map(([reply]) => reply.Response)).toEqual([88, 0]);
+  test("a name that is taken is refused, and says so", async () => {
+    for (const [name, shown] of [
+      ["House", "House"],
+      ["Cottage", "House"],
+    ] as const) {
+      const done = generalService.changePanelName(name);
+      expect(panelSettings.getCurrentPanelName()).toBe(name);
+      await done;
+      expect(panelSettings.getCurrentPanelName()).toBe(shown);
+    }
+    expect(popups).toEqual(["message"]);
   });
 });
 
@@ -143,7 +143,7 @@ test("nothing that a user has begun to set is left for the next", () => {
   const begin = () => {
     generalService.setTempData({ pendingAction: "resetToFactory" });
     generalService.setAPNCountry("Austria");
-    generalService.setTimeZoneId(7);
+    generalService.chooseCountry({ id: 2, name: "Germany", code: "DE" });
   };
   begin();
   PubSubService.publish("hubSwitched", {});

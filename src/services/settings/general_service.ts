@@ -1,92 +1,122 @@
 import { PubSubService } from "@/base/bus";
-import { getText } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { timeZonesManager } from "@/services/ftr/timeZones_manager";
+import { HubSetting } from "@/services/hub/hub_setting";
+import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { type Outcome, post } from "@/services/requests/sync";
+import { post } from "@/services/requests/sync";
 import { accountFields, hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
-import type { ServiceModeInfo, SetPanelDataBody } from "@/wire/hubs";
-import type { Id, Reply } from "@/wire/reply";
+import type { PanelSettings, ServiceModeInfo, TemperatureDevice } from "@/wire/hubs";
+import type { Id } from "@/wire/reply";
 import { TermsAndConfirmation } from "./terms_and_confirmation";
 
 declare module "@/base/bus" {
   interface Topics {
-    "generalService:setPanelDataTimeZone": Reply;
-    "GeneralService:PanelNameChangeFailed": Reply;
     "GeneralService:accessCodeUpdated": undefined;
     "general_service:updatePanelServiceMode": ServiceModeInfo | undefined;
   }
 }
 
-type TemperatureSettings = NonNullable<SetPanelDataBody["temperatureSettings"]>;
-
 const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfiguration;
 
-/** An answer for a session that has ended leaves nothing to put back. */
-function isRefused(outcome: Outcome<Reply>): boolean {
-  return (
-    outcome.kind === "failure" ||
-    (outcome.kind === "reply" && outcome.reply.Response !== codes.errors.OK)
-  );
-}
-
-/**
- * Sends the hub's settings. A change shows at once and is put back when the hub doesn't take it.
- */
+/** Sends the hub's settings, of which changes show at once. */
 class GeneralService extends TermsAndConfirmation {
   #showSettingsTutorial = false;
+
+  readonly #name = new HubSetting<string>({
+    read: () => panelSettings.getCurrentPanelName(),
+    show: (name) => panelSettings.setCurrentPanelName(name),
+    explains: {
+      [codes.errors.DuplicateDeviceName]: () =>
+        showMessage(texts.places.popups.duplicatePanelNamePopup),
+    },
+  });
+  readonly #temperature = new HubSetting<Temperature>({
+    read: readTemperature,
+    show: ({ unit, device }) => {
+      panelSettings.setTemperature(unit);
+      panelSettings.setNewDeviceTemperature(device);
+    },
+  });
+  readonly #timeZone = new HubSetting<PanelSettings["TimeZone"] | undefined>({
+    read: () => panelSettings.get("Value")?.TimeZone,
+    show: (timeZone) => {
+      if (timeZone) panelSettings.setTimeZone(timeZone);
+      this.followHubTimeZone();
+    },
+  });
+  readonly #exitDelay = new HubSetting<{ isEnabled: boolean; seconds: number | undefined }>({
+    read: () => ({ isEnabled: this.isExitDelayEnable(), seconds: this.exitDelayTime() }),
+    show: ({ isEnabled, seconds }) => {
+      panelConfigurationsService.setEnableExitDelay(isEnabled);
+      if (seconds !== undefined) panelConfigurationsService.setExitDelayTime(seconds);
+    },
+  });
+  readonly #accessCode = new HubSetting<string | undefined>({
+    read: () => panelConfigurationsService.getAccessCode(),
+    show: (code) => {
+      if (code !== undefined) panelConfigurationsService.setAccessCodeLength(code);
+    },
+  });
 
   override start(): void {
     super.start();
     PubSubService.subscribe("hubSwitched", () => {
-      this.forgetPreviousChoices();
       // An action that waits there for its hub would reach the new one.
       this.clearTmpData();
+      this.followHubTimeZone();
     });
     PubSubService.subscribe("resetModelData", () => this.updateServiceMode());
     PubSubService.subscribe("session:logout", () => this.setSettingsDashboardTutorialShown(false));
   }
 
-  async setPanelDataTemperature(temperatureSettings: TemperatureSettings): Promise<void> {
-    const before = panelSettings.get("Value")?.TemperatureUnit;
-    panelSettings.setTemperature(temperatureSettings.temperatureUnit);
+  /** Another unit, or another device whose reading stands for the home's temperature. */
+  async setPanelDataTemperature(change: Partial<Temperature>): Promise<void> {
     const timeZoneId = panelSettings.get("Value")?.TimeZone?.TimeZoneId;
-    const outcome = await this.send("setPanelDataTemperature", "Panels/SetPanelData", {
-      ...hubAccountFields(),
-      temperatureSettings,
-      ...(timeZoneId !== undefined && { timeZoneSettings: { timeZoneId } }),
-      ...currentName(),
-    });
-    if (isRefused(outcome) && before !== undefined) panelSettings.setTemperature(before);
+    const temperature = { ...readTemperature(), ...change };
+    await this.#temperature.change(temperature, () =>
+      this.send("setPanelDataTemperature", "Panels/SetPanelData", {
+        ...hubAccountFields(),
+        temperatureSettings: {
+          ...temperatureFields(temperature),
+          ...(change.device && { defaultTemperatureDevicePkId: change.device.PkId }),
+        },
+        ...(timeZoneId !== undefined && { timeZoneSettings: { timeZoneId } }),
+        ...currentName(),
+      }),
+    );
   }
 
   async setPanelDataTimeZone(timeZoneId: Id): Promise<void> {
-    const outcome = await post(
-      "Panels/SetPanelData",
-      {
-        ...hubAccountFields(),
-        ...currentTemperature(),
-        timeZoneSettings: { timeZoneId },
-        ...currentName(),
-      },
-      { spinner: true },
+    const CountryCode = timeZonesManager.getTimeZone(timeZoneId)?.CountryCode ?? "";
+    await this.#timeZone.change({ TimeZoneId: Number(timeZoneId), CountryCode }, () =>
+      post(
+        "Panels/SetPanelData",
+        {
+          ...hubAccountFields(),
+          ...(panelSettings.get("Value") && {
+            temperatureSettings: temperatureFields(readTemperature()),
+          }),
+          timeZoneSettings: { timeZoneId },
+          ...currentName(),
+        },
+        { spinner: true },
+      ),
     );
-    if (outcome.kind === "reply") {
-      PubSubService.publish("generalService:setPanelDataTimeZone", outcome.reply);
-    }
-    if (isRefused(outcome) && sameId(this.getTimeZoneId(), timeZoneId)) this.restoreChoices();
   }
 
   async changePanelName(panelName: string): Promise<void> {
-    const outcome = await post("Panels/SetPanelData", {
-      ...hubAccountFields(),
-      panelGeneralSettings: { panelName },
-    });
-    if (outcome.kind !== "reply") return;
-    if (outcome.reply.Response === codes.errors.OK) this.trigger("PanelNameChanged", outcome.reply);
-    else PubSubService.publish("GeneralService:PanelNameChangeFailed", outcome.reply);
+    const outcome = await this.#name.change(panelName, () =>
+      post("Panels/SetPanelData", {
+        ...hubAccountFields(),
+        panelGeneralSettings: { panelName },
+      }),
+    );
+    if (outcome.kind === "reply") await hubsService.recoverData();
   }
 
   RemovePanel(panelId: Id) {
@@ -112,34 +142,27 @@ class GeneralService extends TermsAndConfirmation {
 
   /** Seconds as text, or "none". */
   async exitDelay(value: string): Promise<void> {
-    const wasEnabled = panelConfigurationsService.isExitDelayEnable();
-    const timeBefore = panelConfigurationsService.getExitDelayTime();
     const isEnabled = value !== "none";
-    panelConfigurationsService.setEnableExitDelay(isEnabled);
-    if (isEnabled) panelConfigurationsService.setExitDelayTime(Number(value));
-    const outcome = await post("Panels/SetPanelConfigurations", {
-      ...hubAccountFields(),
-      panelConfigurations: [
-        { type: exitDelayEnableType, value: isEnabled },
-        ...(isEnabled ? [{ type: exitDelayTime, value }] : []),
-      ],
-    });
-    if (!isRefused(outcome)) return;
-    panelConfigurationsService.setEnableExitDelay(wasEnabled);
-    if (timeBefore !== undefined) panelConfigurationsService.setExitDelayTime(timeBefore);
+    const seconds = isEnabled ? Number(value) : this.exitDelayTime();
+    await this.#exitDelay.change({ isEnabled, seconds }, () =>
+      post("Panels/SetPanelConfigurations", {
+        ...hubAccountFields(),
+        panelConfigurations: [
+          { type: exitDelayEnableType, value: isEnabled },
+          ...(isEnabled ? [{ type: exitDelayTime, value }] : []),
+        ],
+      }),
+    );
   }
 
   /** The empty text switches the tags' code off. */
   async accessCode(value: string): Promise<void> {
-    const before = panelConfigurationsService.getAccessCode();
-    panelConfigurationsService.setAccessCodeLength(value);
-    const outcome = await this.send("accessCode", "Panels/SetPanelConfigurations", {
-      ...hubAccountFields(),
-      panelConfigurations: [{ type: qb7AccessCode, value }],
-    });
-    if (isRefused(outcome) && before !== undefined) {
-      panelConfigurationsService.setAccessCodeLength(before);
-    }
+    const outcome = await this.#accessCode.change(value, () =>
+      this.send("accessCode", "Panels/SetPanelConfigurations", {
+        ...hubAccountFields(),
+        panelConfigurations: [{ type: qb7AccessCode, value }],
+      }),
+    );
     if (outcome.kind === "reply") PubSubService.publish("GeneralService:accessCodeUpdated");
   }
 
@@ -188,18 +211,24 @@ function currentName() {
   return { panelGeneralSettings: { panelName: panelSettings.getCurrentPanelName() } };
 }
 
-function currentTemperature(): Pick<SetPanelDataBody, "temperatureSettings"> {
-  const settings = panelSettings.get("Value");
-  if (!settings) return {};
-  const { TemperatureUnit: temperatureUnit, DefaultTemperatureDevice: device } = settings;
+interface Temperature {
+  /** 0 Celsius, 1 Fahrenheit. */
+  unit: number;
+  device: TemperatureDevice | null;
+}
+
+function readTemperature(): Temperature {
+  const { TemperatureUnit = 0, DefaultTemperatureDevice } = panelSettings.get("Value") ?? {};
+  return { unit: TemperatureUnit, device: DefaultTemperatureDevice ?? null };
+}
+
+function temperatureFields({ unit, device }: Temperature) {
   return {
-    temperatureSettings: {
-      temperatureUnit,
-      ...(device && {
-        defaultTemperatureDeviceType: device.Type,
-        defaultTemperatureDeviceId: device.Id,
-      }),
-    },
+    temperatureUnit: unit,
+    ...(device?.Type !== undefined && {
+      defaultTemperatureDeviceType: device.Type,
+      defaultTemperatureDeviceId: device.Id,
+    }),
   };
 }
 

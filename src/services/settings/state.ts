@@ -1,5 +1,7 @@
 import Backbone from "backbone";
 import { loadApnData, type OperatorPreset } from "@/lib/apn_data";
+import { countriesManager } from "@/services/ftr/countries_manager";
+import { timeZonesManager } from "@/services/ftr/timeZones_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { RequestService } from "@/services/requests/request_service";
 import type { ServiceModeInfo } from "@/wire/hubs";
@@ -16,27 +18,16 @@ export interface PanelApn {
   ApnPassword?: string;
 }
 
+/** Where the hub is to stand, as the screens on the way to a time zone have it. */
 interface Choices {
+  /** Its id in the list of countries. */
   CountryCode: Id;
   CountryName: string;
   timezone: Id;
   timezoneName: string;
-  /** As the places screen shows it. */
-  TmpTimezoneName: string;
 }
 
-/** Where each choice keeps the value that it had before. */
-const previousKeys = {
-  CountryName: "previousCountryName",
-  CountryCode: "previousCountryCode",
-  timezone: "previousTimeZone",
-  TmpTimezoneName: "previousTmpTimeZoneName",
-  timezoneName: "previousTimeZoneName",
-} as const satisfies Record<keyof Choices, string>;
-
-type PreviousChoices = { [Key in keyof Choices as (typeof previousKeys)[Key]]: Choices[Key] };
-
-interface SettingsRecord extends Choices, PreviousChoices {
+interface SettingsRecord extends Choices {
   tmpData: Record<string, unknown>;
   panelApn: PanelApn;
   loginUserPanelId: Id;
@@ -57,7 +48,6 @@ export interface Neighbours {
       languageCode?: Id;
     };
   };
-  countries: { get(field: "Countries"): Country[] | undefined };
 }
 
 const nothingChosen = () => ({ tmpData: {}, panelApn: {} });
@@ -83,47 +73,36 @@ export class SettingsState extends RequestService {
   getTmpData = () => this.viewModel.get("tmpData") ?? {};
   clearTmpData = () => this.setTempData({});
 
-  setCountryCode = (code: Id) => this.#choose("CountryCode", code);
-  setCountryName = (name: string) => this.#choose("CountryName", name);
-  setTimeZoneId = (id: Id) => this.#choose("timezone", id);
-  setTimeZoneName = (name: string) => this.#choose("timezoneName", name, "timezone");
-  setTmpTimezoneName = (name: string) => this.#choose("TmpTimezoneName", name);
-
   getCountryCode = () => this.viewModel.get("CountryCode");
   getCountryName = () => this.viewModel.get("CountryName");
   getTimeZoneId = () => this.viewModel.get("timezone");
   getTimeZoneName = () => this.viewModel.get("timezoneName");
-  getTmpTimezoneName = () => this.viewModel.get("TmpTimezoneName");
 
-  /** A first choice counts as the one before it, too. `tested` tells whether it is the first. */
-  #choose<Key extends keyof Choices>(
-    key: Key,
-    value: Choices[Key],
-    tested: keyof Choices = key,
-  ): void {
-    const before = this.viewModel.get(tested) ? this.viewModel.get(key) : value;
-    this.viewModel.set({ [previousKeys[key]]: before, [key]: value });
+  /** It takes a time zone there to move the hub. */
+  chooseCountry({ id, name }: Country): void {
+    this.viewModel.set({ CountryCode: id, CountryName: name, timezoneName: undefined });
   }
 
-  protected restoreChoices(): void {
-    for (const [key, previousKey] of Object.entries(previousKeys)) {
-      this.viewModel.set({ [key]: this.viewModel.get(previousKey) });
-    }
-    panelSettings.setPanelCountryId(this.getCountryCode());
+  /** Goes back to what the hub has. Names that haven't come yet stay empty. */
+  followHubTimeZone(): void {
+    const { CountryCode, TimeZoneId } = panelSettings.get("Value")?.TimeZone ?? {};
+    const country = countriesManager.get("Countries")?.find(({ code }) => code === CountryCode);
+    this.viewModel.set({
+      CountryCode: country?.id,
+      CountryName: country?.name,
+      timezone: TimeZoneId,
+      timezoneName: timeZonesManager.getTimeZone(TimeZoneId)?.Name,
+    });
   }
 
-  protected forgetPreviousChoices(): void {
-    for (const previousKey of Object.values(previousKeys)) this.viewModel.unset(previousKey);
-  }
-
-  /** The chosen country may be held by its code or by its id. */
-  getCountryNameByCode(): Country | undefined {
-    const code = this.getCountryCode();
-    const countries = this.neighbours.countries?.get("Countries") ?? [];
-    return (
-      countries.find((country) => country.code === code) ??
-      countries.find((country) => country.id === Number(code))
-    );
+  /** Loads the lists that name it, as far as they are missing. */
+  async loadTimeZoneNames(): Promise<void> {
+    if (!countriesManager.get("Countries")) await countriesManager.recoverData();
+    this.followHubTimeZone();
+    if (this.getTimeZoneId() === undefined || this.getTimeZoneName()) return;
+    timeZonesManager.recoverTmpTimeZone(this.getCountryCode() ?? null);
+    await timeZonesManager.recoverData();
+    this.followHubTimeZone();
   }
 
   getPanelAPN = (): PanelApn => this.viewModel.get("panelApn") ?? {};

@@ -1,5 +1,5 @@
 import { Collection } from "@/base/collection";
-import { installationToolService, timeZonesManager } from "@/common/neighbours";
+import { installationToolService } from "@/common/neighbours";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { loadApnData } from "@/lib/apn_data";
 import { type Details, kept, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
@@ -114,21 +114,13 @@ export const settingsScreens = {
     },
   ),
   activateTimeZoneSettings: setting("protectionLevel", "settings/timeZone", () =>
-    panelSettings.getDefaultPanelName(),
+    panelSettings.getCurrentPanelName(),
   ),
   activateCountriesSettings: setting("protectionLevel", "settings/countries", "ftrCountries"),
   activateChangeTimeZoneSettings: setting(
     "protectionLevel",
     "settings/changeTimeZone",
     "frtTimeZones",
-    {
-      options: () => {
-        const country = Number(generalService.getCountryCode());
-        if (country >= 0) timeZonesManager.recoverTmpTimeZone(country);
-        timeZonesManager.recoverData();
-        return { collection: timeZonesManager };
-      },
-    },
   ),
   protectionLevel: setting(
     "protectionLevel",

@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
 import { View } from "@/base/view";
-import { armControls, armState, banner, spinner } from "@/common/templates";
+import { armControls, armState, banner, waiting } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { armingService } from "@/services/arming/arming_service";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -118,7 +118,7 @@ export default class ApplicationDashboard extends View {
   #describeWaiting({ buttons }: HomeState) {
     this.#clearFrame(false);
     return html`<div class="centred">
-      <div class="home-wait">${spinner(getText("loading"))}</div>
+      ${waiting()}
       ${this.#showControls(buttons.filter((button) => button === "disarm"))}
     </div>`;
   }
