@@ -11,6 +11,8 @@ interface Options {
   /** The button that begins, where it isn't "EDIT". */
   icon?: string;
   whenBegun?(): void;
+  /** False keeps the list in its edit state. */
+  mayEnd?(): boolean;
   whenDone?(): void;
   /** Lets rows be dragged; gets the places before and after. */
   move?(from: number, to: number): void;
@@ -21,6 +23,8 @@ interface EditedRow {
   name: string;
   /** Left out for rows that can't be deleted. */
   remove?(): void;
+  /** False keeps the "Delete" button away. */
+  mayRemove?(): boolean;
 }
 
 /**
@@ -48,7 +52,7 @@ export class ListEditing {
   /** `canEdit` is false while there is nothing that could be changed. */
   follow(canEdit: boolean): void {
     if (!canEdit && !this.isOn) this.#button.hide();
-    else if (this.isOn) this.#button.show({ text: texts.headerDone }, () => this.end());
+    else if (this.isOn) this.#button.show({ text: texts.headerDone }, () => this.#finish());
     else {
       const look = this.#options.icon ? { icon: this.#options.icon } : { text: texts.headerEdit };
       this.#button.show(look, () => this.begin());
@@ -63,6 +67,10 @@ export class ListEditing {
     this.#screen.render();
   }
 
+  #finish(): void {
+    if (this.#options.mayEnd?.() !== false) this.end();
+  }
+
   end(): void {
     this.isOn = false;
     this.#openKey = undefined;
@@ -71,11 +79,12 @@ export class ListEditing {
   }
 
   /** What stands beside a row. */
-  slots({ key, name, remove }: EditedRow): Pick<RowOptions, "before" | "after"> {
+  slots({ key, name, remove, mayRemove }: EditedRow): Pick<RowOptions, "before" | "after"> {
     if (!this.isOn) return {};
     const isOpen = sameId(this.#openKey, key);
     const label = getText(["rules", "delete"]);
     const toggle = () => {
+      if (!isOpen && mayRemove?.() === false) return;
       this.#openKey = isOpen ? undefined : key;
       this.#screen.render();
     };

@@ -13,6 +13,49 @@ const screens = {
   debug: () => import("./views/debug"),
   "devices/select_panel": () => import("./views/devices/select_panel"),
   "fullscreen/about": () => import("@/modules/fullscreen/views/about"),
+  "rules/action_armmodes": () => import("./views/rules/action_armmodes"),
+  "rules/action_devices": () => import("./views/rules/action_devices"),
+  "rules/bulb_colours": () => import("./views/rules/bulb_colours"),
+  "rules/choose_action_type": () => import("./views/rules/choose_action_type"),
+  "rules/older_schedule": () => import("./views/rules/older_schedule"),
+  "rules/select_rule_trigger": () => import("./views/rules/select_rule_trigger"),
+  "rules/smart_rules": () => import("./views/rules/smart_rules"),
+  "rules/smart_rules_add_name": () => import("./views/rules/smart_rules_add_name"),
+  "rules/smart_rules_details": () => import("./views/rules/smart_rules_details"),
+  "rules/smart_rules_ipd_camera_details": () =>
+    import("./views/rules/smart_rules_ipd_camera_details"),
+  "rules/smart_rules_lock_device_detail": () =>
+    import("./views/rules/smart_rules_lock_device_detail"),
+  "rules/smart_rules_select_action_device": () =>
+    import("./views/rules/smart_rules_select_action_device"),
+  "rules/smart_rules_select_device": () => import("./views/rules/smart_rules_select_device"),
+  "rules/smart_rules_siren_detail": () => import("./views/rules/smart_rules_siren_detail"),
+  "rules/smart_rules_temperature_device_detail": () =>
+    import("./views/rules/smart_rules_temperature_device_detail"),
+  "rules/smart_rules_text_message_detail": () =>
+    import("./views/rules/smart_rules_text_message_detail"),
+  "rules/trigger_armmodes": () => import("./views/rules/trigger_armmodes"),
+  "rules/trigger_devices": () => import("./views/rules/trigger_devices"),
+  "rules/trigger_schedule": () => import("./views/rules/trigger_schedule"),
+  "rules/weekdays_list": () => import("./views/rules/weekdays_list"),
+  "rules/zwave_rules_dimmer_detail": () => import("./views/rules/zwave_rules_dimmer_detail"),
+  "rules/zwave_rules_dimmer_duration_detail": () =>
+    import("./views/rules/zwave_rules_dimmer_duration_detail"),
+  "rules/zwave_rules_doorlock_detail": () => import("./views/rules/zwave_rules_doorlock_detail"),
+  "rules/zwave_rules_garage_door_controller_detail": () =>
+    import("./views/rules/zwave_rules_garage_door_controller_detail"),
+  "rules/zwave_rules_ledbulb_detail": () => import("./views/rules/zwave_rules_ledbulb_detail"),
+  "rules/zwave_rules_locksensor_detail": () =>
+    import("./views/rules/zwave_rules_locksensor_detail"),
+  "rules/zwave_rules_mimo_output_detail": () =>
+    import("./views/rules/zwave_rules_mimo_output_detail"),
+  "rules/zwave_rules_switch_detail": () => import("./views/rules/zwave_rules_switch_detail"),
+  "rules/zwave_rules_switch_duration_detail": () =>
+    import("./views/rules/zwave_rules_switch_duration_detail"),
+  "rules/zwave_rules_switch_random_detail": () =>
+    import("./views/rules/zwave_rules_switch_random_detail"),
+  "rules/zwave_rules_thermostat_detail": () =>
+    import("./views/rules/zwave_rules_thermostat_detail"),
   "settings/logs_time_select": () => import("./views/settings/logs_time_select"),
   "settings/settings_exit_delay": () => import("./views/settings/settings_exit_delay"),
 } satisfies Record<string, LoadScreen>;

@@ -1,4 +1,3 @@
-import type { AnyView } from "@/base/view";
 import { sameId } from "@/lib/ids";
 import { redirect } from "@/modules/main/redirect";
 import {
@@ -14,6 +13,7 @@ import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { Rule } from "@/services/rules/rule";
+import type { ScheduleCode } from "@/services/rules/rule_codes";
 import { rules } from "@/services/rules/rules";
 
 type RuleScreen = Extract<ScreenName, `rules/${string}`>;
@@ -31,7 +31,6 @@ const detailScreens: Record<string, RuleScreen | undefined> = {
   c4: "rules/zwave_rules_switch_detail",
   c5: "rules/zwave_rules_doorlock_detail",
   c6: "rules/zwave_rules_dimmer_detail",
-  c7: "rules/smart_rules_ip_camera_detail",
   c9: "rules/smart_rules_siren_detail",
   c10: "rules/zwave_rules_switch_random_detail",
   c11: "rules/zwave_rules_switch_duration_detail",
@@ -48,9 +47,7 @@ const findByType = (pkId?: string, type?: string): Device | undefined =>
     (device) => sameId(device.get("PkId"), pkId) && sameId(device.get("Type"), type),
   );
 
-function goTo(rule: Rule, place = ""): undefined {
-  location.hash = `rules/${rule.cid}${place}`;
-}
+const goTo = (rule: Rule, place = "") => redirect(`rules/${rule.cid}${place}`);
 
 /** For a page of one rule, by its id or by the one that it has in this run. Others lead to the list. */
 const ofRule =
@@ -79,16 +76,16 @@ const step = <Name extends ScreenName>(
 const triggerKind = { animation: "fade", section: "rules_trigger_detail" } as const;
 
 const triggerKinds: Record<string, (rule: Rule) => ScreenMethod> = {
-  schedule: (model) => ({
-    ...step("triggerDetail", "rules/trigger_schedule", { model }, triggerKind),
+  schedule: (rule) => ({
+    ...step("triggerDetail", "rules/trigger_schedule", { rule }, triggerKind),
     title: "scheduledTrigger",
   }),
-  "arm-modes": (model) => step("triggerDetail", "rules/trigger_armmodes", { model }, triggerKind),
-  devices: (model) => step("triggerDetail", "rules/trigger_devices", { model }, triggerKind),
+  "arm-modes": (rule) => step("triggerDetail", "rules/trigger_armmodes", { rule }, triggerKind),
+  devices: (rule) => step("triggerDetail", "rules/trigger_devices", { rule }, triggerKind),
 };
 
-const scheduleEditor = (screen: RuleScreen) =>
-  ofRule((model) => step("selectSchedule", screen, { model }));
+const scheduleEditor = (code: ScheduleCode) =>
+  ofRule((rule) => step("selectSchedule", "rules/older_schedule", { rule, code }));
 
 /** An action that has nothing to choose goes straight into the rule. */
 const addAction = (name: "phoneAlarmAction" | "allSirensAction") =>
@@ -102,18 +99,18 @@ const addAction = (name: "phoneAlarmAction" | "allSirensAction") =>
 /** The editor of smart rules. */
 export const rulesScreens = {
   activateRules: {
-    ...step("", "rules/smart_rules", { collection: rules }),
+    ...step("", "rules/smart_rules"),
     page: "rules",
     animation: "fade",
     force: true,
     toplevel: true,
     backLink: kept,
   },
-  ruleDetails: ofRule((model, { cameFrom }) =>
+  ruleDetails: ofRule((rule, { cameFrom }) =>
     step(
       "details",
       "rules/smart_rules_details",
-      { model },
+      { rule },
       {
         animation: "fade",
         section: "rules_details",
@@ -126,8 +123,8 @@ export const rulesScreens = {
     section: "rules_add_name",
     backLink: "rules",
   }),
-  activateSelectRuleTrigger: ofRule((model) => ({
-    ...step("triggerDetail", "rules/select_rule_trigger", { model }, triggerKind),
+  activateSelectRuleTrigger: ofRule((rule) => ({
+    ...step("triggerDetail", "rules/select_rule_trigger", { rule }, triggerKind),
     title: "triggerType",
   })),
   ruleSelectTrigger: ofRule((rule, { params: { section = "" } }) => {
@@ -135,17 +132,8 @@ export const rulesScreens = {
     rule.setTriggerArmMode({ TypeId: 5 });
     return goTo(rule);
   }),
-  ruleChangeTrigger: ofRule((model) =>
-    step(
-      "triggerDetail",
-      "rules/smart_rules_change_trigger",
-      { model },
-      {
-        ...triggerKind,
-        shown: (screen, { section }) =>
-          (screen as AnyView & { setSection?(section?: string): void }).setSection?.(section),
-      },
-    ),
+  ruleChangeTrigger: ofRule((rule, { params: { section } }) =>
+    triggerKinds[section === "arm-modes" ? section : "devices"]?.(rule),
   ),
   ruleSelectDeviceTrigger: ofRule((rule, { params: { filter: type } }) =>
     step("selectDevice", "rules/smart_rules_select_device", { type, rule }),
@@ -153,30 +141,31 @@ export const rulesScreens = {
   ruleConfigDeviceTrigger: ofRule((rule, { params: { filter: type = "", deviceid = "" } }) => {
     const screen = detailScreens[type];
     const model = devicesManager.get(deviceid);
+    if (!screen || !model) return goTo(rule);
     const section = "rules_device_detail";
-    return screen && step("configDeviceTrigger", screen, { rule, type, model }, { section });
+    return step("configDeviceTrigger", screen, { rule, type, model }, { section });
   }),
-  ruleSelectDaySpecific: scheduleEditor("rules/specific_schedule"),
-  ruleSelectDayRange: scheduleEditor("rules/range_schedule"),
-  ruleSelectWeekSpecific: scheduleEditor("rules/week_specific_schedule"),
-  ruleSelectWeekRange: scheduleEditor("rules/week_range_schedule"),
-  ruleSelectWeekdays: ofRule((model, { params: { section } }) =>
+  ruleSelectDaySpecific: scheduleEditor("a1"),
+  ruleSelectDayRange: scheduleEditor("a2"),
+  ruleSelectWeekSpecific: scheduleEditor("a3"),
+  ruleSelectWeekRange: scheduleEditor("a4"),
+  ruleSelectWeekdays: ofRule((rule, { params: { section } }) =>
     step(
       "weekDaysList",
       "rules/weekdays_list",
-      { model, section },
+      { rule, section },
       { section: "rules_trigger_weekdays" },
     ),
   ),
-  ruleSelectActions: ofRule((model) => ({
-    ...step("selectActions", "rules/choose_action_type", { model }),
+  ruleSelectActions: ofRule((rule) => ({
+    ...step("selectActions", "rules/choose_action_type", { rule }),
     title: "actionsType",
   })),
-  ruleSelectActionsSection: ofRule((model, { params: { section } }) =>
+  ruleSelectActionsSection: ofRule((rule, { params: { section } }) =>
     step(
       "selectActions",
       section === "arm-modes" ? "rules/action_armmodes" : "rules/action_devices",
-      { model },
+      { rule },
     ),
   ),
   ruleSelectDeviceAction: ofRule(async (rule, { params: { filter: type = "" }, ended }) => {
@@ -205,20 +194,16 @@ export const rulesScreens = {
     const isDimmer = model?.get("subType") === codes.subdeviceTypes.ZWaveDimmer;
     const screen =
       type === "c11" && isDimmer ? "rules/zwave_rules_dimmer_duration_detail" : detailScreens[type];
-    if (!screen) return goTo(rule, "/actions/devices");
+    if (!screen || !model) return goTo(rule, "/actions/devices");
     const section = "rules_device_detail";
     return step("configDeviceAction", screen, { rule, type, model }, { section });
   }),
-  ruleConfigDeviceActionLEDBulb: ofRule((rule, { params }) => {
-    const { filter: type = "", pkId, deviceType } = params;
-    if (!detailScreens[type]) return goTo(rule, "/actions/devices");
-    const model = findByType(pkId, deviceType);
-    const section = "rules_device_detail";
-    return step(
+  ruleConfigDeviceActionLEDBulb: ofRule((rule) =>
+    step(
       "configDeviceActionLEDBulb",
-      "zwave_ledbulb_detail",
-      { rule, type, model },
-      { section },
-    );
-  }),
+      "rules/bulb_colours",
+      { rule },
+      { section: "rules_device_detail" },
+    ),
+  ),
 } satisfies ScreenMethods;

@@ -94,6 +94,7 @@ test("a rule's action opens the screen that fits the device", async () => {
   devicesManager.reset([
     new ZwaveController({ PkId: 1, Id: 0, Type: ZWave, subType: subdeviceTypes.ZWaveController }),
     device({ PkId: 5, Type: ZWave, subType: subdeviceTypes.ZWaveDimmer }),
+    device({ PkId: 6, Type: ZWave, subType: subdeviceTypes.ZWaveSwitch }),
     output(8),
     output(9),
   ]);
@@ -102,6 +103,8 @@ test("a rule's action opens the screen that fits the device", async () => {
   expect((await find("ruleConfigDeviceAction", { ...params, deviceid: "6" }))?.screen).toContain(
     "switch_duration",
   );
+  expect(await find("ruleConfigDeviceAction", { ...params, deviceid: "7" })).toBeUndefined();
+  expect(location.hash).toBe(`#rules/${rule.cid}/actions/devices`);
 
   expect(await find("ruleSelectDeviceAction", { id: "3", filter: "c17" })).toBeDefined();
   devicesManager.remove("9");

@@ -1,0 +1,55 @@
+import { html, nothing } from "lit-html";
+import { type RgbColor, toHexColor } from "@/services/devices/edit/editor_scratch";
+import type { BulbColor } from "@/services/rules/zwave_texts";
+import { colourWheel } from "./colour_wheel";
+import { type Content, icon } from "./templates";
+
+/** What most people choose from. The first two are whites of their own. */
+const presets: readonly { name: string; color: BulbColor }[] = [
+  { name: "Cold white", color: [0, 255, 0, 0, 0] },
+  { name: "Warm white", color: [255, 0, 0, 0, 0] },
+  { name: "Green", color: [0, 0, 0, 255, 0] },
+  { name: "Red", color: [0, 0, 255, 0, 0] },
+  { name: "Blue", color: [0, 0, 0, 0, 255] },
+  { name: "Purple", color: [0, 0, 128, 0, 128] },
+];
+
+export const coldWhite: BulbColor = [0, 255, 0, 0, 0];
+
+const isSame = (a: BulbColor, b: BulbColor | undefined) => String(a) === String(b);
+
+const rgbOf = ([warm, cold, red, green, blue]: BulbColor): RgbColor => {
+  if (cold) return [255, 255, 255];
+  return warm ? [255, 255, 0] : [red, green, blue];
+};
+
+/** How a bulb's colour looks on the screen. */
+export const toCssColour = (color: BulbColor): string => toHexColor(rgbOf(color));
+
+export const swatch = (color: BulbColor | undefined): Content =>
+  color
+    ? html`<span class="swatch" style="background: ${toCssColour(color)}"></span>`
+    : html`<span class="swatch is-empty">${nothing}</span>`;
+
+/** The colours that a bulb can have: six at hand, and a wheel with all. */
+export function bulbColours(
+  chosen: BulbColor | undefined,
+  choose: (color: BulbColor) => void,
+): Content {
+  return html`<div class="bulb-presets" role="radiogroup" aria-label="Color">
+      ${presets.map(
+        ({ name, color }) => html`<button
+          type="button"
+          role="radio"
+          class="bulb-preset"
+          aria-label=${name}
+          aria-checked=${isSame(color, chosen)}
+          @click=${() => choose(color)}
+        >${swatch(color)}${isSame(color, chosen) ? icon("check") : nothing}</button>`,
+      )}
+    </div>
+    <div
+      class="colour-wheel"
+      ${colourWheel(chosen && rgbOf(chosen), (rgb) => choose([0, 0, ...rgb]))}
+    ></div>`;
+}

@@ -1,0 +1,109 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import type { Markup } from "@/base/view";
+import { deviceFace } from "@/common/device_face";
+import { button, type Content, list, listRow } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import type { Device } from "@/services/devices/device";
+import type { ActionKind, TriggerKind } from "@/services/rules/kinds/kind";
+import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
+import { goToEditor } from "./leaving";
+import { RuleStep, type StepOptions } from "./rule_step";
+
+interface DetailOptions extends StepOptions {
+  /** The code of the trigger (b) or the action (c). */
+  type: string;
+  model: Device;
+}
+
+/** What a device has to do to start a rule, or what it does for it. The rule gets it with "OK". */
+export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
+  readonly device: Device;
+  readonly isTrigger: boolean;
+  #choice: { value: Choice } | undefined;
+
+  constructor(options: DetailOptions) {
+    super(options);
+    this.device = options.model;
+    this.isTrigger = options.type.startsWith("b");
+  }
+
+  /** The trigger or action that holds the choice. */
+  abstract kind(): TriggerKind<Choice> | ActionKind<Choice>;
+  /** Where the screen starts, given what the rule has for the device so far. */
+  abstract start(earlier: Choice | undefined): Choice;
+  abstract controls(choice: Choice): Content;
+
+  /** Says what is wrong with the choice and gives false. */
+  check(_choice: Choice): boolean {
+    return true;
+  }
+
+  acceptLabel(): string {
+    return getText("globalBtnAccept");
+  }
+
+  cancel(): void {
+    PubSubService.publish("routeBack");
+  }
+
+  get choice(): Choice {
+    this.#choice ??= { value: this.start(this.#getEarlier()) };
+    return this.#choice.value;
+  }
+
+  choose(value: Choice): void {
+    this.#choice = { value };
+    this.render();
+  }
+
+  #getEarlier(): Choice | undefined {
+    const { device, rule } = this;
+    return this.isTrigger
+      ? (this.kind() as TriggerKind<Choice>).read(rule.get("triggerDevice"), device)
+      : (this.kind() as ActionKind<Choice>).read(rule.getActionOf(device), device);
+  }
+
+  override template(): Markup {
+    return html`<div class="stack">
+      ${deviceHead(this.device)} ${this.controls(this.choice)} ${this.buttons()}
+    </div>`;
+  }
+
+  buttons(): Content {
+    return acceptButtons(this.acceptLabel(), {
+      cancel: () => this.cancel(),
+      accept: () => this.accept(),
+    });
+  }
+
+  accept(): void {
+    const { choice } = this;
+    if (this.check(choice) && this.put(choice)) goToEditor(this.rule);
+  }
+
+  /** Puts the choice into the rule, unless the hub wouldn't know the device any more. */
+  put(choice: Choice): boolean {
+    const part = this.kind().make(this.device, choice);
+    if (!part) showMessage(texts.rules.popups.unableEditRule);
+    else if (this.isTrigger) this.rule.setTriggerDevice(part as AnyDeviceTrigger);
+    else this.rule.putAction(part as RuleAction);
+    return part !== undefined;
+  }
+}
+
+export function deviceHead(device: Device): Content {
+  const { icon, name, kind } = deviceFace(device);
+  return list([listRow({ picture: icon, title: name, subtitle: kind, still: true })]);
+}
+
+export function acceptButtons(
+  label: string,
+  { cancel, accept }: Record<"cancel" | "accept", () => void>,
+): Content {
+  return html`<div class="btn-container-bottom">
+    ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: cancel })}
+    ${button(label, { onTap: accept })}
+  </div>`;
+}

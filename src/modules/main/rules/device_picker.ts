@@ -1,0 +1,77 @@
+import { html, nothing } from "lit-html";
+import type { Markup } from "@/base/view";
+import { deviceFace } from "@/common/device_face";
+import { emptyList, icon, listRow, recordList } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { getDevice } from "@/services/rules/rule_parts";
+import { RuleStep, type StepOptions } from "./rule_step";
+
+interface PickerOptions extends StepOptions {
+  /** The code of the trigger or action that the device is for. */
+  type: string;
+}
+
+const { deviceTypes, subdeviceTypes } = codes;
+
+/** The devices that can start a rule or do something for it. */
+export abstract class DevicePicker extends RuleStep<PickerOptions> {
+  readonly type: string;
+
+  constructor(options: PickerOptions) {
+    super(options);
+    this.type = options.type;
+    this.listenTo(devicesManager, "change", this.renderSoon);
+  }
+
+  abstract devices(): Device[];
+  abstract choose(device: Device): void;
+
+  override template(): Markup {
+    const devices = this.devices();
+    if (!devices.length) {
+      return html`${emptyList({ icon: "devices", title: getText("rulesNoDevices") })}`;
+    }
+    const current = getDevice(this.rule.get("triggerDevice"));
+    return recordList(
+      devices,
+      ({ id }) => id,
+      (device) => {
+        const isOffline = isLost(device);
+        return listRow({
+          key: device.id,
+          picture: deviceFace(device).icon,
+          title: getFullName(device),
+          current: device === current,
+          disabled: isOffline,
+          signs: isOffline
+            ? icon("icon-ic_lost_connection", getText("connectionLost"), "red_icon")
+            : nothing,
+          onTap: () => this.choose(device),
+        });
+      },
+    );
+  }
+}
+
+const getRoot = (device: Device) => devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
+
+/** Only Z-Wave devices tell; an endpoint is reached through its root device. */
+function isLost(device: Device): boolean {
+  if (device.get("Type") !== deviceTypes.ZWave) return false;
+  return Boolean(
+    (device.isMultiChannelEndpoint() ? getRoot(device) : device)?.hasSupervisionFault(),
+  );
+}
+
+/** The inputs and outputs of several modules have the same names. */
+function getFullName(device: Device): string {
+  const { Name = "", subType } = device.attributes;
+  const isOfModule =
+    subType === subdeviceTypes.ZWaveMIMOInput || subType === subdeviceTypes.ZWaveMIMOOutput;
+  const module = isOfModule ? getRoot(device) : undefined;
+  const isOneOfMany = devicesManager.where({ subType: subdeviceTypes.ZWaveMIMO }).length > 1;
+  return module && isOneOfMany ? `${module.get("Name")} - ${Name}` : Name;
+}

@@ -1,0 +1,35 @@
+import { html, nothing } from "lit-html";
+import { type Content, classes, type IconName, icon } from "@/common/templates";
+
+interface Side {
+  label: string;
+  icon?: IconName;
+}
+
+interface EitherOptions {
+  /** What the choice is about, for those who don't see the screen. */
+  label: string;
+  left: Side;
+  right: Side;
+  /** Undefined while neither is chosen. */
+  isRight: boolean | undefined;
+  /** Something else decides. */
+  isFixed?: boolean;
+  onChoose: (isRight: boolean) => void;
+}
+
+/** One of two things, side by side. */
+export function either(options: EitherOptions): Content {
+  const { label, left, right, isRight, isFixed = false, onChoose } = options;
+  const side = (option: Side, isOption: boolean) => html`<button
+    type="button"
+    role="radio"
+    class=${classes("either-side", { "is-chosen": isRight === isOption })}
+    aria-checked=${isRight === isOption}
+    ?disabled=${isFixed}
+    @click=${() => onChoose(isOption)}
+  >${option.icon ? icon(option.icon) : nothing}<span>${option.label}</span></button>`;
+  return html`<div class="either" role="radiogroup" aria-label=${label}>
+    ${side(left, false)}${side(right, true)}
+  </div>`;
+}

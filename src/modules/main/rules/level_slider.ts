@@ -1,0 +1,16 @@
+import { html } from "lit-html";
+import { type Content, card, slider } from "@/common/templates";
+
+/** Levels end at 99, which stands for all of it. */
+const fullLevel = 99;
+
+export const levelText = (level: number): string => `${Math.floor((100 * level) / fullLevel)}%`;
+
+export function levelSlider(
+  label: string,
+  level: number,
+  onSlide: (level: number) => void,
+): Content {
+  return card(html`<div class="level-head"><span>${label}</span><output>${levelText(level)}</output></div>
+    ${slider({ label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
+}

@@ -1,0 +1,169 @@
+import type { IconName } from "@/common/icons";
+import { findText, getText, texts } from "@/i18n/manager";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
+import { getDeviceTypeString } from "@/services/codes/lookups/devices";
+import type { Device } from "@/services/devices/device";
+import { getDeviceIcon } from "@/services/devices/device_icon";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { getIconFor, getTypeName, hasDetails } from "@/services/rules/actions_manager";
+import { getArmMode } from "@/services/rules/arm_modes";
+import { getLockEvent } from "@/services/rules/kinds/doors";
+import { readParameters } from "@/services/rules/kinds/kind";
+import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
+import {
+  getDevice,
+  getPendingHubName,
+  isMissing,
+  type RulePart,
+} from "@/services/rules/rule_parts";
+import { rulesSchedules } from "@/services/rules/rules_schedules";
+import { getStart, readSchedule } from "@/services/rules/schedules";
+import { getEventType } from "@/services/rules/triggers_manager";
+import type {
+  AnyDeviceTrigger,
+  HouseTrigger,
+  RuleAction,
+  ScheduleTrigger,
+  TimedAction,
+} from "@/wire/rules";
+
+/** How the editor shows a trigger or an action. */
+export interface PartRow {
+  icon: IconName;
+  title: string;
+  note?: string;
+  /** Where it is changed, behind the rule's own address. */
+  place?: string;
+  /** Its device is gone or can't be reached. */
+  isMissing?: boolean;
+}
+
+const { dateTimePatternTypes, subdeviceTypes } = codes;
+const unknownIcon = "smart-rules";
+
+const nameOf = (event: string) => findText(["rules", "newEventTypes", event]) ?? event;
+
+export function scheduleRow(trigger: ScheduleTrigger): PartRow {
+  const schedule = readSchedule(trigger);
+  const { name, duration, icon } = rulesSchedules[schedule.code];
+  const { durations, schedules } = texts.rules;
+  return {
+    icon,
+    title: `${durations[duration]} ${schedules[name]}`,
+    note: getFormattedDateTimeByPattern(getStart(schedule), dateTimePatternTypes.dateAndTime),
+    place: "triggers/schedule",
+  };
+}
+
+export function houseTriggerRow(trigger: HouseTrigger): PartRow {
+  const { armModes } = texts.rules;
+  const mode = getArmMode(trigger);
+  if (!mode) return { icon: "icon-ic_tap_action", title: armModes.tap };
+  return { icon: mode.icon, title: armModes[mode.systemState], place: "triggers/change/arm-modes" };
+}
+
+export function deviceTriggerRow(trigger: AnyDeviceTrigger): PartRow {
+  const device = getDevice(trigger);
+  return {
+    icon: iconOf(device),
+    title: nameOf(getTriggerEvent(trigger, device)),
+    note: getPendingNote(trigger) ?? getDeviceName(device, getEndpoint(trigger)),
+    place: "triggers/change/devices",
+    isMissing: isMissing(trigger),
+  };
+}
+
+function iconOf(device: Device | undefined): IconName {
+  if (!device) return "icon-ic_smart_rules";
+  return (getDeviceIcon(device.get("Type"), device.getSubTypeName()) || unknownIcon) as IconName;
+}
+
+const eventsByType: Partial<Record<string, string>> = {
+  UniversalTransmitter: "UTAlert",
+  UniversalTransmitterSecurity: "Tamper",
+  WaterLeakageDetector: "WaterAlert",
+  SmokeDetector: "Alert",
+};
+
+/** What has to happen, as a key of `rules.newEventTypes`. */
+function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined): string {
+  const type = getDeviceTypeString(device?.get("Type"));
+  const event = getEventType(trigger);
+  const ofType = eventsByType[type ?? ""];
+  if (ofType) return ofType;
+  if (type === "MagneticContact" && event !== "Temperature") return "Tamper";
+  if (getTriggerCode(trigger) === "b6") return "Tamper";
+  if (getTriggerCode(trigger) === "b17" && device) return getLockSensorEvent(trigger, device);
+  const isDimmer = device?.get("subType") === subdeviceTypes.ZWaveDimmer;
+  if (isDimmer || trigger.TypeId === 6) return event ?? "z-wave";
+  return !event || event === "z-wave" ? "z-waveUnknown" : event;
+}
+
+function getLockSensorEvent(trigger: AnyDeviceTrigger, device: Device): string {
+  const { mevent } = readParameters(trigger);
+  if (mevent === undefined) return "z-wave_lockSensor";
+  const isLocked = mevent === getLockEvent(device, true);
+  return `z-wave_lockSensor_${isLocked ? "locked" : "unlocked"}`;
+}
+
+export function actionRow(action: RuleAction): PartRow {
+  const mode = getArmMode(action);
+  return {
+    icon: mode?.icon ?? (getIconFor(action) as IconName | undefined) ?? unknownIcon,
+    title: nameOf(getTypeName(action)),
+    note: getPendingNote(action) ?? describeAction(action),
+    place: getPlace(action),
+    isMissing: isMissing(action),
+  };
+}
+
+const messageStart = 30;
+
+function describeAction(action: RuleAction): string | undefined {
+  const mode = getArmMode(action);
+  if (mode) return texts.rules.armModes[mode.systemState];
+  if (action.TypeId === 5) return action.CaptionMessage.slice(0, messageStart);
+  if (getActionCode(action) === "c19") {
+    return isMissing(action) ? texts.rules.messages.missingDevice : texts["play-sirens"];
+  }
+  if (action.TypeId === 6) return undefined;
+  const name = getDeviceName(getDevice(action), getEndpoint(action));
+  return action.TypeId === 3 && getDevice(action) ? `${writeDuration(action)}  ${name}` : name;
+}
+
+function writeDuration({ Duration }: TimedAction): string {
+  return `(${Math.floor(Duration / 60)}${texts.h}:${Duration % 60}${texts.m})`;
+}
+
+/** Of all sirens, of arming and of the alarm on the phone there is nothing to choose but themselves. */
+function getPlace(action: RuleAction): string | undefined {
+  const code = getActionCode(action);
+  if (action.TypeId === 0) return "actions/arm-modes";
+  if (!code || code === "c19" || !hasDetails(action)) return undefined;
+  const device = code === "c8" ? undefined : getDevice(action);
+  const ofDevice = device ? `/${device.get("PkId")}/${device.get("Type")}` : "";
+  return `actions/devices/${code}${ofDevice}`;
+}
+
+function getPendingNote(part: RulePart): string | undefined {
+  const hubName = getPendingHubName(part);
+  return hubName ? getText(["rules", "status", "pendingDevice"], { hubName }) : undefined;
+}
+
+/** The number of the outlet or output that a part names besides its root device. */
+function getEndpoint(part: RulePart): number | undefined {
+  const { properties1, properties2 } = readParameters(part);
+  return "Event" in part
+    ? undefined
+    : properties2?.destinationEndPoint || properties1?.sourceEndPoint;
+}
+
+function getDeviceName(device: Device | undefined, endpoint: number | undefined): string {
+  if (!device) return texts.rules.messages.missingDevice;
+  const part =
+    endpoint && !device.isMultiChannelEndpoint()
+      ? devicesManager.findWhere({ ParentDeviceId: Number(device.id), Id: endpoint })
+      : undefined;
+  return (part ?? device).get("Name") ?? "";
+}

@@ -1,0 +1,100 @@
+import { html, nothing } from "lit-html";
+import {
+  badge,
+  type Content,
+  iconButton,
+  listRow,
+  type RowOptions,
+  type Tone,
+} from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
+import { deletingStatus, type Rule } from "@/services/rules/rule";
+import { getStart, readSchedule } from "@/services/rules/schedules";
+
+const { active, disabled, pending, reloading } = codes.ruleStatus;
+
+interface Beside extends Pick<RowOptions, "before" | "after"> {
+  /** Asks the hub again for the status of a rule that stays pending. */
+  refresh: false | ((rule: Rule) => void);
+}
+
+/** One rule as the list shows it, with what stands beside it while the list is edited. */
+export function ruleRow(rule: Rule, { before, after, refresh }: Beside): Content {
+  const isPending = rule.checkPendingStatus();
+  const isUnrecognized = rule.isUnrecognized();
+  const name = rule.get("name") ?? "";
+  const problem = getProblem(rule);
+  const [status, tone] = getStatus(rule);
+  const opens = !isPending && !isUnrecognized && before === undefined;
+  return listRow({
+    key: rule.cid,
+    icon: rule.get("triggerArmMode")?.TypeId === 5 ? "icon-ic_tap_action" : "icon-ic_smart_rules",
+    class: isWorking(rule) ? "" : "is-idle",
+    title: isUnrecognized
+      ? html`<span class="is-fault">${texts.rules.unrecognized} - ${name}</span>`
+      : name,
+    subtitle: problem ? html`<span class="is-fault">${problem}</span>` : getPlan(rule),
+    signs: badge(status, tone),
+    ...(opens ? { href: `#rules/${rule.cid}` } : { still: true }),
+    before,
+    after: html`${
+      isPending && refresh && before === undefined
+        ? iconButton("refresh", `${getText("popupUpdate")} ${name}`, { onTap: () => refresh(rule) })
+        : nothing
+    }${after ?? nothing}`,
+  });
+}
+
+/** Whether the rule does anything for now. */
+function isWorking(rule: Rule): boolean {
+  const status = rule.get("Status");
+  const trigger = rule.get("triggerDevice");
+  const isKnown = (part: object) => !("isSynchronized" in part && part.isSynchronized === false);
+  return (
+    status !== pending &&
+    status !== disabled &&
+    !rule.isUnrecognized() &&
+    !rule.getAppState() &&
+    (!trigger || isKnown(trigger)) &&
+    rule.getActions().some(isKnown)
+  );
+}
+
+function getStatus(rule: Rule): [word: string, tone: Tone] {
+  const { triggering } = texts.rules;
+  if (rule.getAppState() === "missingActionDevice") return [triggering.fail, "alarm"];
+  if (rule.isUnrecognized()) return [triggering.newerVersion, "warning"];
+  switch (rule.get("Status")) {
+    case pending:
+      return [triggering.pending, "warning"];
+    case active:
+      return [rule.isRunning() ? triggering.running : triggering.on, "ok"];
+    case deletingStatus:
+      return [triggering.deleting, "warning"];
+    case reloading:
+      return [triggering.reloading, "warning"];
+    default:
+      return [triggering.off, "neutral"];
+  }
+}
+
+/** Why the rule can't do all that it should. */
+function getProblem(rule: Rule): string | undefined {
+  if (rule.isUnrecognized()) return undefined;
+  const hubName = rule.hubNameOfNotSynchronizedRule();
+  if (hubName) return getText(["rules", "status", "pendingDevice"], { hubName });
+  const state = rule.getAppState();
+  return state && texts.rules.status[state];
+}
+
+function getPlan(rule: Rule): string {
+  const { status, triggering } = texts.rules;
+  if (rule.isUnrecognized()) return triggering.upgradeNow;
+  if (rule.isRunning()) return status.running;
+  const schedule = rule.get("schedule");
+  if (!schedule) return status.uponTrigger;
+  const { dateAndTime } = codes.dateTimePatternTypes;
+  return getFormattedDateTimeByPattern(getStart(readSchedule(schedule)), dateAndTime);
+}

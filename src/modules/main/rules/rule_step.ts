@@ -1,0 +1,26 @@
+import { View } from "@/base/view";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
+import type { Rule } from "@/services/rules/rule";
+import { guardRule } from "./leaving";
+
+export interface StepOptions extends ScreenOptions {
+  rule: Rule;
+}
+
+/** A screen between a rule's editor and its triggers and actions. Only the editor saves the rule. */
+export abstract class RuleStep<Options extends StepOptions = StepOptions> extends View<Options> {
+  readonly rule: Rule;
+
+  constructor(options: Options) {
+    super(options);
+    this.rule = options.rule;
+    guardRule(this, this.rule, { isInside: true });
+    this.listenTo(devicesManager, "add remove reset", this.renderSoon);
+  }
+
+  /** The address of another step. */
+  at(place: string): string {
+    return `#rules/${this.rule.cid}/${place}`;
+  }
+}

@@ -1,0 +1,26 @@
+import type { Device } from "@/services/devices/device";
+import type { Rule } from "@/services/rules/rule";
+import type { Schedule } from "@/services/rules/schedules";
+import type { BulbColor } from "@/services/rules/zwave_texts";
+import type { DurationTexts } from "./duration";
+
+export interface BulbDraft extends DurationTexts {
+  isOn: boolean;
+  /** White where none is chosen. */
+  color: BulbColor | undefined;
+  /** 0 to 99. */
+  level: number;
+  /** It goes off again after the duration. */
+  isTimed: boolean;
+}
+
+interface StepNotes {
+  bulb?: { device: Device; draft: BulbDraft };
+  schedule?: Schedule;
+}
+
+/**
+ * What a screen has to keep while another one chooses a part of it. The editor ends that: by then it
+ * is in the rule or given up.
+ */
+export const stepNotes = new WeakMap<Rule, StepNotes>();

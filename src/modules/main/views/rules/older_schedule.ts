@@ -1,0 +1,102 @@
+import { html, nothing } from "lit-html";
+import type { Markup } from "@/base/view";
+import { controlRow, field, list, listRow, sectionHeader } from "@/common/templates";
+import { weekdaysText } from "@/common/views/datetime_view";
+import { getText, texts } from "@/i18n/manager";
+import { acceptButtons } from "@/modules/main/rules/detail_screen";
+import { goToEditor } from "@/modules/main/rules/leaving";
+import type { StepOptions } from "@/modules/main/rules/rule_step";
+import { type ScheduleFault, ScheduleView } from "@/modules/main/rules/schedule_view";
+import { stepNotes } from "@/modules/main/rules/step_notes";
+import type { ScheduleCode } from "@/services/rules/rule_codes";
+import { rulesSchedules } from "@/services/rules/rules_schedules";
+import { isFullDay, type Schedule } from "@/services/rules/schedules";
+
+interface Options extends StepOptions {
+  code: ScheduleCode;
+}
+
+/** One kind of schedule alone. Only addresses from before lead here. */
+export default class OlderSchedule extends ScheduleView<Options> {
+  readonly #isWeekly: boolean;
+  readonly #isRange: boolean;
+  #isWholeDay: boolean;
+
+  constructor(options: Options) {
+    super(options);
+    const { code } = options;
+    this.schedule = { ...this.schedule, ...stepNotes.get(this.rule)?.schedule, code };
+    this.#isWeekly = code === "a3" || code === "a4";
+    this.#isRange = code === "a2" || code === "a4";
+    this.#isWholeDay = code === "a2" && isFullDay(this.schedule);
+  }
+
+  override template(): Markup {
+    const { code, FromDate, FromTime, UntilDate, UntilTime } = this.schedule;
+    const { duration, name } = rulesSchedules[code];
+    const { durations, schedules } = texts.rules;
+    const entry = (key: "FromDate" | "FromTime" | "UntilDate" | "UntilTime", label: string) =>
+      field({
+        name: key,
+        label,
+        type: key.endsWith("Date") ? "date" : "time",
+        value: { FromDate, FromTime, UntilDate, UntilTime }[key],
+        disabled: this.#isWholeDay && key.endsWith("Time"),
+        onInput: (value) => this.change({ [key]: value }),
+      });
+    return html`<div class="stack">
+      ${sectionHeader(`${schedules[name]} (${durations[duration]})`)}
+      ${entry("FromDate", code === "a1" ? schedules.day : texts.startDate)}
+      ${this.#isWeekly ? html`${entry("UntilDate", texts.endDate)} ${this.#days()}` : nothing}
+      ${entry("FromTime", this.#isRange ? texts.startTime : schedules.time)}
+      ${this.#isRange ? entry("UntilTime", texts.endTime) : nothing}
+      ${code === "a2" ? this.#fullDay() : nothing}
+      ${acceptButtons(getText(code === "a3" ? "globalBtnAccept" : "accept"), {
+        cancel: () => goToEditor(this.rule),
+        accept: () => this.accept(this.schedule, this.#findFault(this.schedule)),
+      })}
+    </div>`;
+  }
+
+  #days() {
+    const { code, weekdays } = this.schedule;
+    const chosen = Object.fromEntries(weekdays.map((day) => [day, "1"]));
+    return list([
+      listRow({
+        title: texts.weekdays,
+        value: weekdaysText(weekdays.length ? chosen : undefined),
+        chevron: true,
+        onTap: () => {
+          stepNotes.set(this.rule, { schedule: this.schedule });
+          const { fragment } = rulesSchedules[code];
+          location.hash = `rules/${this.rule.cid}/triggers/schedule/${fragment}/weekdays`;
+        },
+      }),
+    ]);
+  }
+
+  #fullDay() {
+    return list([
+      controlRow({
+        title: texts.fullDay,
+        control: "switch",
+        checked: this.#isWholeDay,
+        onChange: (isOn) => {
+          this.#isWholeDay = isOn;
+          this.change({ FromTime: "00:00", UntilTime: "23:59" });
+        },
+      }),
+    ]);
+  }
+
+  #findFault(schedule: Schedule): ScheduleFault | undefined {
+    const { FromDate, FromTime, UntilDate, UntilTime, weekdays } = schedule;
+    const isRange = this.#isRange;
+    if (!FromDate || !FromTime || !UntilDate || (isRange && !UntilTime)) return "invalidDate";
+    if (this.#isWeekly && !weekdays.length) return "invalidWeekdays";
+    const areTimesInverted = isRange && FromTime >= UntilTime;
+    if (!this.#isWeekly) return areTimesInverted ? "invertedDate" : undefined;
+    const areDatesInverted = FromDate >= UntilDate;
+    return areDatesInverted && (!isRange || areTimesInverted) ? "invertedDate" : undefined;
+  }
+}

@@ -1,0 +1,98 @@
+import Backbone from "backbone";
+import { html, nothing } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { ListEditing } from "@/common/list_editing";
+import { button, recordList } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { canEditRules, tellWhenNotSynced } from "@/modules/main/rules/permission";
+import { ruleRow } from "@/modules/main/rules/rule_row";
+import { codes } from "@/services/codes";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { Rule } from "@/services/rules/rule";
+import { deleteRule, refreshStatus } from "@/services/rules/rule_commands";
+import { rules } from "@/services/rules/rules";
+
+const { active, disabled, fail, pending, reloading } = codes.ruleStatus;
+const maxRules = 20;
+
+/** The hub's smart rules: how each is doing, and the way to new ones. */
+export default class SmartRules extends View<ScreenOptions> {
+  readonly #editing = new ListEditing(this, {
+    icon: "icon-ic_trash",
+    whenBegun: () => Backbone.history.navigate("rules/edit"),
+    whenDone: () => Backbone.history.navigate("rules", { replace: true }),
+  });
+
+  constructor(options: ScreenOptions) {
+    super({ ...options, noBinding: true });
+    for (const source of [rules, devicesManager, hubState, panelServicePackage]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  override onShow(): void {
+    tellWhenNotSynced();
+  }
+
+  override template(): Markup {
+    const { new: label } = texts.rules.newRule;
+    const canAdd = canEditRules() && !this.#editing.isOn;
+    return html`<div class="stack">
+      ${canAdd ? button(label, { icon: "add", wide: true, onTap: create }) : nothing}
+      ${
+        rules.length
+          ? recordList(
+              rules.filter((rule) => !rule.isNew()),
+              ({ cid }) => cid,
+              (rule) =>
+                ruleRow(rule, { ...this.#beside(rule), refresh: canEditRules() && refresh }),
+              getText("smartRules"),
+            )
+          : nothing
+      }
+    </div>`;
+  }
+
+  override onRender(): void {
+    const canEdit = canEditRules() && rules.length > 0;
+    if (!canEdit && this.#editing.isOn) this.#editing.end();
+    else this.#editing.follow(canEdit);
+  }
+
+  #beside(rule: Rule) {
+    const status = rule.get("Status") ?? pending;
+    const isSettled = status !== pending && status !== reloading;
+    return this.#editing.slots({
+      key: rule.cid,
+      name: rule.get("name") ?? "",
+      remove: isSettled ? () => remove(rule) : undefined,
+      mayRemove: () => {
+        const canBeDeleted = status === active || status === disabled;
+        if (!canBeDeleted) showMessage(texts.popoupCanBeDelete);
+        return canBeDeleted;
+      },
+    });
+  }
+}
+
+const refresh = (rule: Rule) => void refreshStatus(rule);
+
+function remove(rule: Rule): void {
+  const hasFailed = rule.get("LastPanelStatusResponse")?.Status === fail;
+  if (rule.isRunning() && !hasFailed) showMessage(texts.rules.popups.deleteRuleActionFailed);
+  else void deleteRule(rule);
+}
+
+function create(): void {
+  if (rules.length >= maxRules) {
+    showMessage(texts.rules.popups.maxRuleNumber);
+    return;
+  }
+  const rule = new Rule({ name: "", uiState: "new" });
+  rules.add(rule, { silent: true });
+  location.hash = `rules/${rule.cid}`;
+}

@@ -1,0 +1,27 @@
+import { texts } from "@/i18n/manager";
+import { isOnByDefault } from "@/modules/main/rules/defaults";
+import { DetailScreen } from "@/modules/main/rules/detail_screen";
+import { either } from "@/modules/main/rules/either";
+import { goToEditor } from "@/modules/main/rules/leaving";
+import { contactTrigger } from "@/services/rules/kinds/security_devices";
+
+/** A door or window opens or closes. */
+export default class ContactTrigger extends DetailScreen<boolean> {
+  override kind = () => contactTrigger;
+  override cancel = () => goToEditor(this.rule);
+
+  override start(isClosed: boolean | undefined): boolean {
+    // A rule that waits for something else so far is changed to wait for the opening.
+    return isClosed ?? (!this.rule.get("triggerDevice") && isOnByDefault("SmartRulesTriggerUts"));
+  }
+
+  override controls(isClosed: boolean) {
+    return either({
+      label: texts.rules.newEventTypes.Tamper,
+      left: { label: texts.OPENED, icon: "icon-ic_door_window_sensor_unlock" },
+      right: { label: texts.CLOSED, icon: "icon-ic_door_window_sensor_lock" },
+      isRight: isClosed,
+      onChoose: (choice) => this.choose(choice),
+    });
+  }
+}

@@ -1,0 +1,49 @@
+import { html } from "lit-html";
+import { field } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { isOnByDefault } from "@/modules/main/rules/defaults";
+import { DetailScreen } from "@/modules/main/rules/detail_screen";
+import { either } from "@/modules/main/rules/either";
+import { goToEditor } from "@/modules/main/rules/leaving";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { type TemperatureLimit, temperatureTrigger } from "@/services/rules/kinds/security_devices";
+
+/** It gets warmer or colder than a limit. */
+export default class TemperatureTrigger extends DetailScreen<TemperatureLimit> {
+  override kind = () => temperatureTrigger;
+  override cancel = () => goToEditor(this.rule);
+  /** As it is typed. */
+  #text: string | undefined;
+
+  override start(earlier: TemperatureLimit | undefined): TemperatureLimit {
+    return (
+      earlier ?? {
+        isLower: isOnByDefault("SmartRulesTriggerTemperatureDetectedBy"),
+        value: this.device.get("temperatureLevel") ?? 0,
+      }
+    );
+  }
+
+  override controls({ isLower, value }: TemperatureLimit) {
+    const { HIGHER, LOWER, temperatureDetectedBy, than } = texts;
+    return html`${either({
+      label: temperatureDetectedBy,
+      left: { label: HIGHER, icon: "chevron-up" },
+      right: { label: LOWER, icon: "chevron-down" },
+      isRight: isLower,
+      onChoose: (choice) => this.choose({ ...this.choice, isLower: choice }),
+    })}
+    ${field({
+      name: "limit",
+      label: than,
+      type: "text",
+      inputMode: "decimal",
+      value: this.#text ?? String(value),
+      action: html`<span class="field-unit">${panelSettings.getScaleString()}</span>`,
+      onInput: (text) => {
+        this.#text = text;
+        this.choose({ ...this.choice, value: Number.parseFloat(text.replace(",", ".")) || 0 });
+      },
+    })}`;
+  }
+}

@@ -1,0 +1,63 @@
+import { html } from "lit-html";
+import { live } from "lit-html/directives/live.js";
+import type { Markup } from "@/base/view";
+import { icon } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { acceptButtons } from "@/modules/main/rules/detail_screen";
+import { goToEditor } from "@/modules/main/rules/leaving";
+import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
+import { addOnlyAction, messageAction } from "@/services/rules/kinds/without_device";
+import { getActionCode } from "@/services/rules/rule_codes";
+
+const maxLength = 120;
+
+/** The phones of the house get a message. */
+export default class MessageAction extends RuleStep {
+  #text: string;
+
+  constructor(options: StepOptions) {
+    super(options);
+    const earlier = this.rule.getActions().find((action) => getActionCode(action) === "c12");
+    this.#text = earlier?.TypeId === 5 ? earlier.CaptionMessage : "";
+  }
+
+  override template(): Markup {
+    return html`<div class="stack">
+      <div class="field">
+        <label class="message-label" for="message">
+          ${icon("icon-ic_send_message")} ${texts.ruleTextMsgTitle}
+        </label>
+        <div class="field-box">
+          <textarea
+            id="message"
+            rows="6"
+            maxlength=${maxLength}
+            placeholder=${texts.ruleTextMsgContent}
+            .value=${live(this.#text)}
+            @input=${this.#type}
+          ></textarea>
+        </div>
+        <span class="field-note">${this.#text.length}/${maxLength}</span>
+      </div>
+      ${acceptButtons(getText("globalBtnAccept"), {
+        cancel: () => goToEditor(this.rule),
+        accept: () => this.#accept(),
+      })}
+    </div>`;
+  }
+
+  #type = ({ target }: Event): void => {
+    this.#text = (target as HTMLTextAreaElement).value;
+    this.render();
+  };
+
+  #accept(): void {
+    if (!this.#text) {
+      showMessage({ title: texts.statusPwrwarning, message: texts.sendMessageCannotBeEmpty });
+      return;
+    }
+    addOnlyAction(this.rule, messageAction(this.#text));
+    goToEditor(this.rule);
+  }
+}

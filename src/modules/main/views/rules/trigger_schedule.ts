@@ -1,0 +1,184 @@
+import { html, nothing } from "lit-html";
+import type { Markup } from "@/base/view";
+import { classes, controlRow, field, list, sectionHeader } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { getTimeValue } from "@/lib/dates";
+import { isOnByDefault } from "@/modules/main/rules/defaults";
+import { acceptButtons } from "@/modules/main/rules/detail_screen";
+import { goToEditor } from "@/modules/main/rules/leaving";
+import type { StepOptions } from "@/modules/main/rules/rule_step";
+import { type ScheduleFault, ScheduleView, scheduleCode } from "@/modules/main/rules/schedule_view";
+import { isFullDay, type Schedule, type Weekday, weekdays } from "@/services/rules/schedules";
+
+const shortNames = {
+  Monday: "mondayShort",
+  Tuesday: "tuesdayShort",
+  Wednesday: "wednesdayShort",
+  Thursday: "thursdayShort",
+  Friday: "fridayShort",
+  Saturday: "saturdayShort",
+  Sunday: "sundayShort",
+} as const satisfies Record<Weekday, string>;
+
+const wholeDay = { FromTime: "00:00", UntilTime: "23:59" };
+
+/** When the rule runs: once or every week, at a time or within a range. */
+export default class ScheduleEditor extends ScheduleView {
+  #isWeekly: boolean;
+  #isRange: boolean;
+  #isFullDay: boolean;
+  /** Which of the two can't be changed once there is a schedule, or a trigger that needs a range. */
+  readonly #isFixed: boolean;
+
+  constructor(options: StepOptions) {
+    super(options);
+    const { code } = this.schedule;
+    const isNew = !this.rule.get("schedule");
+    const hasTrigger = Boolean(this.rule.get("triggerDevice") ?? this.rule.get("triggerArmMode"));
+    this.#isFixed = !isNew || hasTrigger;
+    this.#isWeekly = isNew ? isOnByDefault("SmartRulesEndDate") : code === "a3" || code === "a4";
+    this.#isRange = isNew
+      ? hasTrigger || isOnByDefault("SmartRulesEndTime")
+      : code === "a2" || code === "a4";
+    this.#isFullDay = isNew ? isOnByDefault("SmartRulesFullDay") : isFullDay(this.schedule);
+  }
+
+  override template(): Markup {
+    const { FromDate, UntilDate } = this.schedule;
+    const { endDate, scheduleRecurrence, startDate, weekdays: days } = texts;
+    return html`<div class="stack">
+      ${field({
+        name: "from-date",
+        label: startDate,
+        type: "date",
+        value: FromDate,
+        onInput: (day) => this.change({ FromDate: day }),
+      })}
+      ${list([
+        controlRow({
+          title: scheduleRecurrence,
+          control: "switch",
+          checked: this.#isWeekly,
+          disabled: this.#isFixed,
+          onChange: (isOn) => {
+            this.#isWeekly = isOn;
+            this.render();
+          },
+        }),
+      ])}
+      ${field({
+        name: "until-date",
+        label: endDate,
+        type: "date",
+        value: UntilDate,
+        disabled: !this.#isWeekly,
+        onInput: (day) => this.change({ UntilDate: day }),
+      })}
+      ${this.#isWeekly ? html`<section>${sectionHeader(days)} ${this.#days()}</section>` : nothing}
+      ${this.#times()}
+      ${acceptButtons(getText("ok"), {
+        cancel: () => goToEditor(this.rule),
+        accept: () => this.#accept(),
+      })}
+    </div>`;
+  }
+
+  #days() {
+    const { weekdays: chosen } = this.schedule;
+    return html`<div class="weekdays">
+      ${weekdays.map((day) => {
+        const isChosen = chosen.includes(day);
+        return html`<button
+          type="button"
+          class=${classes("weekday", { "is-chosen": isChosen })}
+          aria-pressed=${isChosen}
+          @click=${() =>
+            this.change({
+              weekdays: isChosen ? chosen.filter((each) => each !== day) : [...chosen, day],
+            })}
+        >${texts[shortNames[day]]}</button>`;
+      })}
+    </div>`;
+  }
+
+  #times() {
+    const { FromTime, UntilTime } = this.schedule;
+    const { fullDay, scheduleEndTime, scheduleRange, scheduleStartTime } = texts;
+    const isRange = this.#isRange;
+    const row = (
+      title: string,
+      checked: boolean,
+      disabled: boolean,
+      set: (isOn: boolean) => void,
+    ) =>
+      controlRow({
+        title,
+        control: "switch",
+        checked,
+        disabled,
+        onChange: (isOn) => {
+          set(isOn);
+          this.render();
+        },
+      });
+    return html`${list([
+      row(scheduleRange, isRange, this.#isFixed, (isOn) => {
+        this.#isRange = isOn;
+      }),
+      ...(isRange
+        ? [
+            row(fullDay, this.#isFullDay, false, (isOn) => {
+              this.#isFullDay = isOn;
+              if (isOn) this.schedule = { ...this.schedule, ...wholeDay };
+            }),
+          ]
+        : []),
+    ])}
+    ${
+      isRange && this.#isFullDay
+        ? nothing
+        : html`<div class="times">
+            ${field({
+              name: "from-time",
+              label: scheduleStartTime,
+              type: "time",
+              value: FromTime,
+              onInput: (time) => this.change({ FromTime: time }),
+            })}
+            ${field({
+              name: "until-time",
+              label: scheduleEndTime,
+              type: "time",
+              value: UntilTime,
+              disabled: !isRange,
+              onInput: (time) => this.change({ UntilTime: time }),
+            })}
+          </div>`
+    }`;
+  }
+
+  #accept(): void {
+    const { UntilDate, ...entered } = this.schedule;
+    const schedule: Schedule = {
+      ...entered,
+      UntilDate: this.#isWeekly ? UntilDate : UntilDate || entered.FromDate,
+      ...(this.#isRange && this.#isFullDay && wholeDay),
+      ...(!this.#isRange && { UntilTime: entered.FromTime }),
+      ...(!this.#isWeekly && { weekdays: [] }),
+      // A new range for a door's rule is a weekly one, also where the plan gives it no days.
+      code: this.rule.get("schedule")
+        ? entered.code
+        : scheduleCode(this.#isWeekly || this.#isFixed, this.#isRange),
+    };
+    this.accept(schedule, this.#findFault(schedule));
+  }
+
+  #findFault(schedule: Schedule): ScheduleFault | undefined {
+    const { FromDate, FromTime, UntilDate, UntilTime, weekdays: days } = schedule;
+    if (!FromDate || !FromTime || !UntilTime || !UntilDate) return "invalidDate";
+    if (this.#isWeekly && !days.length) return "invalidWeekdays";
+    if (this.#isWeekly && FromDate >= UntilDate) return "invertedDate";
+    const isInverted = getTimeValue(FromTime) >= getTimeValue(UntilTime);
+    return this.#isRange && isInverted ? "invertedTime" : undefined;
+  }
+}

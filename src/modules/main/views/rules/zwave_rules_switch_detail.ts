@@ -1,0 +1,32 @@
+import { texts } from "@/i18n/manager";
+import { readAdditionalData } from "@/lib/zwave_util";
+import { isOnByDefault } from "@/modules/main/rules/defaults";
+import { DetailScreen } from "@/modules/main/rules/detail_screen";
+import { either } from "@/modules/main/rules/either";
+import { switchAction, switchTrigger } from "@/services/rules/kinds/switches";
+
+/** Something is switched on or off. A switch that was wired the other way round shows the opposite. */
+export default class SwitchDetail extends DetailScreen<boolean> {
+  override kind = () => (this.isTrigger ? switchTrigger : switchAction);
+
+  get #isReversed(): boolean {
+    return readAdditionalData(this.device).reverseSwitch === true;
+  }
+
+  override start(isOn: boolean | undefined): boolean {
+    if (this.#isReversed) return isOn ?? false;
+    const setting = this.isTrigger ? "SmartRulesTriggerSwitch" : "SmartRulesActionSwitchDimmer";
+    return isOn ?? isOnByDefault(setting);
+  }
+
+  override controls(isOn: boolean) {
+    const isReversed = this.#isReversed;
+    return either({
+      label: texts.rules.newEventTypes["z-switch"],
+      left: { label: texts.ruleOff, icon: "icon-ic_off" },
+      right: { label: texts.ruleOn, icon: "icon-ic_on" },
+      isRight: isOn !== isReversed,
+      onChoose: (isRight) => this.choose(isRight !== isReversed),
+    });
+  }
+}
