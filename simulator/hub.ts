@@ -96,6 +96,8 @@ export class Hub {
   /** What Z-Wave nodes are set to, by `PkId` and parameter. They tell when they are asked. */
   parameters = new Map<number, Record<string, number[] | string>>();
   zwaveProcess: ZwaveProcess | undefined;
+  /** Whether Z-Wave nodes do what they are told. Silent ones take a command and do nothing. */
+  nodesMood: "willing" | "refusing" | "silent" = "willing";
   /** Seconds that each step of a longer process takes. */
   stepTime = 1;
   /** The device that the hub is waiting for. */

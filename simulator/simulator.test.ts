@@ -223,6 +223,7 @@ describe("saved changes come with the next poll", () => {
     ],
     ["Panels/FastResponse", () => owner, { panelState: { FrtState: 2 } }],
   ])("%s", (path, body, change) => {
+    simulator.house().hub.stepTime = 0;
     const { lastUpdateTime } = poll();
     expect(simulator.handle(path, body())).toMatchObject({ Response: 0 });
     expect(poll(lastUpdateTime)).toMatchObject(change);

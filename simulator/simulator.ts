@@ -6,7 +6,7 @@ import type { Endpoint, Resident } from "./endpoint";
 import { Faults, isNamed } from "./faults";
 import { type Film, send } from "./film";
 import { House } from "./house";
-import { endpoints, notSimulated } from "./requests";
+import { endpoints } from "./requests";
 import { buildWorld } from "./world";
 
 export interface LoggedRequest {
@@ -132,7 +132,6 @@ function findEndpoint(path: string, method: string) {
   const operations = endpoints.filter((endpoint) => isAsked(endpoint.path));
   const endpoint = operations.find((each) => !each.method || each.method === method);
   if (endpoint) return endpoint;
-  if (notSimulated.some(isAsked)) return "not simulated yet";
   return operations.length ? "there is no such operation" : unknownPath;
 }
 

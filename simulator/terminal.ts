@@ -142,6 +142,15 @@ const keys: Key[] = [
     run: (home) => `pressed the button on a new ${home.pressButton().Name}`,
   },
   {
+    key: "e",
+    description: "let Z-Wave devices refuse commands, then ignore them, then obey again",
+    run: ({ hub }) => {
+      const next = { willing: "refusing", refusing: "silent", silent: "willing" } as const;
+      hub.nodesMood = next[hub.nodesMood];
+      return `Z-Wave devices are ${hub.nodesMood}`;
+    },
+  },
+  {
     key: "r",
     description: "add a rule of each further kind",
     run: (home) => `${home.addRules().length} more rules`,

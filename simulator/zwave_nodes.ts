@@ -36,7 +36,20 @@ export function getAttribute(device: DeviceRecord, name: string) {
   return device.attributes?.find((each) => each.name === name)?.value;
 }
 
-/** Does what a Z-Wave command asks of a node. Says whether the node understood. */
+const otherActions = [
+  "SWITCH_COLOR_SET",
+  "BARRIER_OPERATOR_SET",
+  "CONFIGURATION_SET",
+  "CONFIGURATION_GET",
+  "CONFIGURATION_BULK_GET",
+  "NOTIFICATION_GET",
+  "MANUFACTURER_SPECIFIC_GET",
+];
+
+export const isKnown = ({ ActionName }: ZwaveAction) =>
+  ActionName in simpleActions || otherActions.includes(ActionName);
+
+/** Does what a Z-Wave command asks of a node. */
 export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
   const { ActionName, ActionValues = [], FormattingVersion } = action;
   const values = new Map(ActionValues.map((each) => [each.ActionKey, String(each.ActionValue)]));
@@ -45,7 +58,7 @@ export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
   if (simple) {
     const changes = Object.entries(simple).map(([name, key]) => [name, values.get(key) ?? "0"]);
     setAttributes(device, Object.fromEntries(changes));
-    return true;
+    return;
   }
   // A node tells what it is asked even if it has told the same before.
   device.updateTime = hub.clock.time();
@@ -54,29 +67,23 @@ export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
       setAttributes(device, {
         "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT": JSON.stringify(packed.vg1),
       });
-      return true;
+      break;
     case "BARRIER_OPERATOR_SET":
       moveDoor(hub, device, packed.targetValue);
-      return true;
+      break;
     case "CONFIGURATION_SET":
       if (FormattingVersion === 0) {
         setParameters(hub, device, { [packed.parameterNumber]: packed.configurationValue });
       } else {
         configure(hub, device, values.get("Parameter Number"), values.get("Configuration Value"));
       }
-      return true;
+      break;
     case "CONFIGURATION_GET":
       if (FormattingVersion === 0) reportParameter(hub, device, packed.parameterNumber);
       else reportPlainParameter(hub, device, values.get("Parameter Number") ?? "");
-      return true;
+      break;
     case "NOTIFICATION_GET":
       device.isStateLocked ??= true;
-      return true;
-    case "CONFIGURATION_BULK_GET":
-    case "MANUFACTURER_SPECIFIC_GET":
-      return true;
-    default:
-      return false;
   }
 }
 

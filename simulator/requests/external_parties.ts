@@ -259,4 +259,7 @@ export const externalParties = [
     },
     () => ({ ExternalPartyRecordings: { Recordings: [] } }),
   ),
+  request("ifttt/login", "account", { userName: text, password: text }, (_, { account }) => ({
+    access_token: `token of ${account.email} & more`,
+  })),
 ];

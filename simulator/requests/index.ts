@@ -32,6 +32,3 @@ export const endpoints: Endpoint[] = [
   users,
   zwave,
 ].flat();
-
-/** Paths that the real server knows and the simulator doesn't serve yet, or not whole. */
-export const notSimulated = ["ifttt/login"];

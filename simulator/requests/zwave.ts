@@ -6,7 +6,7 @@ import { deviceTypes, refuse } from "../codes";
 import { emailHubAccount, hubAccount, operation, request } from "../endpoint";
 import type { Hub } from "../hub";
 import { begin, findController, removeNode, report, stop } from "../zwave_network";
-import { execute } from "../zwave_nodes";
+import { execute, isKnown } from "../zwave_nodes";
 
 /** Asks the network, then its devices, for the ways between them. */
 function updateNetwork(hub: Hub, controller: DeviceRecord) {
@@ -150,10 +150,16 @@ export const zwave = [
     ({ deviceId, actions }, { hub }) => {
       const device = hub.findDevice(deviceId);
       if (!device) return refuse.NoRecordFound;
-      for (const action of (JSON.parse(actions) as ZwaveActions).ZwaveActions) {
-        if (!execute(hub, device, action)) return refuse.WrongCommandCode;
+      const { ZwaveActions: commands } = JSON.parse(actions) as ZwaveActions;
+      if (!commands.every(isKnown)) return refuse.WrongCommandCode;
+      if (hub.nodesMood === "refusing") return refuse.PanelReturnedErrorCode;
+      const answer = hub.accept();
+      if (hub.nodesMood === "willing") {
+        hub.after(`command ${answer.Value}`, hub.stepTime, () => {
+          for (const command of commands) execute(hub, device, command);
+        });
       }
-      return hub.accept();
+      return answer;
     },
   ),
 ];

@@ -148,10 +148,6 @@ export interface ExternalPartyRequests {
     };
     reply: Reply & { ExternalPartyRecordings?: { Recordings: unknown[] } };
   };
-}
-
-/** Sent to a second address of the server; the reply has no `Response` when it is good. */
-export interface IftttLogin {
-  body: Account;
-  reply: Partial<Reply> & { access_token?: string };
+  /** At the server's second address. */
+  "ifttt/login": { body: Account; reply: Partial<Reply> & { access_token?: string } };
 }

@@ -25,8 +25,6 @@ export const pendingScreens = [
   "zwave_lock_sensor_detail",
   "zwave_switch_detail",
   "zwave_thermostate_detail",
-  "zwaves",
-  "zwaves_multi_channel",
   "devices/change_network_status",
   "devices/connected_to_panel",
   "devices/create_devices_list",

@@ -58,6 +58,8 @@ const screens = {
     import("./views/rules/zwave_rules_thermostat_detail"),
   "settings/logs_time_select": () => import("./views/settings/logs_time_select"),
   "settings/settings_exit_delay": () => import("./views/settings/settings_exit_delay"),
+  zwaves: () => import("./views/zwaves"),
+  zwaves_multi_channel: () => import("./views/zwaves_multi_channel"),
 } satisfies Record<string, LoadScreen>;
 
 type Screens = typeof screens;

@@ -1,13 +1,15 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { updateAgent } from "@/services/polling/update_agent";
+import { errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { type Wish, wishFor } from "./wish";
 
-type Answer = Outcome<{ Response?: number }>;
+type Answer = Outcome<{ Response?: number; Value?: unknown }>;
 const reply = (Response?: number): Answer => ({
   kind: "reply",
-  reply: { Response, url: "", apiMethod: "" },
+  reply: { Response, Value: "command 7", url: "", apiMethod: "" },
 });
 
 const device = new Backbone.Model<{ level?: number; name?: string }>();
@@ -59,4 +61,24 @@ test("the last of several wishes counts, and every screen has the same", async (
   await vi.advanceTimersByTimeAsync(0);
   expect(wishFor("level", {} as never)).toBe(wish);
   expect(wish.shown).toBe(0);
+});
+
+test("the device is there already: the next poll after the reply ends the wait", async () => {
+  void wish.ask(20);
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBe(20);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(0);
+  updateAgent.trigger("polling:received");
+  expect(wish.pending).toBeUndefined();
+});
+
+test("the hub took the command but couldn't carry it out", async () => {
+  void wish.ask(80);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(0);
+  errorManager.trigger("command:failed", { commandId: "command 6", name: undefined });
+  expect(wish.shown).toBe(80);
+  errorManager.trigger("command:failed", { commandId: "command 7", name: undefined });
+  expect(wish.shown).toBe(20);
 });

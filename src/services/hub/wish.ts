@@ -1,21 +1,37 @@
 import type Backbone from "backbone";
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/services/codes";
+import { updateAgent } from "@/services/polling/update_agent";
+import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 
 export interface WishOptions<Value> {
   /** What the hub reports now. */
   report(): Value | undefined;
+  /** Is another with every new report; the report itself where this isn't given. */
+  news?(): unknown;
   /** Changes with the reports, such as the devices manager. */
   source: Backbone.EventsMixin;
-  send(value: Value): Promise<Outcome<{ Response?: number }>>;
+  send(value: Value): Promise<Outcome<{ Response?: number; Value?: unknown }>>;
   /** Milliseconds that the hub has to report anything new. */
   patience: number;
   /** Says that it didn't. */
   tellOfSilence(): void;
 }
+
+interface Asked<Value> {
+  value: Value;
+  /** The news when it was asked. */
+  before: unknown;
+  /** By which the hub says that it failed. There from the reply on. */
+  command?: { id: unknown };
+}
+
+/** Raises "change" whenever any wish does. */
+export const allWishes = new Vent();
 
 /**
  * What the user wants of a device, apart from what the hub reports. It counts as under way until the
@@ -24,13 +40,12 @@ export interface WishOptions<Value> {
  */
 export class Wish<Value> extends Vent {
   readonly #options: WishOptions<Value>;
-  #asked: { value: Value; before: Value | undefined } | undefined;
+  #asked: Asked<Value> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: WishOptions<Value>) {
     super();
     this.#options = options;
-    this.listenTo(options.source, "change add reset", this.#hear);
   }
 
   /** What was asked for, while it is under way. */
@@ -43,41 +58,67 @@ export class Wish<Value> extends Vent {
     return this.pending ?? this.#options.report();
   }
 
-  /** A later wish takes the place of an earlier one. */
+  /** A later wish takes the place of an earlier one; the same again is the one that is under way. */
   async ask(value: Value): Promise<void> {
-    const { report, send, patience, tellOfSilence } = this.#options;
-    const asked = { value, before: report() };
+    if (this.#asked && isEqual(this.#asked.value, value)) return;
+    const { send, patience, tellOfSilence } = this.#options;
+    const asked: Asked<Value> = { value, before: this.#news() };
+    this.#forget();
     this.#asked = asked;
-    clearTimeout(this.#limit);
     this.#limit = setTimeout(() => {
       this.#forget();
+      this.#tell();
       tellOfSilence();
     }, patience);
-    this.trigger("change");
+    this.listenTo(this.#options.source, "change add reset", this.#hear);
+    this.listenTo(updateAgent, "polling:received", this.#settle);
+    this.listenTo(errorManager, "command:failed", this.#fail);
+    this.#tell();
     const outcome = await send(value);
-    const isAccepted = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
-    if (isAccepted || this.#asked !== asked) return;
-    this.#forget();
-    tellUnexplained(outcome);
+    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+      asked.command = { id: outcome.reply.Value };
+    } else if (this.#asked === asked) {
+      this.#forget();
+      this.#tell();
+      tellUnexplained(outcome);
+    }
   }
 
   /** It is of no interest any more. */
   end(): void {
-    this.stopListening();
+    if (!this.#asked) return;
     this.#forget();
+    this.#tell();
+  }
+
+  #news(): unknown {
+    const { news, report } = this.#options;
+    return news ? news() : report();
   }
 
   #hear(): void {
-    if (!this.#asked) return;
-    const now = this.#options.report();
-    if (now !== this.#asked.before || now === this.#asked.value) this.#forget();
+    if (!isEqual(this.#news(), this.#asked?.before)) this.end();
+  }
+
+  /** A device that is there already has nothing new to report. */
+  #settle(): void {
+    if (this.#asked?.command && isEqual(this.#options.report(), this.#asked.value)) this.end();
+  }
+
+  /** The hub took the command, but the device didn't follow. The error manager tells. */
+  #fail({ commandId }: CommandFailure): void {
+    if (commandId !== undefined && commandId === this.#asked?.command?.id) this.end();
   }
 
   #forget(): void {
-    if (!this.#asked) return;
     clearTimeout(this.#limit);
+    this.stopListening();
     this.#asked = undefined;
+  }
+
+  #tell(): void {
     this.trigger("change");
+    allWishes.trigger("change");
   }
 }
 
@@ -93,6 +134,9 @@ export function wishFor<Value>(thing: string, options: WishOptions<Value>): Wish
   wishes.set(thing, wish as unknown as Wish<never>);
   return wish;
 }
+
+/** Whether something was asked of a thing and is under way. */
+export const isUnderWay = (thing: string) => wishes.get(thing)?.pending !== undefined;
 
 function endAll(): void {
   for (const wish of wishes.values()) wish.end();

@@ -45,7 +45,7 @@ function supply(device: Device): Content {
     ${withoutBattery.includes(Type) ? nothing : batterySign(batteryLevel, hasLowBattery === true)}`;
 }
 
-function batterySign(level: number | null | undefined, isLow: boolean): Content {
+export function batterySign(level: number | null | undefined, isLow = false): Content {
   const look = deviceBatteryCSSProperties(level, isLow);
   if (!look?.emptyBatteryIcon) return nothing;
   const label = isLow ? getText("batteryLow") : `${getText("batteryLevel")} ${level}%`;

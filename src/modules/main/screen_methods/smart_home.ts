@@ -1,5 +1,3 @@
-import Backbone from "backbone";
-import { Collection } from "@/base/collection";
 import { findText, getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { Params } from "@/lib/screen_router";
@@ -113,14 +111,6 @@ export const smartHomeScreens = {
   activateZWaves: {
     page: "zwaves",
     screen: "zwaves",
-    options: () => {
-      const devices: Backbone.Model[] = devicesManager
-        .getControllableDevices()
-        .filter((device) => !isMainZWaveController(device))
-        .filter((device) => !device.isMultiChannelEndpoint());
-      const links = devicesManager.showIFTTT() ? [new Backbone.Model({ Name: "iftttLogin" })] : [];
-      return { collection: new Collection([...links, ...devices]) };
-    },
     animation: "level",
     section: "zwaves",
     toplevel: true,
@@ -130,15 +120,13 @@ export const smartHomeScreens = {
   activateZWavesMultiChannel: ({ params: { id } }) => {
     const root = devicesManager.getDeviceByPkId(id);
     if (!root) return redirect("zwaves");
-    const isPowerStripScreen = root.get("subType") === subdeviceTypes.ZWavePowerStrip;
-    const endpoints = childrenOf(id).sort((a, b) => (a.get("Id") ?? 0) - (b.get("Id") ?? 0));
+    const isStrip = root.get("subType") === subdeviceTypes.ZWavePowerStrip;
     return {
       page: "zwaves",
       screen: "zwaves_multi_channel",
-      options: () => ({ collection: new Collection([root, ...endpoints]), id, isPowerStripScreen }),
       animation: "level",
       section: "zwaves",
-      title: isPowerStripScreen ? () => root.get("Name") : "controlMultiChannel",
+      title: isStrip ? () => root.get("Name") : "controlMultiChannel",
       backLink: "zwaves",
     };
   },

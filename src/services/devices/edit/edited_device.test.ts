@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
@@ -59,6 +59,7 @@ test("a lock sensor is asked for its settings once they are saved", async () => 
     zwaveDeviceType: "LockSensor",
     deviceName: "LOCK SENSOR-2",
   });
+  await vi.advanceTimersByTimeAsync(1000);
   await house.takeDevices();
   const held = findHeld("LOCK SENSOR-2");
   expect(held).toBeInstanceOf(ZwaveLockSensor);

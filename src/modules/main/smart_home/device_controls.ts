@@ -1,0 +1,95 @@
+import { getAttributeValue } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { isAccepted } from "@/services/devices/commands/command";
+import { resetDevice } from "@/services/devices/commands/reset_device";
+import type { Device } from "@/services/devices/device";
+import { editorScratch } from "@/services/devices/edit/editor_scratch";
+import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
+import type { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
+import type { ZwaveGlassBreakDetector } from "@/services/devices/kinds/zwave_glass_break_detector_device";
+import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { isUsedAsSwitch } from "@/services/devices/zwave/control_actions";
+import { saveDevice } from "@/services/devices/zwave/requests";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { type BulbLight, readLight, writeColor } from "./bulb_light";
+import type { DeviceControl } from "./device_wish";
+
+const active = 255;
+const fullLevel = 99;
+
+function readNumber(device: Device, name: string): number | undefined {
+  const value = getAttributeValue(device, name);
+  return value ? Number.parseInt(value, 10) : undefined;
+}
+
+const isReversed = (device: Device) => device.getDeviceAdditionalData().reverseSwitch === true;
+
+/** A switch may be wired the other way round. A device that doesn't tell counts as on. */
+export const onOff: DeviceControl<boolean> = {
+  report(device) {
+    const value = readNumber(device, "SWITCH_BINARY_Value");
+    if (isUsedAsSwitch(device)) return (value === active) !== isReversed(device);
+    return (readNumber(device, "BASIC_Value") ?? active) === active;
+  },
+  send(device, isOn) {
+    if (!isUsedAsSwitch(device)) return saveDevice(device, { BASIC_Value: isOn ? active : 0 });
+    return saveDevice(device, { SWITCH_BINARY_Value: isOn !== isReversed(device) ? active : 0 });
+  },
+};
+
+/** An output of a module: closed or open. */
+export const relay: DeviceControl<boolean> = {
+  report: (device) => readNumber(device, "SWITCH_BINARY_Value") === active,
+  send: (device, isClosed) => saveDevice(device, { SWITCH_BINARY_Value: isClosed ? active : 0 }),
+};
+
+/** 0 to 99. */
+export const level: DeviceControl<number> = {
+  report: (device) => Math.min(readNumber(device, "SWITCH_MULTILEVEL_Value") || 0, fullLevel),
+  // One that is told as a switch may also answer as one.
+  news: (device) =>
+    ["SWITCH_MULTILEVEL_Value", "SWITCH_BINARY_Value"].map((name) => readNumber(device, name)),
+  send: (device, wanted) => saveDevice(device, { SWITCH_MULTILEVEL_Value: String(wanted) }),
+};
+
+export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
+  report: readLight,
+  send: (bulb, { color, level: wanted }) =>
+    saveDevice(bulb, {
+      SWITCH_MULTILEVEL_Value: String(wanted),
+      "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT": writeColor(color),
+    }),
+};
+
+/** True for locked. */
+export const lock: DeviceControl<boolean, ZwaveDoorLock> = {
+  report: (device) => !device.isDeviceOn(),
+  send: (device, isLocked) => saveDevice(device, { DOOR_LOCK_DoorLockMode: isLocked ? active : 0 }),
+};
+
+const usualDelay = 35;
+
+/** Seconds that a garage door needs between two commands. */
+export const doorDelay = () => runtimeService.get("gdcCommandsDelay") || usualDelay;
+
+/** A garage door is told to be open or closed, and reports where it is. */
+export const garageDoor: DeviceControl<number, ZwaveGarageDoorController> = {
+  report: (door) => door.getDeviceStatus(),
+  async send(door, target) {
+    const before = editorScratch.get("GDCCommandTimeStamp");
+    editorScratch.set({ GDCCommandTimeStamp: Date.now() });
+    const outcome = await door.controlGarageDoor(target === codes.garageDoorControllerStates.open);
+    // A command that was refused keeps no door busy.
+    if (outcome?.kind === "reply" && !isAccepted(outcome)) {
+      editorScratch.set({ GDCCommandTimeStamp: before });
+    }
+    return outcome ?? { kind: "duplicate" };
+  },
+  patience: () => doorDelay() * 1000,
+};
+
+/** Whether broken glass was detected. All that can be asked is to forget it. */
+export const brokenGlass: DeviceControl<boolean, ZwaveGlassBreakDetector> = {
+  report: (detector) => detector.get("glassBreakBrokenState") === true,
+  send: (detector) => resetDevice(detector),
+};

@@ -1,0 +1,37 @@
+import { type Markup, View } from "@/base/view";
+import { type Content, emptyList, recordList } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { allWishes } from "@/services/hub/wish";
+import { panelServicePackage } from "@/services/panel_service_package";
+
+interface Entry {
+  key: number | string;
+  row: () => Content;
+}
+
+/** Devices to be controlled, with what they report and what was asked of them. */
+export abstract class ControlList extends View<ScreenOptions> {
+  abstract entries(): readonly Entry[];
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    for (const source of [devicesManager, allWishes, panelSettings, panelServicePackage]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  override template(): Markup {
+    const entries = this.entries();
+    if (!entries.length) {
+      return emptyList({ icon: "smart-home", title: getText("noControlDevices") });
+    }
+    return recordList(
+      entries,
+      ({ key }) => key,
+      ({ row }) => row(),
+    );
+  }
+}

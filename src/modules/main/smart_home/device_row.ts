@@ -1,0 +1,81 @@
+import { html, nothing } from "lit-html";
+import { deviceFace } from "@/common/device_face";
+import { badge, type Content, controlRow, icon, listRow, spinner } from "@/common/templates";
+import { findText, getText, texts } from "@/i18n/manager";
+import { isFeatureSupported } from "@/lib/zwave_util";
+import { batterySign } from "@/modules/main/device_list/signs";
+import type { Device } from "@/services/devices/device";
+import { onOff } from "./device_controls";
+import { getDeviceState, parentOf } from "./device_state";
+import { deviceWish, isAwaited } from "./device_wish";
+import { mayControl, openDevice } from "./opening";
+
+/** A device in the list of all, or in that of one device with its channels. */
+export function deviceRow(device: Device, isInMainList: boolean): Content {
+  const face = deviceFace(device);
+  const opensNothing = device.getSubTypeName() === "ZWaveExtender";
+  return listRow({
+    key: device.id,
+    picture: picture(device),
+    title: face.name,
+    subtitle: tagLine(device),
+    value: state(device),
+    still: opensNothing,
+    chevron: !opensNothing,
+    onTap: () => openDevice(device, isInMainList),
+  });
+}
+
+/** One of a power strip's outlets, or the strip itself, which switches them all. */
+export function outletRow(device: Device, redraw: () => void): Content {
+  const wish = deviceWish(device, onOff);
+  const strip = parentOf(device);
+  const wishForAll = strip && deviceWish(strip, onOff).pending;
+  return controlRow({
+    key: device.id,
+    picture: picture(device),
+    title: strip ? device.get("Name") : texts.ZWavePowerStrip,
+    subtitle: tagLine(device),
+    value: html`<span class="row-signs">${supply(device)}</span>`,
+    control: "switch",
+    checked: wishForAll ?? wish.shown,
+    pending: (wishForAll ?? wish.pending) !== undefined,
+    onChange(isOn) {
+      if (mayControl(device)) void wish.ask(isOn);
+      else redraw();
+    },
+  });
+}
+
+function picture(device: Device): Content {
+  const { icon: kind } = deviceFace(device);
+  if (device.isMultiChannelEndpoint()) {
+    return html`<span class=${device.isDeviceOn() ? "endpoint is-on" : "endpoint"}>${icon("endpoint")}${kind}</span>`;
+  }
+  return device.get("glassBreakBrokenState") ? html`<span class="red_icon">${kind}</span>` : kind;
+}
+
+/** Every kind has its own, whatever channels a device has. */
+const tagLine = (device: Device) =>
+  device.get("subType") ? findText(device.getSubTypeName()) : deviceFace(device).kind;
+
+/** What the device reports, and whether it was asked for something else. */
+function state(device: Device): Content {
+  const isOnline = !device.hasSupervisionFault();
+  const { text, tone } = (isOnline && getDeviceState(device)) || {};
+  return html`<span class="row-signs">
+    ${supply(device)}${isAwaited(device) ? spinner(getText("loading")) : nothing}
+    ${text ? badge(text, tone) : nothing}
+  </span>`;
+}
+
+function supply(device: Device): Content {
+  const { batteryLevel, glassBreakBrokenState } = device.attributes;
+  const { brokenGlassDetected } = texts.devicesSection.brokenGlassDetector;
+  if (device.hasSupervisionFault()) {
+    return icon("icon-ic_lost_connection", getText("connectionLost"), "red_icon");
+  }
+  const hasBattery = isFeatureSupported(device, "COMMAND_CLASS_BATTERY");
+  return html`${hasBattery ? batterySign(batteryLevel) : nothing}
+    ${glassBreakBrokenState ? icon("icon-glass_broken", brokenGlassDetected, "red_icon") : nothing}`;
+}

@@ -1,0 +1,103 @@
+import type { Tone } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { getAttributeValue } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
+import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { level, onOff } from "./device_controls";
+
+/** What a device reports, in a word. */
+export interface DeviceState {
+  text: string;
+  tone?: Tone;
+}
+
+const { garageDoorControllerStates } = codes;
+
+export function parentOf(device: Device): Device | undefined {
+  return devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
+}
+
+const isParentOff = (device: Device) => parentOf(device)?.isDeviceOn() === false;
+
+const on = (): DeviceState => ({ text: texts.on, tone: "ok" });
+const off = (): DeviceState => ({ text: texts.off });
+const locked = (isLocked: boolean): DeviceState =>
+  isLocked ? { text: texts.locked, tone: "ok" } : { text: texts.unlocked, tone: "warning" };
+
+type ReadState = (device: Device) => DeviceState | undefined;
+
+const switched: ReadState = (device) => (onOff.report(device) ? on() : off());
+
+function dimmed(device: Device): DeviceState | undefined {
+  if (isParentOff(device)) return { text: "0%" };
+  if (!getAttributeValue(device, "SWITCH_MULTILEVEL_Value")) return undefined;
+  const percent = Math.trunc(((level.report(device) ?? 0) * 100) / 99);
+  return { text: `${percent}%`, tone: percent ? "ok" : undefined };
+}
+
+/** The list has a degree sign of its own. */
+const temperature = (reading: string): DeviceState => ({ text: reading.replace("°", "º") });
+
+function heated(device: Device): DeviceState | undefined {
+  const isMeasured = ["Scale", "Precision"].every((name) =>
+    getAttributeValue(device, `SENSOR_MULTILEVEL_${name}`),
+  );
+  if (!isMeasured) return undefined;
+  const control = new ThermostatControl(device);
+  const { sensorText } = control;
+  if (sensorText !== "--" && (isParentOff(device) || control.isOff)) return off();
+  return temperature(sensorText);
+}
+
+const doorStates: Partial<Record<number, () => DeviceState>> = {
+  [garageDoorControllerStates.close]: () => ({
+    text: texts.devicesSection.garageDoorController.statusClosed,
+    tone: "ok",
+  }),
+  [garageDoorControllerStates.open]: () => ({
+    text: texts.devicesSection.garageDoorController.statusOpened,
+    tone: "warning",
+  }),
+};
+
+const none: ReadState = () => undefined;
+
+const states: Partial<Record<string, ReadState>> = {
+  ZWaveThermostat: heated,
+  ZWaveSwitch: switched,
+  ZWavePowerStrip: switched,
+  ZWaveDimmer: dimmed,
+  ZWaveLEDBulb: dimmed,
+  // Only its own report makes a lock locked, whatever its parent does.
+  ZWaveDoorLock: (device) => locked(!device.isDeviceOn()),
+  ZWaveGarageDoorController: (device) =>
+    device instanceof ZwaveGarageDoorController
+      ? doorStates[device.getDeviceStatus()]?.()
+      : undefined,
+  ZWaveLockSensor(device) {
+    const isLocked = device instanceof ZwaveLockSensor ? device.isStateLocked() : undefined;
+    return isLocked === undefined ? undefined : locked(isLocked);
+  },
+  ZWaveMIMO: none,
+  ZWaveGlassBreakDetector: none,
+  ZWaveExtender: none,
+};
+
+function nestState(device: Device): DeviceState {
+  const isCelsius = panelSettings.isCelsiusFormat();
+  if (device.get("HvacMode") === "off") return off();
+  return temperature(`${device.getTemperatureLevel(isCelsius)}°${isCelsius ? "C" : "F"}`);
+}
+
+/** Nothing for kinds that have no state, and for devices that haven't told yet. */
+export function getDeviceState(device: Device): DeviceState | undefined {
+  if (device.get("Type") === codes.deviceTypes.NestThermostat) return nestState(device);
+  const read = states[device.getSubTypeName()];
+  if (read) return read(device);
+  return isParentOff(device) || !device.isDeviceOn() ? off() : on();
+}

@@ -1,0 +1,71 @@
+import { PubSubService } from "@/base/bus";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import { isInfraredExtender } from "@/services/devices/thermostat/modes";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { onOff } from "./device_controls";
+import { parentOf } from "./device_state";
+
+const isNest = (device: Device) => device.get("Type") === codes.deviceTypes.NestThermostat;
+
+/** Says so when the service plan keeps a device from being controlled. */
+export function mayControl(device: Device): boolean {
+  const action = isNest(device) ? "ControlNestDevices" : "ControlDevices";
+  if (!panelServicePackage.isActionRestricted(action)) return true;
+  panelServicePackage.displayFeaturesLimitationsMessage();
+  return false;
+}
+
+/** Opens what controls a device, or says why there is nothing to control. */
+export function openDevice(device: Device, isInMainList: boolean): void {
+  if (!mayControl(device)) return;
+  const isOnline = !device.hasSupervisionFault();
+  if (isNest(device)) showControl(device);
+  else if (isInMainList && device.isMultiChannelRoot() && isOnline) {
+    location.hash = `#zwavesMultiChannel&${device.id}`;
+  } else if (device instanceof ZwaveLockSensor && device.isStateLocked() === undefined) {
+    PubSubService.publish("openToast", texts.devicesSection.toastMessages.lockSensorChangesPending);
+  } else if (!isOnline) tellOfSilence(device, () => showControl(device));
+  else if (!tellOfDeadOutlet(device)) showControl(device);
+}
+
+export function tellOfSilence(device: Device, whenClosed?: () => void): void {
+  const path = ["zwaves", "popups", "ZWaveDeviceNotRespondingTryAgain"] as const;
+  showMessage(
+    {
+      ...texts.zwaves.popups.ZWaveDeviceNotRespondingTryAgain,
+      message: getText([...path, "message"], { name: device.get("Name") ?? "" }),
+    },
+    whenClosed,
+  );
+}
+
+/** What hangs on a power strip has no power while that is off. */
+function tellOfDeadOutlet(device: Device): boolean {
+  const strip = parentOf(device);
+  if (strip?.getSubTypeName() !== "ZWavePowerStrip" || onOff.report(strip)) return false;
+  showMessage({
+    ...texts.zwaves.popups.ZWavePowerStripOff,
+    message: getText(["zwaves", "popups", "ZWavePowerStripOff", "message"], {
+      rootName: strip.get("Name") ?? "",
+      endPointName: device.get("Name") ?? "",
+    }),
+  });
+  return true;
+}
+
+function showControl(device: Device): void {
+  if (!isInfraredExtender(device) || device.getDeviceAdditionalData().isConfigured === true) {
+    location.hash = `#zwaves/${device.id}`;
+    return;
+  }
+  location.hash = `#zwave_ir_zxt120/settings/${device.id}`;
+  showMessage({
+    title: texts.thermostatZXT120,
+    message: texts.thermostatZXT120SettingNotConfigured,
+    button: texts.popupClose,
+  });
+}

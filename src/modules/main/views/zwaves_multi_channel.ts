@@ -1,0 +1,25 @@
+import { sameId } from "@/lib/ids";
+import { ControlList } from "@/modules/main/smart_home/device_list";
+import { deviceRow, outletRow } from "@/modules/main/smart_home/device_row";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+
+/** A device with its channels. A power strip's are switched here. */
+export default class Channels extends ControlList {
+  readonly #id = this.options.params?.id;
+
+  override entries() {
+    const devices = devicesManager.getControllableDevices();
+    const root = devices.find((device) => sameId(device.id, this.#id));
+    if (!root) return [];
+    const endpoints = devices
+      .filter((device) => sameId(device.get("ParentDeviceId"), this.#id))
+      .toSorted((a, b) => (a.get("Id") ?? 0) - (b.get("Id") ?? 0));
+    const isStrip = root.getSubTypeName() === "ZWavePowerStrip";
+    const row = (device: Device) =>
+      isStrip && device.isOfGenericType("GENERIC_TYPE_SWITCH_BINARY")
+        ? outletRow(device, () => this.render())
+        : deviceRow(device, false);
+    return [root, ...endpoints].map((device) => ({ key: device.id, row: () => row(device) }));
+  }
+}
