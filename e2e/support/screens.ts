@@ -37,6 +37,12 @@ const home = (
   },
 });
 
+const at = (name: string, address: string, words: string | RegExp): Screen => ({
+  name,
+  open: { loggedIn: true, address },
+  show: ({ page }) => text(page, words).waitFor(),
+});
+
 /** In place of the browser's offline cache: a new version that never quite arrives. */
 function pretendUpdate(): void {
   const versions = { active: {}, installing: new EventTarget() };
@@ -169,6 +175,18 @@ export const screens: Screen[] = [
       await page.getByRole("alertdialog").waitFor();
     },
   },
+  at("users", "#users", "Pat Demo"),
+  at("users-choice", "#users/create", "Existing User"),
+  at("user-new", "#users/create/new", "Mobile Number"),
+  at("user-existing", "#users/create/existing", "Email"),
+  at("user-own", "#users/editUser&1", "Change password"),
+  at("user-other", "#users/editUser&2", "Passcode & Tags"),
+  at("user-notifications", "#notificationOptions&2", "Comfort"),
+  at("user-passcode", "#passCodeView&4", "Passcode"),
+  at("user-tags", "#tagList&1", "Dana's tag"),
+  at("user-password", "#changeExpiredPassword", "Old password"),
+  at("user-delete", "#users/approveDeleteUser&2", "Are you sure?"),
+  at("notification-language", "#notificationLanguage", "English"),
   {
     name: "pin",
     open: onPhone,

@@ -25,6 +25,8 @@ interface EditedRow {
   remove?(): void;
   /** False keeps the "Delete" button away. */
   mayRemove?(): boolean;
+  /** It asks by itself, so the mark needs no second button. */
+  isAsked?: boolean;
 }
 
 /**
@@ -79,7 +81,8 @@ export class ListEditing {
   }
 
   /** What stands beside a row. */
-  slots({ key, name, remove, mayRemove }: EditedRow): Pick<RowOptions, "before" | "after"> {
+  slots(row: EditedRow): Pick<RowOptions, "before" | "after"> {
+    const { key, name, remove, mayRemove, isAsked } = row;
     if (!this.isOn) return {};
     const isOpen = sameId(this.#openKey, key);
     const label = getText(["rules", "delete"]);
@@ -94,8 +97,8 @@ export class ListEditing {
             type="button"
             class="row-mark"
             aria-label="${label} ${name}"
-            aria-expanded=${isOpen}
-            @click=${toggle}
+            aria-expanded=${isAsked ? nothing : isOpen}
+            @click=${isAsked ? remove : toggle}
           >${icon("icon-ic_delete")}</button>`
         : html`<span class="row-mark"></span>`,
       after: html`${

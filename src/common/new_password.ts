@@ -24,16 +24,17 @@ export async function loadPasswordPolicy(): Promise<void> {
 /** A password to be chosen: a mark shows while it is good, and a button tells the rules. */
 export function newPasswordField(options: NewPasswordOptions) {
   const { isAllowed = () => true, ...fieldOptions } = options;
+  const isGood = (value: string) => checkPassowrdStrength(value) && isAllowed(value);
   const mark = ({ target }: Event) => {
     const { value, parentElement } = target as HTMLInputElement;
-    const isGood = checkPassowrdStrength(value) && isAllowed(value);
-    parentElement?.querySelector(".password-mark")?.toggleAttribute("hidden", !isGood);
+    parentElement?.querySelector(".password-mark")?.toggleAttribute("hidden", !isGood(value));
   };
   return html`<div class="new-password" @input=${mark}>
     ${passwordField({
       autocomplete: "new-password",
       ...fieldOptions,
-      action: html`<span class="password-mark" role="status" hidden>OK</span>
+      action: html`<span class="password-mark" role="status" ?hidden=${!isGood(options.value ?? "")}
+          >OK</span>
         ${iconButton("info", getText(["PasswordPolicyStrengthMessage", "title"]), {
           onTap: showPasswordPolicy,
         })}`,
@@ -41,7 +42,7 @@ export function newPasswordField(options: NewPasswordOptions) {
   </div>`;
 }
 
-function showPasswordPolicy(): void {
+export function showPasswordPolicy(): void {
   const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
     getPasswordPolicy() ?? {};
   showMessage({

@@ -1,7 +1,7 @@
 import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 
-interface MessageTexts {
+export interface MessageTexts {
   title: string;
   /** A text, or what `markup` made of one. */
   message: unknown;

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { appState } from "@/services/navigation/app_state";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
+import { editedUser } from "@/services/user_managment/edited_user";
 import { userManager } from "@/services/user_managment/user_manager";
 import type { UserRecord } from "@/wire/users";
 import EmailConfirmation from "./email_confirmation";
@@ -16,7 +17,7 @@ let view: EmailConfirmation;
 function openFrom(page: string): void {
   dataModel.session.set({ username: anna.email, logged: true });
   userManager.reset([anna, ben]);
-  userManager.setTempDataForUser(undefined, { email: ben.email });
+  editedUser.addedEmail = ben.email;
   location.hash = `#${page}`;
   appState.routeChanged();
   view = new EmailConfirmation();

@@ -11,6 +11,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { sessionState } from "@/services/session/session_state";
+import { editedUser } from "@/services/user_managment/edited_user";
 import { chooseForm, type Origin } from "./email_confirmation_forms";
 
 const { NotConfirmed, ConfirmationNotRequired } = codes.emailConfirmationStatus;
@@ -31,6 +32,8 @@ export default class EmailConfirmation extends View {
     // After a reload there is no login to go on with.
     if (!this.#address && !sessionState.alreadyLoggedIn()) location.hash = "#login";
     if (!this.#form.followsPolls) return;
+    // The way back may lead to a user's half-edited record.
+    editedUser.draft?.editedBy(this, { isInside: true });
     this.subscribe("userManager:emailConfirmationStatusUpdate", (status) =>
       this.viewModel.set({ status: status ?? this.#readStatus() }),
     );

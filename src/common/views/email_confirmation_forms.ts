@@ -4,6 +4,7 @@ import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
+import { editedUser } from "@/services/user_managment/edited_user";
 import { userManager } from "@/services/user_managment/user_manager";
 import type { EmailConfirmationStatus } from "@/wire/account";
 import type { UserRecord } from "@/wire/users";
@@ -50,11 +51,7 @@ const editUser = (id: string | number) => goTo(`#users/editUser&${id}`);
 
 const addedUser: SpecialForm = {
   fits: ({ name }) => ["users/create/new", "users/create/existing"].includes(name),
-  getPerson() {
-    const person = userManager.getTmpUserData();
-    userManager.clearTmpUserData();
-    return person;
-  },
+  getPerson: () => ({ email: editedUser.addedEmail }),
   info: () => "userAddedInfo",
   sendMail: (address) => generalService.sendConfirmationEmail(false, address),
   changeAddress(_origin, address) {

@@ -12,6 +12,8 @@ export interface FormField<Name extends string> extends FieldOptions {
   secret?: "known" | "new";
   /** What a new password has to be besides. */
   isAllowed?: (text: string) => boolean;
+  /** What stands between it and the field before. */
+  above?: Content;
 }
 
 export type Entries<Name extends string> = Record<Name, string>;
@@ -43,6 +45,11 @@ export abstract class FormScreen<
     return getText("globalBtnAccept");
   }
 
+  /** Without it the form only shows something. */
+  canSave(): boolean {
+    return true;
+  }
+
   /** Shows a button beside it. */
   cancel?(): void;
 
@@ -56,21 +63,18 @@ export abstract class FormScreen<
   }
 
   protected form(): Markup {
-    const { isBusy } = this.#state;
     return html`<form class="stack" novalidate @submit=${this.#submit} @input=${this.#unmark}>
       ${this.fields().map((options) => this.#field(options))} ${this.rest()}
-      <div class="btn-container-bottom">
-        ${
-          this.cancel
-            ? button(getText("globalBtnCancel"), {
-                kind: "secondary",
-                onTap: () => this.cancel?.(),
-              })
-            : nothing
-        }
-        ${button(this.submitLabel(), { submit: true, busy: isBusy })}
-      </div>
+      ${this.canSave() ? this.#buttons() : nothing}
     </form>`;
+  }
+
+  #buttons(): Markup {
+    const onTap = () => this.cancel?.();
+    return html`<div class="btn-container-bottom">
+      ${this.cancel ? button(getText("globalBtnCancel"), { kind: "secondary", onTap }) : nothing}
+      ${button(this.submitLabel(), { submit: true, busy: this.#state.isBusy })}
+    </div>`;
   }
 
   get entries(): Entries<Name> {
@@ -88,11 +92,9 @@ export abstract class FormScreen<
     return this.viewModel.attributes as State<Name>;
   }
 
-  #field({ secret, isAllowed, ...options }: FormField<Name>): Content {
+  #field({ above = nothing, ...options }: FormField<Name>): Content {
     const isMarked = options.isMarked || this.#state.marked.includes(options.name);
-    const all = { ...options, isMarked };
-    if (secret === "new") return newPasswordField({ ...all, isAllowed });
-    return secret ? passwordField(all) : field(all);
+    return html`${above}${drawField({ ...options, isMarked })}`;
   }
 
   #unmark = (): void => {
@@ -113,4 +115,10 @@ export abstract class FormScreen<
       this.viewModel.set({ isBusy: false });
     }
   };
+}
+
+function drawField<Name extends string>(options: Omit<FormField<Name>, "above">): Content {
+  const { secret, isAllowed, ...all } = options;
+  if (secret === "new") return newPasswordField({ ...all, isAllowed });
+  return secret ? passwordField(all) : field(all);
 }

@@ -60,6 +60,19 @@ const screens = {
   "settings/settings_exit_delay": () => import("./views/settings/settings_exit_delay"),
   zwaves: () => import("./views/zwaves"),
   zwaves_multi_channel: () => import("./views/zwaves_multi_channel"),
+  "users/add_existing_user": () => import("./views/users/add_existing_user"),
+  "users/add_new_user": () => import("./views/users/add_new_user"),
+  "users/add_user": () => import("./views/users/add_user"),
+  "users/approve_delete_user": () => import("./views/users/approve_delete_user"),
+  "users/change_password": () => import("./views/users/change_password"),
+  "users/contacts": () => import("./views/users/contacts"),
+  "users/notificationOptions": () => import("./views/users/notificationOptions"),
+  "users/notification_language": () => import("./views/users/notification_language"),
+  "users/passcode_and_tags": () => import("./views/users/passcode_and_tags"),
+  "users/passcode_view": () => import("./views/users/passcode_view"),
+  "users/tag_list_view": () => import("./views/users/tag_list_view"),
+  "users/user_level": () => import("./views/users/user_level"),
+  "users/users_list": () => import("./views/users/users_list"),
 } satisfies Record<string, LoadScreen>;
 
 type Screens = typeof screens;

@@ -7,8 +7,11 @@ import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
 import type { PollingReply } from "@/wire/polling";
+import type { UserRecord } from "@/wire/users";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
+import { describeChange, editedUser, getUserNotificationOptions } from "./edited_user";
+import { writeNotificationText } from "./notification_settings";
 import { userManager } from "./user_manager";
 
 const demo = accounts.demo.email;
@@ -62,7 +65,7 @@ describe("the users of the polls", () => {
     house.addUser("kim@example.com", "Kim Demo", "master");
     expect(await poll()).toEqual(["newUserHasAdded"]);
     expect(names()).toHaveLength(5);
-    expect(userManager).toMatchObject({ masterUsersCount: 2, standardUsersCount: 1 });
+    expect([userManager.getMasterUsers().length, userManager.getAppUsers().length]).toEqual([2, 3]);
 
     simulator.account("partner@example.com").email = "Pat@example.com";
     expect(await poll()).toEqual(["newUserHasAdded"]);
@@ -74,10 +77,11 @@ describe("the users of the polls", () => {
     expect(await poll()).toEqual(["newUserHasDelete"]);
     expect(names()).toEqual(["Dana Demo", "Installer", "Guard"]);
 
-    userManager.setTempDataForUser(undefined, { name: "Half typed", Password: "secret" });
+    const draft = editedUser.begin("new");
+    draft.change({ name: "Half typed", password: "secret" });
     hubsService.switchHub();
     expect(names()).toEqual([]);
-    expect(userManager.getTmpUserData()).toEqual({});
+    expect(draft.value).toEqual({});
     updateAgent.resetPolling();
     enter(1002);
     expect(names()).toEqual(["Dana Demo"]);
@@ -101,14 +105,37 @@ test("users without an address are told apart, and hide nobody's own record", ()
 });
 
 describe("an edit", () => {
-  test("works on a copy and goes on through the further screens", () => {
-    const [dana, pat] = userManager.getUsers();
-    userManager.createTmpUserForChanges(String(pat?.id));
-    userManager.setTempDataForUser(undefined, { name: "Patricia", languageCode: "7" });
-    userManager.createTmpUserForChanges(Number(dana?.id));
-    expect(userManager.getTmpUserData()).toMatchObject({ id: pat?.id, name: "Patricia" });
-    expect(userManager.getNotificationLanguage()).toBe("7");
-    expect(pat?.name).toBe("Pat Demo");
+  test("works on a copy, goes on through the further screens, and follows the polls", async () => {
+    const [, pat] = userManager.getUsers();
+    const draft = editedUser.begin(String(pat?.id));
+    draft.change({ languageCode: 7 });
+    expect(editedUser.begin(Number(pat?.id))).toBe(draft);
+    expect(pat?.languageCode).toBe(1);
+    simulator.account("partner@example.com").name = "Patricia";
+    await poll();
+    editedUser.followPoll();
+    expect(draft.value).toMatchObject({ name: "Patricia", languageCode: 7 });
+    expect(draft.edits).toEqual({ languageCode: 7 });
+  });
+
+  test("changes somebody else's rights, and the whole of one's own record", () => {
+    const [dana, pat, , guard] = userManager.getUsers() as UserRecord[];
+    if (!dana || !pat || !guard) throw new Error("The house lacks its users");
+    const edits = { name: "New", phoneNumber: "1234567", canViewComfortVideo: false };
+    expect(describeChange(guard, edits)).toMatchObject({
+      existingUserName: guard.email,
+      newName: undefined,
+      newUserName: "",
+      newPhoneNumber: "",
+      newUserRole: 5,
+      newCanViewComfortVideo: false,
+    });
+    expect(describeChange(dana, edits)).toMatchObject({
+      newName: "New",
+      newUserName: dana.email,
+      newPhoneNumber: "1234567",
+      newUserRole: 1,
+    });
   });
 
   test.each([
@@ -122,9 +149,7 @@ describe("an edit", () => {
       DefaultStandardNotificationSettings: "5:2",
     };
     panelServicePackage.set({ settings });
-    userManager.setTempDataForUser(undefined, { roleId });
-    const options = userManager.getUserNotificationOptions();
-    expect(userManager.transformUserNotificationSettingsToServer(options)).toBe(expected);
+    expect(writeNotificationText(getUserNotificationOptions({ roleId }))).toBe(expected);
   });
 });
 

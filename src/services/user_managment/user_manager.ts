@@ -11,7 +11,7 @@ import { dataModel } from "@/services/session/data_model";
 import type { EmailConfirmationStatus } from "@/wire/account";
 import type { Id, Time } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";
-import { UserEditing } from "./user_editing";
+import { LanguageChoices } from "./language_choices";
 import { mergeUser } from "./user_list";
 
 declare module "@/base/bus" {
@@ -34,20 +34,14 @@ export interface TermsNotice {
 
 const { master, standard, guard } = codes.userRole;
 
-/** The hub's users, the one being edited, and the requests about them. Nothing of it is stored. */
-class UserManager extends UserEditing {
-  masterUsersCount = 0;
-  standardUsersCount = 0;
-
+/** The hub's users and the requests about them. Nothing of it is stored. */
+class UserManager extends LanguageChoices {
   #users: UserRecord[] = [];
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
     if (overwrite && changed.length) this.#users = [];
     attemptEach(changed, (record) => mergeUser(this.#users, record));
     for (const { id } of deleted) this.#remove(id);
-    this.clearMasterUsers();
-    this.standardUsersCount = this.getStandardUsers().length;
-
     if (changed.length && !overwrite) this.trigger("newUserHasAdded");
     if (deleted.length) this.trigger("newUserHasDelete");
     this.trigger("change");
@@ -61,8 +55,6 @@ class UserManager extends UserEditing {
   reset(users: UserRecord[]): void {
     this.#users = [...users];
     this.deleteCandidate = undefined;
-    this.setIfChangeNotificationOption(false);
-    this.clearTmpUserData();
     this.clearLanguage();
     this.trigger("change");
   }
@@ -95,11 +87,6 @@ class UserManager extends UserEditing {
   getStandardUsers = () => this.#users.filter(({ roleId }) => roleId === standard);
   /** Those that count towards the plan's limit. */
   getAppUsers = () => [...this.getStandardUsers(), ...this.getMasterUsers()];
-
-  /** Counts the masters again after the level screen has tried other levels. */
-  clearMasterUsers(): void {
-    this.masterUsersCount = this.getMasterUsers().length;
-  }
 
   getCollectionData(): Collection {
     const rows = this.#users.map(

@@ -44,7 +44,7 @@ interface NewUser extends Rights {
   newPanelUserNotificationSettings?: NotificationSetting[];
 }
 
-interface UserChange extends Partial<Account> {
+export interface UserChange extends Partial<Account> {
   existingUserName: string;
   newName?: string;
   newUserName: string;

@@ -1,6 +1,11 @@
 import { waitUntil } from "@/lib/wait";
-import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
-import { devicesManager } from "@/services/devices/devices_manager";
+import { redirect } from "@/modules/main/redirect";
+import {
+  type FindScreen,
+  kept,
+  type ScreenMethod,
+  type ScreenMethods,
+} from "@/modules/main/screen_method";
 import { appState } from "@/services/navigation/app_state";
 import { userManager } from "@/services/user_managment/user_manager";
 
@@ -12,13 +17,23 @@ const changePassword: ScreenMethod = {
   title: () => "Change Password",
 };
 
+const usersAreThere = (ended: AbortSignal) =>
+  waitUntil(() => userManager.getUsers().length > 0, ended);
+
+/** The page of somebody who has left the hub gives way to the list. */
+function pageOfUser(method: ScreenMethod): FindScreen {
+  return async ({ params, ended }) => {
+    await usersAreThere(ended);
+    return ended.aborted || userManager.getUser(params.id ?? "") ? method : redirect("users");
+  };
+}
+
 export const usersScreens = {
   activateUsers: async ({ ended }) => {
-    await waitUntil(() => Boolean(userManager.getUsers()?.length), ended);
+    await usersAreThere(ended);
     return {
       page: "users",
       screen: "users/users_list",
-      options: () => ({ collection: userManager }),
       animation: "onward",
       force: true,
       section: "users",
@@ -51,14 +66,14 @@ export const usersScreens = {
     title: "existingUser",
     backLink: "users/create",
   },
-  userInfo: {
+  userInfo: pageOfUser({
     page: "users:userInfo",
     screen: "users/add_new_user",
     animation: "fade",
     section: "user_info",
     title: "userInfo",
     backLink: "users",
-  },
+  }),
   activateContacts: {
     page: "contacts",
     screen: "users/contacts",
@@ -82,25 +97,25 @@ export const usersScreens = {
     title: ["users", "passcodeAndTags"],
     backLink: "users/editUser&:id",
   },
-  activatePassCodeView: {
+  activatePassCodeView: pageOfUser({
     page: "PassCodeView",
     screen: "users/passcode_view",
-    options: ({ id }) => ({ user: userManager.getUser(Number(id)) }),
+    options: ({ id = "" }) => ({ user: userManager.getUser(id) }),
     animation: "fade",
     section: "PassCodeView",
     title: ["users", "userPasscode"],
     backLink: "passCodeAndTags&:id",
-  },
+  }),
   activateTagListView: {
     page: "tagListView",
     screen: "users/tag_list_view",
-    options: ({ userId }) => ({ tags: devicesManager.getUserTags(Number(userId)) }),
     animation: "fade",
     section: "TagListView",
     title: ["users", "tags"],
     backLink: "passCodeAndTags&:userId",
   },
-  userNotificationModeView: ({ params }) => {
+  userNotificationModeView: async ({ params, ended }) => {
+    await usersAreThere(ended);
     const isFromConfirmation = appState.getLastPage() === "emailConfirmation" && params.id;
     return {
       page: "userNotificationMode",

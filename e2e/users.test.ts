@@ -1,0 +1,110 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts } from "../simulator/world";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const openList = () => openApp({ loggedIn: true, address: "#users" });
+const tap = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const follow = (page: Page, name: string | RegExp) => page.getByRole("link", { name }).click();
+const fill = (page: Page, name: string, value: string) =>
+  page.getByRole("textbox", { name, exact: true }).fill(value);
+
+test("a neighbour gets an account, a code and other news, and leaves", async () => {
+  const { page, simulator, errors } = await openList();
+  await tap(page, "Add user");
+  await follow(page, "New User");
+  await fill(page, "Name", "Kim Demo");
+  await fill(page, "Email", "Kim@example.com");
+  await fill(page, "Password", "Kim12345");
+  await fill(page, "Confirm password", "Kim12345");
+  await fill(page, "Mobile Number", "01632960009");
+  await follow(page, /User level/);
+  await tap(page, "master");
+  await tap(page, "OK");
+  await page.getByText("Your user has been added successfully").waitFor();
+  expect(simulator.sent("AddNewUserToExistingPanel")).toMatchObject([
+    {
+      newUserName: "kim@example.com",
+      name: "Kim Demo",
+      userRole: 1,
+      canViewComfortVideo: true,
+      panelUserNotificationSettings: "4:1,3;5:1,3;6:3",
+    },
+  ]);
+  await tap(page, "OK");
+
+  await follow(page, /Kim Demo/);
+  await follow(page, "Notification options");
+  await page.getByRole("switch", { name: "SMS" }).first().click();
+  await tap(page, "OK");
+  await follow(page, "Passcode & Tags");
+  await follow(page, "Passcode only");
+  await page.getByRole("switch").click();
+  await fill(page, "Passcode", "0000");
+  await tap(page, "OK");
+  await page.getByText("Access code cannot be only zeros").waitFor();
+  await fill(page, "Passcode", "4711");
+  await tap(page, "OK");
+  // The code is kept at once, the rest with the form.
+  await page.getByRole("button", { name: "Back" }).click();
+  await tap(page, "OK");
+  await page.getByText("The user has been modified successfully").waitFor();
+  await tap(page, "OK");
+  const kim = simulator.house().hub.members.find(({ account }) => account.name === "Kim Demo");
+  expect(kim).toMatchObject({ accessCode: "4711", roleId: 1 });
+  expect(simulator.sent("ModifyUser")).toMatchObject([
+    { newPanelUserNotificationSettings: "4:1,2,3;5:1,3;6:3", newUserName: "", newPassword: "" },
+  ]);
+
+  await tap(page, "Delete");
+  await tap(page, "Delete Kim Demo");
+  await tap(page, "Delete");
+  await page.getByText("Kim Demo").waitFor({ state: "detached" });
+  expect(simulator.sent("deleteUser")).toMatchObject([{ userNameToRemove: "kim@example.com" }]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("an accepted password asks for a new login, a refused one says why", async () => {
+  const { page, simulator, errors } = await openApp({
+    loggedIn: true,
+    address: "#changeExpiredPassword",
+  });
+  simulator.account(accounts.demo.email).formerPasswords.push("Former123");
+  const change = async (password: string) => {
+    await fill(page, "Old password", "Demo1234");
+    await fill(page, "New password", password);
+    await fill(page, "Confirm password", password);
+    await tap(page, "OK");
+  };
+  await change("Former123");
+  await page.getByText("The password you selected was used in the past").waitFor();
+  await tap(page, "Close");
+  await change("Fresh1234");
+  await page.getByText("Password changed successfully").waitFor();
+  await tap(page, "OK");
+  await page.getByRole("button", { name: "Log in" }).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a hub switch in the middle of an edit leaves both hubs' users as they were", async () => {
+  const { page, simulator, errors } = await openList();
+  await follow(page, /Dana Demo/);
+  await fill(page, "Name", "Somebody Else");
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  await page.getByRole("heading", { level: 1 }).getByRole("button").click();
+  await page.getByText("Cottage").click();
+  await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  await page.evaluate(() => {
+    location.hash = "#users";
+  });
+  await page.getByRole("listitem").filter({ hasText: "Dana Demo" }).waitFor();
+  expect(await page.getByRole("main").getByRole("listitem").count()).toBe(1);
+  expect(simulator.sent("ModifyUser")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

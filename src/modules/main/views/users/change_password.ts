@@ -1,0 +1,85 @@
+import { PubSubService } from "@/base/bus";
+import { findPasswordFaults, loadPasswordPolicy, showPasswordPolicy } from "@/common/new_password";
+import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { isDone } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import { editedUser } from "@/services/user_managment/edited_user";
+import { userManager } from "@/services/user_managment/user_manager";
+import { askForNewLogin } from "./password_changed";
+import { userRefusals } from "./user_refusals";
+
+type Name = "oldPassword" | "newPassword" | "confirmPassword";
+
+const hasBlank = (text: string) => /\s/.test(text);
+
+/** A new password: for the user's form, which sends it, or at once when the old one is to expire. */
+export default class ChangePassword extends FormScreen<Name> {
+  readonly #draft = location.hash === "#changeExpiredPassword" ? undefined : editedUser.draft;
+
+  override onShow(): void {
+    this.#draft?.editedBy(this, { isInside: true });
+    void loadPasswordPolicy();
+  }
+
+  didShow(): void {
+    this.find("input")?.focus();
+  }
+
+  override fields(): FormField<Name>[] {
+    return [
+      {
+        name: "oldPassword",
+        label: texts.loginOldPassword,
+        secret: "known",
+        autocomplete: "current-password",
+      },
+      {
+        name: "newPassword",
+        label: texts.loginNewPassword,
+        secret: "new",
+        isAllowed: (text) => !hasBlank(text),
+      },
+      {
+        name: "confirmPassword",
+        label: texts.loginConfirmPassword,
+        secret: "known",
+        autocomplete: "new-password",
+        enterKey: "done",
+      },
+    ];
+  }
+
+  override cancel(): void {
+    PubSubService.publish("routeBack");
+  }
+
+  override check({ oldPassword, newPassword, confirmPassword }: Entries<Name>): readonly Name[] {
+    const { errors, WrongPassword } = texts;
+    if (oldPassword.trim() !== dataModel.session.get("password")) {
+      showMessage(WrongPassword);
+      return ["oldPassword"];
+    }
+    if (!newPassword.trim()) {
+      showMessage({ title: WrongPassword.title, message: errors.plzFillForm });
+      return ["newPassword"];
+    }
+    if (hasBlank(newPassword)) {
+      showPasswordPolicy();
+      return ["newPassword"];
+    }
+    return findPasswordFaults(newPassword, confirmPassword, WrongPassword.title);
+  }
+
+  override async save({ newPassword }: Entries<Name>): Promise<undefined> {
+    if (this.#draft) {
+      this.#draft.change({ newPassword });
+      PubSubService.publish("routeBack");
+      return;
+    }
+    const outcome = await withSpinner(() => userManager.changePassword(newPassword));
+    if (isDone(outcome, userRefusals())) askForNewLogin();
+  }
+}

@@ -1,0 +1,30 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { settingRows } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { editedUser } from "@/services/user_managment/edited_user";
+
+/** How a user identifies at the keypad. */
+export default class PasscodeAndTags extends View<ScreenOptions> {
+  override onShow(): void {
+    editedUser.draft?.editedBy(this, { isInside: true });
+    this.listenTo(devicesManager, "add remove reset", this.renderSoon);
+  }
+
+  override template(): Markup {
+    const id = this.options.params?.id;
+    const hasCodes =
+      devicesManager.kpdExist() && Boolean(panelConfigurationsService.getAccessCodeLength());
+    return html`${settingRows([
+      { label: texts.users.userPasscode, href: `#passCodeView&${id}`, isShown: hasCodes },
+      {
+        label: texts.users.tags,
+        href: `#tagList&${id}`,
+        isShown: devicesManager.getTags().length > 0,
+      },
+    ])}`;
+  }
+}

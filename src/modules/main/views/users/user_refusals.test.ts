@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { isDone } from "@/services/requests/refusal_table";
+import { userRefusals } from "./user_refusals";
+
+let title = "";
+PubSubService.subscribe("openPopup", ({ options }) => {
+  title = options?.modelParams.title;
+});
+
+test.each([
+  ["TooManyMasterUsers", "Too Many Master Users"],
+  ["UserNameError", "User Name Error"],
+  ["NewPasswordInvalidByHistory", "Password Error"],
+  ["NewPasswordInvalidByPolicy", "Password Policy validation"],
+  ["InsufficientMemory", "Maximum Reached"],
+  ["ActionInvalidByServicePackage", "Service Message"],
+  ["AccessDenied", "Error"],
+  ["PasswordMissingAlphabet", "User Name Error"],
+])("a user refused by %s", (ResponseDescription, expected) => {
+  title = "";
+  const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
+  expect(isDone({ kind: "reply", reply }, userRefusals())).toBe(false);
+  expect(title).toBe(expected);
+});
+
+test("who has been added without a confirmed address is led to the confirmation", () => {
+  const reply = { Response: 321, url: "", apiMethod: "" };
+  isDone({ kind: "reply", reply }, userRefusals());
+  expect(location.hash).toBe("#emailConfirmation");
+});

@@ -1,0 +1,54 @@
+import { PubSubService } from "@/base/bus";
+import { closeCurrentPopup } from "@/base/vent";
+import { type MessageTexts, showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import { namesService } from "@/services/codes/names_service";
+import type { Reply } from "@/wire/reply";
+import { errorManager } from "./error_manager";
+import type { Outcome } from "./sync";
+import { tellUnexplained } from "./unexplained";
+
+/** The server tells some refusals by their description alone. */
+type RefusalName =
+  | keyof typeof codes.errors
+  | "InsufficientMemory"
+  | "NewPasswordInvalidByHistory"
+  | "NewPasswordInvalidByPolicy";
+
+/** A line for a toast, or a message. */
+type Words = string | MessageTexts;
+
+type Answer = Words | ((reply: Reply) => Words | undefined);
+
+/** What a screen says or does about each refusal. `other` has the word on those without a row. */
+export type RefusalTable = { readonly [Name in RefusalName | "other"]?: Answer };
+
+/**
+ * Whether the server did as asked. If not, the user is told why: in the table's words, else in general
+ * ones. Lost requests have been told by then.
+ */
+export function isDone(outcome: Outcome<Reply>, refusals: RefusalTable): boolean {
+  if (outcome.kind !== "reply") return false;
+  const { reply } = outcome;
+  if (reply.Response === codes.errors.OK) return true;
+  const own = findRow(reply, refusals);
+  const answer = own ?? refusals.other;
+  const words = typeof answer === "function" ? answer(reply) : answer;
+  if (typeof words === "string") PubSubService.publish("openToast", words);
+  else if (words) {
+    // Of two messages at once the first stays, and the general one was first.
+    if (own && errorManager.isHandled(reply.Response))
+      closeCurrentPopup({ doNotCloseDialog: true });
+    showMessage(words);
+  } else if (!own) tellUnexplained(outcome);
+  return false;
+}
+
+function findRow(
+  { Response, ResponseDescription }: Reply,
+  refusals: RefusalTable,
+): Answer | undefined {
+  const names = [ResponseDescription, namesService.getErrorStringByCode(Response)];
+  const name = names.find((each) => each && each !== "other" && Object.hasOwn(refusals, each));
+  return refusals[name as RefusalName];
+}
