@@ -1,12 +1,11 @@
 const slowest = 0.1;
 const shortest = 30;
 
-export interface SwipeHandlers {
-  left(event: TouchEvent): void;
-  right(event: TouchEvent): void;
-}
+export type SwipeHandlers = Partial<
+  Record<"left" | "right" | "up" | "down", (event: TouchEvent) => void>
+>;
 
-/** Hears horizontal swipes of one finger. */
+/** Hears swipes of one finger. */
 export function onSwipe(el: HTMLElement, handlers: SwipeHandlers, signal: AbortSignal): void {
   let start: { x: number; y: number; time: number } | undefined;
   const listen = { signal, passive: true };
@@ -25,13 +24,14 @@ export function onSwipe(el: HTMLElement, handlers: SwipeHandlers, signal: AbortS
     (event) => {
       const [touch] = event.changedTouches;
       if (!start || !touch) return;
-      const width = touch.clientX - start.x;
-      const height = Math.abs(touch.clientY - start.y);
-      const speed = Math.abs(width) / (event.timeStamp - start.time);
+      const x = touch.clientX - start.x;
+      const y = touch.clientY - start.y;
+      const time = event.timeStamp - start.time;
       start = undefined;
-      if (Math.abs(width) < Math.max(shortest, 2 * height) || speed < slowest) return;
-      if (width > 0) handlers.right(event);
-      else handlers.left(event);
+      const [long, short] = [Math.abs(x), Math.abs(y)].sort((a, b) => b - a) as [number, number];
+      if (long < Math.max(shortest, 2 * short) || long / time < slowest) return;
+      if (long === Math.abs(x)) handlers[x > 0 ? "right" : "left"]?.(event);
+      else handlers[y > 0 ? "down" : "up"]?.(event);
     },
     listen,
   );

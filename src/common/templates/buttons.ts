@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
+import { getText } from "@/i18n/manager";
 import { type Content, classes, type Tappable } from "./content";
 import { badge, spinner } from "./feedback";
 
@@ -52,4 +53,15 @@ export function iconButton(
     ?disabled=${options.disabled}
     @click=${options.onTap}
   ><span class="visually-hidden">${label}</span>${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
+}
+
+/** Ends a screen whose choice counts only with "OK". */
+export function acceptButtons(
+  label: string,
+  { cancel, accept }: Record<"cancel" | "accept", () => void>,
+): Content {
+  return html`<div class="btn-container-bottom">
+    ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: cancel })}
+    ${button(label, { onTap: accept })}
+  </div>`;
 }

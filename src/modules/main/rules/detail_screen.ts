@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
 import { deviceFace } from "@/common/device_face";
-import { button, type Content, list, listRow } from "@/common/templates";
+import { acceptButtons, type Content, list, listRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
@@ -96,14 +96,4 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
 export function deviceHead(device: Device): Content {
   const { icon, name, kind } = deviceFace(device);
   return list([listRow({ picture: icon, title: name, subtitle: kind, still: true })]);
-}
-
-export function acceptButtons(
-  label: string,
-  { cancel, accept }: Record<"cancel" | "accept", () => void>,
-): Content {
-  return html`<div class="btn-container-bottom">
-    ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: cancel })}
-    ${button(label, { onTap: accept })}
-  </div>`;
 }

@@ -41,17 +41,23 @@ function zwaveDetail(device: Device): ScreenMethod | undefined {
   const kind = device.getSubTypeName();
   if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
   const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
-  const { enterMimoControlPage, fromPage } = editorScratch.attributes;
   return screenMethod<ScreenName>({
     page: "zwaveDetail",
     screen: detailScreens[kind] ?? "zwave_switch_detail",
-    options: () => ({ model: device, noBinding: kind === "ZWaveGarageDoorController" }),
+    options: () => ({ model: device }),
     animation: "level",
     section: "dimmer_detail",
     title: () => (kind === "ZWaveLEDBulb" ? device.get("Name") : findText(kind)),
-    backLink: enterMimoControlPage ? fromPage : appState.getLastPage(),
+    backLink: kind === "ZWaveMIMO" ? beforeModule() : appState.getLastPage(),
     settingsOf: hasSettings ? String(device.get("PkId")) : undefined,
   });
+}
+
+/** A module's outputs lead back to it, and it leads to where it was opened from. */
+function beforeModule(): string | undefined {
+  const fromPage = appState.getLastPage();
+  if (!fromPage?.includes("zwaves/")) editorScratch.set({ fromPage });
+  return editorScratch.get("fromPage");
 }
 
 function thermostatDetail(device: Device): ScreenMethod {

@@ -17,8 +17,7 @@ export interface EditorScratch {
   prevColor: RgbColor | undefined;
   prevDimming: string | undefined;
 
-  /** The control page of a module was opened, and where it leads back to. */
-  enterMimoControlPage: boolean;
+  /** Where the control page of a module leads back to. */
   fromPage: string | undefined;
   /** When the last garage-door command was sent: doors need time between two. */
   GDCCommandTimeStamp: number;
@@ -26,12 +25,6 @@ export interface EditorScratch {
 
 /** Nothing of it outlives the session or the hub. */
 export const editorScratch = new Model<Partial<EditorScratch>>();
-
-/** The page's own outputs are no place to go back to. */
-export function setEnterMimoControlPage(isOpen: boolean, route?: string): void {
-  editorScratch.set({ enterMimoControlPage: isOpen });
-  if (!route?.includes("zwaves/")) editorScratch.set({ fromPage: route });
-}
 
 /** "#000fff" */
 export function toHexColor(color: RgbColor): string {

@@ -2,9 +2,9 @@ import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
 import { bulbColours, coldWhite } from "@/common/bulb_colours";
+import { levelSlider } from "@/common/level_slider";
+import { acceptButtons } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { acceptButtons } from "@/modules/main/rules/detail_screen";
-import { levelSlider } from "@/modules/main/rules/level_slider";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
 import { type BulbDraft, stepNotes } from "@/modules/main/rules/step_notes";
 

@@ -1,9 +1,8 @@
 import { html, nothing } from "lit-html";
 import type { Markup } from "@/base/view";
-import { controlRow, field, list, listRow, sectionHeader } from "@/common/templates";
+import { acceptButtons, controlRow, field, list, listRow, sectionHeader } from "@/common/templates";
 import { weekdaysText } from "@/common/views/datetime_view";
 import { getText, texts } from "@/i18n/manager";
-import { acceptButtons } from "@/modules/main/rules/detail_screen";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import type { StepOptions } from "@/modules/main/rules/rule_step";
 import { type ScheduleFault, ScheduleView } from "@/modules/main/rules/schedule_view";

@@ -1,10 +1,9 @@
 import { html } from "lit-html";
 import type { Markup } from "@/base/view";
-import { controlRow, emptyList, recordList } from "@/common/templates";
+import { acceptButtons, controlRow, emptyList, recordList } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { isOnByDefault } from "@/modules/main/rules/defaults";
-import { acceptButtons } from "@/modules/main/rules/detail_screen";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
 import { codes } from "@/services/codes";

@@ -1,10 +1,9 @@
 import { html } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import type { Markup } from "@/base/view";
-import { icon } from "@/common/templates";
+import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { acceptButtons } from "@/modules/main/rules/detail_screen";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
 import { addOnlyAction, messageAction } from "@/services/rules/kinds/without_device";

@@ -1,10 +1,9 @@
 import { html, nothing } from "lit-html";
 import type { Markup } from "@/base/view";
-import { classes, controlRow, field, list, sectionHeader } from "@/common/templates";
+import { acceptButtons, classes, controlRow, field, list, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { getTimeValue } from "@/lib/dates";
 import { isOnByDefault } from "@/modules/main/rules/defaults";
-import { acceptButtons } from "@/modules/main/rules/detail_screen";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import type { StepOptions } from "@/modules/main/rules/rule_step";
 import { type ScheduleFault, ScheduleView, scheduleCode } from "@/modules/main/rules/schedule_view";

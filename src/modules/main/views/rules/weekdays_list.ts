@@ -1,8 +1,7 @@
 import { html } from "lit-html";
 import type { Markup } from "@/base/view";
-import { controlRow, list } from "@/common/templates";
+import { acceptButtons, controlRow, list } from "@/common/templates";
 import { findText, getText } from "@/i18n/manager";
-import { acceptButtons } from "@/modules/main/rules/detail_screen";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
 import { stepNotes } from "@/modules/main/rules/step_notes";
 import { readSchedule, weekdays } from "@/services/rules/schedules";

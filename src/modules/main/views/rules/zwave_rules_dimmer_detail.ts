@@ -1,9 +1,9 @@
 import { html } from "lit-html";
+import { levelSlider } from "@/common/level_slider";
 import { field } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { DetailScreen } from "@/modules/main/rules/detail_screen";
-import { levelSlider } from "@/modules/main/rules/level_slider";
 import { dimmerAction } from "@/services/rules/kinds/dimmers";
 import type { ActionKind } from "@/services/rules/kinds/kind";
 

@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { levelSlider } from "@/common/level_slider";
 import { getText, texts } from "@/i18n/manager";
 import { DetailScreen } from "@/modules/main/rules/detail_screen";
 import {
@@ -8,7 +9,6 @@ import {
   toMinutes,
   writeDuration,
 } from "@/modules/main/rules/duration";
-import { levelSlider } from "@/modules/main/rules/level_slider";
 import { dimmerOnAction } from "@/services/rules/kinds/dimmers";
 import type { ActionKind } from "@/services/rules/kinds/kind";
 

@@ -1,6 +1,7 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { coldWhite, swatch } from "@/common/bulb_colours";
+import { levelText } from "@/common/level_slider";
 import { controlRow, list, listRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -13,7 +14,6 @@ import {
   writeDuration,
 } from "@/modules/main/rules/duration";
 import { either } from "@/modules/main/rules/either";
-import { levelText } from "@/modules/main/rules/level_slider";
 import { type BulbDraft, stepNotes } from "@/modules/main/rules/step_notes";
 import type { ActionKind } from "@/services/rules/kinds/kind";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";

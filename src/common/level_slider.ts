@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { type Content, card, slider } from "@/common/templates";
+import { type Content, card, type SliderOptions, slider } from "./templates";
 
 /** Levels end at 99, which stands for all of it. */
 const fullLevel = 99;
@@ -10,7 +10,8 @@ export function levelSlider(
   label: string,
   level: number,
   onSlide: (level: number) => void,
+  more: Pick<SliderOptions, "onChange" | "pending"> = {},
 ): Content {
   return card(html`<div class="level-head"><span>${label}</span><output>${levelText(level)}</output></div>
-    ${slider({ label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
+    ${slider({ ...more, label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
 }

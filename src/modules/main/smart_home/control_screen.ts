@@ -1,0 +1,108 @@
+import { html, nothing } from "lit-html";
+import { type Markup, View, type ViewOptions } from "@/base/view";
+import { type ButtonOptions, button, type Content, classes, icon } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { allWishes, type Wish } from "@/services/hub/wish";
+import { type DeviceControl, deviceWish } from "./device_wish";
+
+interface ControlOptions extends ViewOptions {
+  model: Device;
+}
+
+export interface ControlPicture {
+  /** The device's name with what leads over to its state. */
+  title?: string;
+  /** What the device reports. */
+  state: Content;
+  picture: Content;
+  /** On, locked or closed: what can be left so. */
+  isActive?: boolean;
+  isAlarming?: boolean;
+  /** On its way, as it reports itself. */
+  isMoving?: boolean;
+  /** What it was asked for and hasn't reported yet, in words. */
+  awaited?: string;
+  /** The colour of its light. */
+  colour?: string;
+  note?: Content;
+}
+
+/** Controls one device: a picture of what it reports, and commands within the thumb's reach. */
+export abstract class ControlScreen<
+  Value = unknown,
+  Kind extends Device = Device,
+> extends View<ControlOptions> {
+  readonly #id = this.options.model.id;
+
+  constructor(options: ControlOptions) {
+    super(options);
+    this.listenTo(devicesManager, "change add reset", this.renderSoon);
+    this.listenTo(devicesManager, "remove", () => this.after(0, this.#leaveIfGone));
+    this.listenTo(allWishes, "change", this.render);
+  }
+
+  abstract content(): Content;
+
+  /** Where there is something to be asked for. */
+  protected control?(): DeviceControl<Value, Kind>;
+
+  /** As it is by now: a device may turn out to be of another kind. */
+  get device(): Kind {
+    return (devicesManager.getDeviceByPkId(this.#id) ?? this.options.model) as Kind;
+  }
+
+  get wish(): Wish<Value> {
+    return deviceWish(this.device, this.control?.() as DeviceControl<Value, Kind>);
+  }
+
+  override template(): Markup {
+    return html`<div class="control">${this.content()}</div>`;
+  }
+
+  /** All devices are listened to already. */
+  protected override followData(): void {}
+
+  /** Says what is under way, if anything. */
+  protected awaited(say: (value: Value) => string): string | undefined {
+    const { pending } = this.wish;
+    return pending === undefined ? undefined : say(pending);
+  }
+
+  protected picture(options: ControlPicture): Content {
+    const { title = this.device.get("Name"), state, awaited, colour, note } = options;
+    const isOnline = !this.device.hasSupervisionFault();
+    const look = {
+      "is-active": options.isActive,
+      "is-alarming": options.isAlarming,
+      "is-awaited": awaited !== undefined || options.isMoving,
+      "is-offline": !isOnline,
+    };
+    return html`<div class=${classes("control-state", look)}>
+      <div class="control-figure" style=${colour ? `--light: ${colour}` : nothing}>${options.picture}</div>
+      <div role="status">
+        <h2>${title}</h2>
+        <p class="control-word">${state}</p>
+        <p class="muted">
+          ${isOnline ? nothing : html`${icon("icon-ic_lost_connection")} ${getText("connectionLost")}`}
+          ${awaited ?? nothing} ${note ?? nothing}
+        </p>
+      </div>
+    </div>`;
+  }
+
+  #leaveIfGone = (): void => {
+    if (!devicesManager.getDeviceByPkId(this.#id)) location.hash = "#zwaves";
+  };
+}
+
+/** The buttons of a control screen, at its end. */
+export const commands = (...content: Content[]): Content =>
+  html`<div class="control-commands">${content}</div>`;
+
+/** A command that is found in the dark. */
+export const command = (
+  label: string,
+  { isQuiet, ...options }: Pick<ButtonOptions, "onTap" | "disabled"> & { isQuiet?: boolean },
+): Content => button(label, { ...options, kind: isQuiet ? "secondary" : "primary", wide: true });

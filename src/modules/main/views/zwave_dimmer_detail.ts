@@ -1,0 +1,52 @@
+import { deviceFace } from "@/common/device_face";
+import { levelSlider, levelText } from "@/common/level_slider";
+import { texts } from "@/i18n/manager";
+import { ControlScreen, command, commands } from "@/modules/main/smart_home/control_screen";
+import { level } from "@/modules/main/smart_home/device_controls";
+import { reportAction } from "@/services/phone/analytics";
+
+const full = 99;
+
+/** Sets how bright a lamp is. */
+export default class DimmerControl extends ControlScreen<number> {
+  override control = () => level;
+  /** Where the finger holds the slider. */
+  #held: number | undefined;
+
+  override content() {
+    const { device, wish } = this;
+    const reported = level.report(device) ?? 0;
+    const shown = this.#held ?? wish.shown ?? 0;
+    return [
+      this.picture({
+        title: `${device.get("Name")} ${texts.is}`,
+        state: reported > 0 ? texts.on : texts.off,
+        picture: deviceFace(device).icon,
+        isActive: reported > 0,
+        awaited: this.awaited(levelText),
+      }),
+      commands(
+        levelSlider(texts.brightness, shown, (held) => this.#slide(held), {
+          pending: wish.pending !== undefined,
+          onChange: (chosen) => this.#ask(chosen),
+        }),
+        command(shown > 1 ? texts.turnOff : texts.turnOn, {
+          onTap: () => {
+            this.#ask(shown > 1 ? 0 : full);
+            reportAction("smartHome_toggleDimmer");
+          },
+        }),
+      ),
+    ];
+  }
+
+  #slide(held: number): void {
+    this.#held = held;
+    this.render();
+  }
+
+  #ask(wanted: number): void {
+    this.#held = undefined;
+    void this.wish.ask(wanted);
+  }
+}
