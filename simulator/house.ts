@@ -4,6 +4,7 @@ import { type AlarmKind, deviceTypes, type Role } from "./codes";
 import { getDebugDevices } from "./debug_data_devices";
 import { addDevice, addPowerStrip } from "./devices";
 import type { Hub } from "./hub";
+import { measure, powerUp } from "./installer";
 import { type PlanKind, plans } from "./plans";
 import { connectRepeater } from "./repeaters";
 import { furtherRules } from "./rules";
@@ -132,6 +133,21 @@ export class House {
     return node;
   }
 
+  /** Takes a device's batteries out and puts them in, for an installer or a radio test. */
+  powerUp(name: string) {
+    powerUp(this.hub, this.device(name));
+    return this.device(name);
+  }
+
+  /** Switches on one that the hub can't learn: 14 it is installed already, 15 it is another kind. */
+  wakeWrongDevice(reason: 14 | 15) {
+    const { hub } = this;
+    if (!hub.learning) throw new Error(`${hub.name} is not waiting for a device`);
+    hub.messages.push({ commandId: hub.learning.commandId, commandCode: reason });
+    hub.learning = undefined;
+    hub.cancel("learning");
+  }
+
   /** Switches on the device that the app is adding. */
   wakeNewDevice() {
     const { hub } = this;
@@ -147,13 +163,18 @@ export class House {
     const kinds = Object.keys(deviceTypes) as (keyof typeof deviceTypes)[];
     const kind = kinds.find((each) => deviceTypes[each] === deviceType) ?? "contact";
     const owner = hub.members.find((member) => member.id === ownerUserId);
-    return this.add(kind, `New ${kind}`, {
+    const device = this.add(kind, `New ${kind}`, {
       PanelId: Number(panelId),
       chime: isChime,
       securityMode,
       ...(owner && { owner: owner.id, userName: owner.account.name }),
       ...(accessCode && { accessCode }),
     });
+    if (hub.installation) {
+      hub.installation.installedPkId = device.PkId;
+      measure(hub);
+    }
+    return device;
   }
 
   /** Gives somebody access, with a new account if they have none. */

@@ -39,8 +39,8 @@ export interface Installation {
   by: string;
   startedAt: string;
   endsAt: number;
-  testEndsAt: number;
-  testedPkId: number | null;
+  endedAt?: string;
+  /** The device whose turn it is. */
   installedPkId: number | null;
   report: Set<number>;
 }
@@ -86,6 +86,11 @@ export class Hub {
   serviceMode: ServiceModeInfo = { isServiceMode: false, serviceModeEndTime: null };
   externalParties: ExternalParties = {};
   installation: Installation | undefined;
+  lastInstallation: Installation | undefined;
+  /** Of a device's radio, in the installer's mode or outside it. */
+  radioTest: { PkId: number; endsAt: number } | undefined;
+  /** The device whose batteries were just put in. */
+  poweredUpPkId: number | null = null;
   synchronization: SynchronizationStatus[] = [];
   /** Of the Z-Wave network. */
   progress: ProcessProgress = { processPercentage: -1, processType: 2, processState: 2 };

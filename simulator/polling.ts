@@ -1,9 +1,10 @@
+import type { DeviceRecord } from "../src/wire/devices";
 import type { SystemState } from "../src/wire/hubs";
-import type { InstallationInfo } from "../src/wire/installer";
 import type { PollingReply } from "../src/wire/polling";
 import type { UserRecord } from "../src/wire/users";
 import type { Account } from "./cloud";
 import type { Hub, Member } from "./hub";
+import { installationInfo } from "./installer";
 
 /** Lists that a reply carries whenever there is news, by the first part of a journal key. */
 const lists = {
@@ -91,13 +92,20 @@ function describe(hub: Hub) {
     ["emergencyContactList", hub.contacts],
     ["panelServiceModeInfo", hub.serviceMode],
     ["externalParties", hub.externalParties],
-    ["panelInstallationInfo", installationInfo(hub)],
+    ["panelInstallationInfo", installationInfo(hub, hub.id)],
     ["synchronizationStatuses", hub.synchronization],
     ["processProgress", hub.progress],
-    ...hub.devices.map((device) => [`device/${device.PkId}`, device] as const),
+    ...hub.devices.map((device) => [`device/${device.PkId}`, deviceRecord(hub, device)] as const),
     ...hub.rules.map((rule) => [`rule/${rule.Id}`, rule] as const),
     ...hub.members.map((member) => [`user/${member.id}`, userRecord(member)] as const),
   ]);
+}
+
+/** A repeater tells how it stands with the installer, as the hub does. */
+function deviceRecord(hub: Hub, device: DeviceRecord): DeviceRecord {
+  const panelId = device.panelState?.PanelId;
+  if (panelId === undefined) return device;
+  return { ...device, panelInstallationInfo: installationInfo(hub, panelId) };
 }
 
 function userRecord({ account, ...member }: Member): UserRecord {
@@ -118,22 +126,5 @@ function userRecord({ account, ...member }: Member): UserRecord {
     userNotificationsSettings: member.notifications,
     userStorages: [...member.storages, ...account.storages],
     PackageOfferings: member.offers,
-  };
-}
-
-/** Clients pass over a section that is null, so the end of the mode is a record, too. */
-function installationInfo({ id, installation, clock }: Hub): InstallationInfo {
-  const secondsTill = (time = 0) => Math.max(0, Math.ceil((time - clock.now()) / 1000));
-  const testSeconds = secondsTill(installation?.testEndsAt);
-  return {
-    panelId: id,
-    IsInInstallationMode: installation !== undefined,
-    IsInSignalStrengthTest: testSeconds > 0,
-    SecondsRemainingTillEndOfInstallation: secondsTill(installation?.endsAt),
-    SecondsRemainingTillEndOfSignalStrengthTest: testSeconds,
-    InstallationStartDate: installation?.startedAt ?? null,
-    LastPoweredUpDevicePkId: null,
-    SignalStrengthTestDevicePkId: installation?.testedPkId ?? null,
-    InstallationProcessDevicePkId: installation?.installedPkId ?? null,
   };
 }

@@ -126,6 +126,27 @@ const keys: Key[] = [
     run: (home) => `found ${home.wakeNewDevice().Name}`,
   },
   {
+    key: "e",
+    description: "switch on a device that is installed already, while the app adds one",
+    run: (home) => {
+      home.wakeWrongDevice(14);
+      return "found a device that it knows";
+    },
+  },
+  {
+    key: "v",
+    description: "switch on a device of another kind than the app adds",
+    run: (home) => {
+      home.wakeWrongDevice(15);
+      return "found a device of another kind";
+    },
+  },
+  {
+    key: "i",
+    description: "put new batteries into the front door's sensor, for an installer",
+    run: (home) => `${home.powerUp("Front door").Name} has power again`,
+  },
+  {
     key: "z",
     description: "press the button on a Z-Wave device of the house",
     run: (home) => {

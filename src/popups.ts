@@ -31,10 +31,8 @@ function each<Name extends string>(
 /** Popups that are not there yet: one plain popup says so. */
 const pendingPopups = [
   "addDeviceSuccessPopup",
-  "signalStrengthTestPopup",
   "nestSuccessConnectPopup",
   "AddIpCameraManagerPopup",
-  "installationToolDashboard",
 ] as const;
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
@@ -61,6 +59,12 @@ export const popups = {
   replaceZwavePopup: fetchAndShow(() => import("./modules/main/views/devices/replace_zwave_popup")),
   repeaterProcessPopup: fetchAndShow(
     () => import("./modules/main/views/devices/repeater_process_popup"),
+  ),
+  signalStrengthTestPopup: fetchAndShow(
+    () => import("./modules/main/views/devices/signal_strength_test_popup"),
+  ),
+  installationToolDashboard: fetchAndShow(
+    () => import("./modules/main/views/installation_tool_dashboard"),
   ),
   setAccessCodePopup: fetchAndShow(() => import("./modules/main/views/set_access_code_popup")),
   ...each(pendingPopups, () => pending),

@@ -2,6 +2,7 @@ import { bool, int, just } from "../checks";
 import { refuse } from "../codes";
 import { hubAccount, request } from "../endpoint";
 import type { Hub } from "../hub";
+import { endTest, measure, reportOn } from "../installer";
 
 const installationTime = 30 * 60;
 const testTime = 5 * 60;
@@ -9,9 +10,15 @@ const testTime = 5 * 60;
 function extend(hub: Hub) {
   if (!hub.installation) return refuse.PanelNotInServiceMode;
   hub.installation.endsAt = hub.clock.now() + installationTime * 1000;
-  hub.after("installation", installationTime, () => {
-    hub.installation = undefined;
-  });
+  hub.after("installation", installationTime, () => end(hub));
+}
+
+function end(hub: Hub) {
+  if (!hub.installation) return;
+  endTest(hub);
+  hub.lastInstallation = { ...hub.installation, endedAt: hub.clock.time() };
+  hub.installation = undefined;
+  hub.cancel("installation");
 }
 
 export const installer = [
@@ -20,16 +27,15 @@ export const installer = [
     "command",
     { ...hubAccount, active: bool },
     ({ active }, { hub, account }) => {
+      if (hub.radioTest) return refuse.InSignalStrengthTest;
+      if (active && hub.state.ArmType !== 3) return refuse.PanelArmed;
       hub.note(1812, { user: account, data: { InstallationModeType: active ? 0 : 1 } });
-      hub.installation = undefined;
+      end(hub);
       if (!active) return;
-      if (hub.state.ArmType !== 3) return refuse.PanelArmed;
       hub.installation = {
         by: account.email,
         startedAt: hub.clock.time(),
         endsAt: 0,
-        testEndsAt: 0,
-        testedPkId: null,
         installedPkId: null,
         report: new Set(),
       };
@@ -42,11 +48,12 @@ export const installer = [
     "command",
     { ...hubAccount, deviceId: int },
     ({ deviceId }, { hub }) => {
-      const device = hub.findDevice(deviceId);
-      if (!device || !hub.installation) return refuse.NoRecordFound;
-      hub.installation.testedPkId = deviceId;
-      hub.installation.testEndsAt = hub.clock.now() + testTime * 1000;
-      device.rfLevel = ((device.rfLevel ?? 0) % 5) + 1;
+      if (!hub.findDevice(deviceId)) return refuse.NoRecordFound;
+      if (hub.radioTest) return refuse.InSignalStrengthTest;
+      if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+      hub.radioTest = { PkId: deviceId, endsAt: hub.clock.now() + testTime * 1000 };
+      hub.after("radio test", testTime, () => endTest(hub));
+      measure(hub);
     },
   ),
   request(
@@ -54,9 +61,8 @@ export const installer = [
     "command",
     { ...hubAccount, deviceId: int, includeInReport: bool },
     ({ deviceId, includeInReport }, { hub }) => {
-      if (!hub.installation) return refuse.NoRecordFound;
-      hub.installation.testEndsAt = 0;
-      if (includeInReport) hub.installation.report.add(deviceId);
+      endTest(hub);
+      if (includeInReport) hub.installation?.report.add(deviceId);
     },
   ),
   request(
@@ -64,24 +70,13 @@ export const installer = [
     "command",
     { ...hubAccount, deviceId: int },
     ({ deviceId }, { hub }) => {
-      if (hub.installation) hub.installation.installedPkId = deviceId;
+      if (!hub.installation) return;
+      hub.installation.installedPkId = deviceId;
+      measure(hub);
     },
   ),
   request("Panels/GetInstallationReport", "hub", hubAccount, (_, { hub }) => ({
-    installationReportData: {
-      devices: hub.devices
-        .filter((device) => hub.installation?.report.has(device.PkId))
-        .map((device) => ({
-          devicePkId: device.PkId,
-          deviceId: device.Id,
-          deviceType: device.Type,
-          Name: device.Name,
-          rfLevel: device.rfLevel ?? undefined,
-          batteryLevel: device.batteryLevel ?? null,
-          isExisting: true,
-        })),
-      installationEndDate: hub.clock.time(),
-    },
+    installationReportData: reportOn(hub),
   })),
   request(
     "Panels/SendInstallationReport",

@@ -1,11 +1,12 @@
 import { Collection } from "@/base/collection";
-import { Vent } from "@/base/vent";
 import type { Device } from "@/services/devices/device";
 
 /**
  * Services that are still to come, as far as the frame and its screens use them. Each gives an empty
  * answer. Whoever brings one exports it from here in place of its stand-in.
  */
+
+export { installationToolService } from "@/services/installation/installation_tool_service";
 
 declare module "@/services/devices/device" {
   /** What the main screens note on a device for the screen that they show. */
@@ -23,17 +24,6 @@ declare module "@/services/devices/device" {
     oneDayDate?: string;
   }
 }
-
-class InstallationToolService extends Vent {
-  isPermittedForInstallationMode = () => false;
-  isInInstallationMode = () => false;
-  isInSignalStregnthTest = () => false;
-  getInstalledDevices = (): unknown[] => [];
-  /** Raises "openInstallationToolDashboard" once the hub has begun. */
-  startInstallationMode(): void {}
-  sendInstallationReport(_to: "ServiceCenter"): void {}
-}
-export const installationToolService = new InstallationToolService();
 
 export const provisionAccountService = {
   isAddingCamera: false,

@@ -6,12 +6,14 @@ import { filtersService } from "./events/filters_service";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
+import { installationToolService } from "./installation/installation_tool_service";
 import { appState } from "./navigation/app_state";
 import { panelServicePackage } from "./panel_service_package";
 import { dataHandler } from "./polling/data_handler";
 import { updateAgent } from "./polling/update_agent";
 import { rules } from "./rules/rules";
 import { pincodeService } from "./session/pincode_service";
+import { sessionState } from "./session/session_state";
 import { generalService } from "./settings/general_service";
 import { userManager } from "./user_managment/user_manager";
 
@@ -26,7 +28,10 @@ export function startHouseServices(): void {
     rules,
     generalService,
     filters: filtersService,
+    installation: installationToolService,
   });
+  updateAgent.connect({ installation: installationToolService });
+  sessionState.connect({ installation: installationToolService });
   hubState.connect({ devices: devicesManager, filters: filtersService, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
   appState.connect({ alarmService });
@@ -35,6 +40,7 @@ export function startHouseServices(): void {
   rules.start();
   panelsSynchronizationService.start();
   armingService.start();
+  installationToolService.start();
   // They have missed what came before.
   updateAgent.syncFromBackground();
 }

@@ -1,6 +1,6 @@
 import { openPopup } from "@/base/vent";
-import { installationToolService } from "@/common/neighbours";
 import { texts } from "@/i18n/manager";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { userStorage } from "@/services/session/storageserver_savedata";
 

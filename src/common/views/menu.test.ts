@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
-import { installationToolService } from "@/common/neighbours";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
 import { userStorage } from "@/services/session/storageserver_savedata";
@@ -95,7 +95,7 @@ test("the entry of the screen on show only closes the menu", () => {
 test("the installation tool takes the place of a link, and explains itself before it opens", () => {
   vi.spyOn(installationToolService, "isPermittedForInstallationMode").mockReturnValue(true);
   const isOn = vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(false);
-  const start = vi.spyOn(installationToolService, "startInstallationMode");
+  const start = vi.spyOn(installationToolService, "startInstallationMode").mockResolvedValue();
   const skip = vi.spyOn(updateAgent, "getSkipInstallationToolAttentionMessage");
   const keep = vi.spyOn(userStorage, "setSkipInstallationToolAttentionMessage").mockReturnValue();
   expect(names().slice(0, 3)).toEqual(["installation tool", "emergency contacts", "support"]);

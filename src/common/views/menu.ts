@@ -1,10 +1,10 @@
 import { html } from "lit-html";
 import { openPopup } from "@/base/vent";
 import { View, type ViewOptions } from "@/base/view";
-import { installationToolService } from "@/common/neighbours";
 import { listRow, type MenuTile, sideMenu } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { isWebAddress, openWebPage } from "@/platform/web_page";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { reportAction } from "@/services/phone/analytics";

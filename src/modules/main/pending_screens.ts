@@ -66,7 +66,6 @@ export const pendingScreens = [
   "settings/changeTimeZone",
   "settings/countries",
   "settings/general_settings",
-  "settings/installation_report",
   "settings/language",
   "settings/language_and_region",
   "settings/nest_settings",

@@ -56,6 +56,8 @@ const screens = {
     import("./views/rules/zwave_rules_switch_random_detail"),
   "rules/zwave_rules_thermostat_detail": () =>
     import("./views/rules/zwave_rules_thermostat_detail"),
+  installer_devices: () => import("./views/installer_devices"),
+  "settings/installation_report": () => import("./views/settings/installation_report"),
   "settings/logs_time_select": () => import("./views/settings/logs_time_select"),
   "settings/settings_exit_delay": () => import("./views/settings/settings_exit_delay"),
   zwave_dimmer_detail: () => import("./views/zwave_dimmer_detail"),

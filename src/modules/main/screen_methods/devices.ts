@@ -1,10 +1,10 @@
 import { Collection } from "@/base/collection";
 import { closePopup } from "@/base/vent";
-import { installationToolService } from "@/common/neighbours";
 import { isRepeaterKind, isZwaveKind } from "@/modules/main/adding/kind_groups";
 import { redirect } from "@/modules/main/redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
 
 const deviceTool: ScreenMethod = {
@@ -31,7 +31,7 @@ export const devicesScreens = {
     if (isQuick) closePopup("installationToolDashboard");
     return {
       page: "controls",
-      screen: "controls",
+      screen: isForInstaller ? "installer_devices" : "controls",
       animation: isQuick ? "none" : "level",
       section: "controls",
       toplevel: !isForInstaller,

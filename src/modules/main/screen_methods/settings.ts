@@ -1,5 +1,4 @@
 import { Collection } from "@/base/collection";
-import { installationToolService } from "@/common/neighbours";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { loadApnData } from "@/lib/apn_data";
 import { type Details, kept, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
@@ -131,10 +130,7 @@ export const settingsScreens = {
     "installationReport",
     "settings/installation_report",
     ["installationTool", "installationReport"],
-    {
-      options: () => ({ collection: installationToolService.getInstalledDevices() }),
-      reportbutton: true,
-    },
+    { reportbutton: true },
   ),
   languageAndRegion: setting(
     "languageAndRegion",

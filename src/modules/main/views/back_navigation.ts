@@ -1,12 +1,9 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
-import {
-  cameramanagerAccountService,
-  installationToolService,
-  provisionAccountService,
-} from "@/common/neighbours";
+import { cameramanagerAccountService, provisionAccountService } from "@/common/neighbours";
 import { exitApp } from "@/platform/app_life";
 import { onlineService } from "@/services/hub/online_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
 import { popupManager } from "@/services/popups/popup_manager";
 import { pincodeService } from "@/services/session/pincode_service";

@@ -1,6 +1,5 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
-import { installationToolService } from "@/common/neighbours";
 import type { ArmControl } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
@@ -11,6 +10,7 @@ import { armingService } from "@/services/arming/arming_service";
 import { codes } from "@/services/codes";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { HomeButton } from "./home_state";

@@ -11,6 +11,8 @@ export interface ProcessContent {
   title: Content;
   note?: Content;
   icon: Content;
+  /** What has been found so far. */
+  result?: Content;
   /** Nothing goes on yet. */
   isStill?: boolean;
   /** Without a percentage it only says that something is going on. */
@@ -26,13 +28,14 @@ export abstract class ProcessPopup<
   abstract content(): ProcessContent;
 
   override template(): Markup {
-    const { step, title, note, icon, isStill, bar, buttons } = this.content();
+    const { step, title, note, icon, result, isStill, bar, buttons } = this.content();
     return html`<div class="overlay is-page">
       <div class="process" role="dialog" aria-modal="true" aria-labelledby=${this.cid} tabindex="-1">
         ${step ? html`<p class="muted">${step}</p>` : nothing}
         <h2 id=${this.cid} aria-live="polite">${title}</h2>
         ${note ? html`<p class="muted">${note}</p>` : nothing}
         <div class=${classes("process-figure", { "is-still": isStill })}>${icon}</div>
+        ${result ? html`<p class="process-result" role="status">${result}</p>` : nothing}
         ${bar ? progressBar(bar.label, bar.percentage) : nothing}
         <div class="dialog-buttons">
           ${buttons ?? button(getText("cancel"), { class: "js-cancel", kind: "secondary" })}

@@ -1,0 +1,86 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { pollingPolicy } from "@/services/polling/polling_policy";
+import { popupManager } from "@/services/popups/popup_manager";
+import { installationInfo } from "../../../simulator/installer";
+import { installationToolService as tool } from "./installation_tool_service";
+
+const house = useSimulatedHouse();
+panelCapabilitiesService.updateData([{ type: 1024, value: true }]);
+tool.start();
+
+let popups: OpenPopupMessage[] = [];
+PubSubService.subscribe("openPopup", (popup) => {
+  popups.push(popup);
+  popup.opened?.({ close() {}, whenGone() {} });
+});
+const poll = () => {
+  const { hub } = house.simulator.house();
+  tool.updateData(installationInfo(hub, hub.id));
+};
+const settle = () => vi.advanceTimersByTimeAsync(1000);
+const sentModes = () =>
+  house.simulator.sent("Panels/SetPanelInstallationMode").map(({ active }) => active);
+
+afterEach(() => {
+  tool.clearData();
+  popups = [];
+});
+
+test("a start ends a running test of a radio first, and no other request does it", async () => {
+  const home = house.simulator.house();
+  const { hub } = home;
+  const device = home.device("Siren");
+  hub.radioTest = { PkId: device.PkId, endsAt: hub.clock.now() + 60_000 };
+  poll();
+  void tool.startInstallationMode();
+  await settle();
+  const question = popups.find(({ popupName }) => popupName === "dialog");
+  await tool.completeDeviceInstallation({ PkId: 1 }, false);
+  expect(sentModes()).toEqual([true]);
+
+  question?.acceptCb?.();
+  await settle();
+  expect(house.simulator.sent("Panels/DeviceInstallationCompleted").at(-1)).toMatchObject({
+    deviceId: device.PkId,
+    includeInReport: false,
+  });
+  expect(sentModes()).toEqual([true, true]);
+  expect(tool.isInInstallationMode()).toBe(true);
+  expect(pollingPolicy.get("interval")).toBe(100);
+});
+
+test("the mode is extended while the hub waits for a device, and not before", async () => {
+  await tool.startInstallationMode();
+  const extensions = () => house.simulator.sent("Panels/ExtendPanelInstallationMode").length;
+  await vi.advanceTimersByTimeAsync(27 * 60_000 + 2000);
+  poll();
+  expect(extensions()).toBe(0);
+  vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
+  poll();
+  await settle();
+  poll();
+  expect(extensions()).toBe(1);
+  expect(tool.getPanelInstallationInfo().SecondsRemainingTillEndOfInstallation).toBeGreaterThan(
+    1700,
+  );
+});
+
+test("the level of the tested device is handed on, and of no other", async () => {
+  const levels: unknown[] = [];
+  const { remove } = PubSubService.subscribe("updatedDeviceOnRFTest", (level) =>
+    levels.push(level),
+  );
+  const home = house.simulator.house();
+  await house.takeDevices();
+  await tool.startSignalStrength(home.device("Siren"));
+  poll();
+  home.change("Siren", { rfLevel: 3 });
+  await house.takeDevices();
+  remove();
+  expect(levels).toHaveLength(1);
+  await tool.completeDeviceInstallation(home.device("Siren"), false);
+});

@@ -1,0 +1,342 @@
+import { PubSubService } from "@/base/bus";
+import { closeCurrentPopup, closePopup, Vent } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { ask as askUser, showMessage } from "@/lib/messages";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { getErrorStringByCode } from "@/services/codes/lookups/responses";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { pollingPolicy } from "@/services/polling/polling_policy";
+import { popupManager } from "@/services/popups/popup_manager";
+import { type Outcome, post, withSpinner } from "@/services/requests/sync";
+import { accountFields, dataModel, hubAccountFields } from "@/services/session/data_model";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import type { DeviceRecord } from "@/wire/devices";
+import type { InstallationInfo, InstallationReport } from "@/wire/installer";
+import type { Id, Reply } from "@/wire/reply";
+import { ReportReplay } from "./report_replay";
+import { ask, follow, isOn, type News, type Standing, unknown } from "./standing";
+
+declare module "@/base/bus" {
+  interface Topics {
+    "installationToolService:devicePowerDown": undefined;
+    /** The radio level of the device that is being tested. */
+    updatedDeviceOnRFTest: number | null | undefined;
+  }
+}
+
+type InstalledDevice = InstallationReport["devices"][number];
+
+const { deviceTypes, errors } = codes;
+
+/** What an installer may add or test, by the names of the code tables. */
+const installerKinds = [
+  "PirMotionDetector",
+  "MagneticContact",
+  "PhotoPir",
+  "SmokeDetector",
+  "Siren",
+  "WaterLeakageDetector",
+  "UniversalTransmitter",
+  "UniversalTransmitterSecurity",
+  "TagReader",
+  "TagReaderKeypad",
+] as const;
+
+/** Below it the mode is extended while the hub waits for a device. */
+const secondsNeeded = 180;
+const waitingPopups = ["signalStrengthTestPopup", "addNewDevicePopup"] as const;
+
+const currentHub = (): Id => dataModel.session.get("panelId") ?? "";
+const isAllowed = (action: "AllowInstallationMode" | "AllowSignalStrengthTest") =>
+  panelServicePackage.isActionAllowed(action) &&
+  panelCapabilitiesService.isPanelVersion4_7FeaturesSupported();
+
+/**
+ * The installer's mode of the hub and its repeaters, in which the house isn't guarded, and the test
+ * of a device's radio. The polls tell of both; while either runs they come ten times a second.
+ */
+class InstallationToolService extends Vent {
+  /** By the id of the hub or repeater. */
+  #standings = new Map<string, Standing>();
+  #report: InstallationReport | undefined;
+  readonly #replay = new ReportReplay();
+
+  start(): void {
+    this.listenTo(devicesManager, "devices:reset", this.#followRepeaters);
+    this.listenTo(devicesManager, "updatedDevicesReceived", (records: DeviceRecord[]) => {
+      this.#followRepeaters(records);
+      this.#followTestedDevice(records);
+    });
+    PubSubService.subscribe("applicationUpdateClicked", () =>
+      userStorage.setSkipInstallationToolAttentionMessage(false),
+    );
+  }
+
+  isPermittedForInstallationMode = () => isAllowed("AllowInstallationMode");
+  isPermittedForSignalStrengthTest = () => isAllowed("AllowSignalStrengthTest");
+
+  /** Until a record says otherwise, also when the hub has agreed to end it. */
+  isInInstallationMode(panelId?: Id): boolean {
+    const standing = this.#of(panelId);
+    const isReported = standing.info?.IsInInstallationMode ?? false;
+    return this.isPermittedForInstallationMode() && (isOn(standing) || isReported);
+  }
+
+  isInSignalStregnthTest(panelId?: Id): boolean {
+    const { IsInSignalStrengthTest = false } = this.getPanelInstallationInfo(panelId);
+    return this.isPermittedForSignalStrengthTest() && IsInSignalStrengthTest;
+  }
+
+  /** The device that an installer is testing. */
+  isInInstallationProcess(panelId?: Id): Id | null | undefined {
+    return this.getPanelInstallationInfo(panelId).InstallationProcessDevicePkId;
+  }
+
+  getPanelInstallationInfo(panelId?: Id): Partial<InstallationInfo> {
+    return this.#of(panelId).info ?? {};
+  }
+
+  /** In the phone's own time. */
+  getEndTime(panelId?: Id): string | null {
+    const { endsAt } = this.#of(panelId);
+    return endsAt === undefined
+      ? null
+      : getFormattedDateTimeByPattern(endsAt, codes.dateTimePatternTypes.timeOnly);
+  }
+
+  getInstallationEnableDevices = () => installerKinds;
+  getInstalledDevices = (): InstalledDevice[] => this.#report?.devices ?? [];
+
+  getInstallationEndDate(): string {
+    if (!this.#report) void this.getInstallationReport(false);
+    return this.#report?.installationEndDate ?? "";
+  }
+
+  checkIfInstalledDevicesExist(): void {
+    if (this.getInstalledDevices().length) this.trigger("installationReportHasDevices");
+    else void this.getInstallationReport(false);
+  }
+
+  /** One polled record, of the hub or of a repeater. */
+  updateData(info: InstallationInfo | null | undefined): void {
+    if (!info) return;
+    const { panelId } = info;
+    const wasOn = this.isInInstallationMode(panelId);
+    const { standing, news } = follow(this.#of(panelId), info, Date.now());
+    this.#standings.set(String(panelId), standing);
+    const isCurrentHub = sameId(panelId, currentHub());
+    if (isCurrentHub && standing.endsAt) this.trigger("stopFindEndTimeSpinner");
+    if (wasOn || this.isInInstallationMode(panelId)) {
+      this.trigger("installationInfoUpdated", this.getEndTime());
+    }
+    for (const each of news) this.#tell(each, isCurrentHub);
+    this.#extendIfNeeded(info);
+  }
+
+  #tell(news: News, isCurrentHub: boolean): void {
+    switch (news.event) {
+      case "isExtended":
+        if (isCurrentHub) this.trigger("installationTimeWasExtended");
+        break;
+      case "devicePowerUp":
+        this.trigger("devicePowerUp", news.device);
+        break;
+      case "devicePowerDown":
+        this.trigger("devicePowerDown");
+        PubSubService.publish("installationToolService:devicePowerDown");
+        break;
+      case "begun":
+        pollingPolicy.setInstallationMode();
+        break;
+      case "over":
+        closeCurrentPopup();
+        pollingPolicy.setNormalMode();
+        location.hash = "#dashboard";
+        break;
+      case "testOver":
+        this.trigger("endSignalStrengthTest", news.isTimeUp);
+    }
+  }
+
+  /** The mode mustn't end while a device is being looked for. */
+  #extendIfNeeded({ panelId, ...info }: InstallationInfo): void {
+    const seconds = info.SecondsRemainingTillEndOfInstallation;
+    if (!info.IsInInstallationMode || seconds === undefined || seconds >= secondsNeeded) return;
+    if (waitingPopups.some((name) => popupManager.isPopupOpen(name))) {
+      void this.extendInstallationTime(panelId);
+    }
+  }
+
+  #followRepeaters(records: DeviceRecord[]): void {
+    for (const { Type, panelInstallationInfo } of records) {
+      if (Type === deviceTypes.SmartRepeater) this.updateData(panelInstallationInfo);
+    }
+  }
+
+  #followTestedDevice(records: DeviceRecord[]): void {
+    for (const { PanelId, PkId, rfLevel } of records) {
+      const info = this.getPanelInstallationInfo(PanelId);
+      const tested = [info.InstallationProcessDevicePkId, info.SignalStrengthTestDevicePkId];
+      if (tested.some((key) => sameId(key, PkId))) {
+        PubSubService.publish("updatedDeviceOnRFTest", rfLevel);
+      }
+    }
+  }
+
+  /** Raises "openInstallationToolDashboard" once the hub has begun. */
+  startInstallationMode(): Promise<void> {
+    return this.setPanelInstallationMode(true);
+  }
+
+  stopInstallationMode(showReport: boolean): Promise<void> {
+    return this.setPanelInstallationMode(false, showReport);
+  }
+
+  async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
+    const outcome = await post(
+      "Panels/SetPanelInstallationMode",
+      { ...hubAccountFields(), active },
+      { spinner: true },
+    );
+    if (outcome.kind !== "reply") return;
+    const { Response } = outcome.reply;
+    if (Response === errors.InSignalStrengthTest) {
+      await this.#endTestAnd(() => this.setPanelInstallationMode(active, showReport));
+    } else if (Response !== errors.OK) tellRefusal(Response);
+    else if (active) {
+      // Whoever hears it still sees the hub outside the mode.
+      this.trigger("openInstallationToolDashboard");
+      pollingPolicy.setInstallationMode();
+      this.#expect(true);
+    } else {
+      pollingPolicy.setNormalMode();
+      this.#expect(false);
+      if (showReport) await this.getInstallationReport(true);
+      else closePopup("installationToolDashboard");
+    }
+  }
+
+  /** The hub does one of the two at a time. */
+  async #endTestAnd(goOn: () => Promise<void>): Promise<void> {
+    const { accept: ok, ...question } = texts.installationTool.popups.signalStrengthTestInProgress;
+    if (!(await askUser({ ...question, ok }))) return;
+    const { SignalStrengthTestDevicePkId: PkId } = this.getPanelInstallationInfo();
+    if (PkId) {
+      const outcome = await withSpinner(() => this.completeDeviceInstallation({ PkId }, false));
+      if (outcome.kind !== "reply") return;
+    }
+    await goOn();
+  }
+
+  #expect(isOnNow: boolean): void {
+    this.#standings.set(String(currentHub()), ask(this.#of(), isOnNow, Date.now()));
+  }
+
+  extendInstallationTime(panelId: Id = currentHub()): Promise<Outcome<Reply>> {
+    return post("Panels/ExtendPanelInstallationMode", { ...accountFields(), panelId });
+  }
+
+  /** Begins a test of the device's radio outside the mode. */
+  async startSignalStrength(device: DeviceLike): Promise<void> {
+    const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
+    pollingPolicy.setInstallationMode();
+    const outcome = await post(
+      "Panels/SignalStrengthTest",
+      { ...accountFields(), panelId, deviceId },
+      { spinner: true },
+    );
+    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+      this.trigger("deviceSignalStrengthStarted");
+      return;
+    }
+    pollingPolicy.setNormalMode();
+    if (outcome.kind !== "reply") return;
+    this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: true });
+    this.trigger("signalStrengthTestFailed", getErrorStringByCode(outcome.reply.Response));
+  }
+
+  /** The device's turn is over; the report names it if the installer was content. */
+  completeDeviceInstallation(device: DeviceLike, includeInReport: boolean) {
+    const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
+    return this.#tellWhenAnswered(
+      post("Panels/DeviceInstallationCompleted", {
+        ...accountFields(),
+        panelId,
+        deviceId,
+        includeInReport,
+      }),
+    );
+  }
+
+  setDeviceCurrentlyInInstallationProcess(device: DeviceLike) {
+    const { PkId: deviceId = 0 } = fieldsOf(device);
+    return this.#tellWhenAnswered(
+      post("Panels/SetDeviceCurrentlyInInstallationProcess", { ...hubAccountFields(), deviceId }),
+    );
+  }
+
+  async #tellWhenAnswered(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
+    const outcome = await request;
+    if (outcome.kind === "reply") this.trigger("deviceInstallationCompleted");
+    return outcome;
+  }
+
+  /** Fetches the last report, and shows it if it is about the mode that has just ended. */
+  async getInstallationReport(show: boolean): Promise<void> {
+    const outcome = await post("Panels/GetInstallationReport", hubAccountFields(), {
+      spinner: location.hash !== "#settings",
+    });
+    const report = outcome.kind === "reply" && outcome.reply.installationReportData;
+    if (!report) return;
+    this.#report = report;
+    const { devices, installationEndDate } = report;
+    this.trigger("installationReportReceived", installationEndDate);
+    if (!devices.length) return;
+    this.trigger("installationReportHasDevices");
+    const { InstallationStartDate } = this.getPanelInstallationInfo();
+    if (!show || !(new Date(installationEndDate) > new Date(InstallationStartDate ?? 0))) return;
+    closePopup("installationToolDashboard");
+    this.#replay.start(devices);
+  }
+
+  async sendInstallationReport(destination: "ServiceCenter"): Promise<void> {
+    const outcome = await post(
+      "Panels/SendInstallationReport",
+      { ...hubAccountFields(), destination },
+      { spinner: true },
+    );
+    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+      this.trigger("installationReportEmailSent");
+    }
+  }
+
+  /** The logout and the hub switch. */
+  clearData(): void {
+    this.#standings.clear();
+    this.#report = undefined;
+    this.#replay.stop();
+  }
+
+  #of(panelId: Id = currentHub()): Standing {
+    return this.#standings.get(String(panelId)) ?? unknown;
+  }
+}
+
+function tellRefusal(code: number): void {
+  const { toasts, popups } = texts.installationTool;
+  const known: Partial<Record<number, string>> = {
+    [errors.PanelArmed]: toasts.installationModeFailedPanelArmed,
+    [errors.InRSU]: toasts.installationModeFailedInRSU,
+    [errors.PanelAlreadyInServiceMode]: toasts.startInstallationToolServiceMode,
+  };
+  const toast = known[code];
+  if (toast) PubSubService.publish("openToast", toast);
+  else showMessage(popups.failedToStartInstallationMode);
+}
+
+export const installationToolService = new InstallationToolService();
