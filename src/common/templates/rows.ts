@@ -36,7 +36,7 @@ export function listRow(options: RowOptions): TemplateResult {
 
 function tapArea(options: RowOptions): TemplateResult {
   const { href, still, disabled = false, key } = options;
-  const content = html`${rowContent(options)}${options.signs ?? nothing}${
+  const content = html`${rowContent(options)}${
     (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
   }${options.current ? icon("check") : nothing}`;
   const className = rowClasses(options);
@@ -64,7 +64,7 @@ export function controlRow(options: ControlRowOptions): TemplateResult {
   const control =
     options.control === "switch" ? switchControl(options) : choice(options.control, options);
   return html`<label class=${rowClasses(options)} data-key=${options.key ?? nothing}>
-    ${rowContent(options)}${options.signs ?? nothing}${control}
+    ${rowContent(options)}${control}
   </label>`;
 }
 
@@ -91,7 +91,7 @@ function rowClasses(options: RowOptions): string {
 }
 
 function rowContent(options: RowOptions): TemplateResult {
-  const { icon: name, title, subtitle, value } = options;
+  const { icon: name, title, subtitle, value, signs } = options;
   return html`${options.picture ?? (name ? icon(name) : nothing)}
     <span class="row-body">
       <span class="row-text">
@@ -99,5 +99,6 @@ function rowContent(options: RowOptions): TemplateResult {
         ${subtitle ? html`<span class="row-subtitle">${subtitle}</span>` : nothing}
       </span>
       ${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}
+      ${signs ?? nothing}
     </span>`;
 }
