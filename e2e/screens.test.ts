@@ -28,6 +28,15 @@ async function findBarriers(page: Page, options: RunOptions): Promise<string[]> 
   );
 }
 
+/** Whatever is wider than its screen can't be reached there. */
+function findWideScreens(page: Page): Promise<string[]> {
+  return page.evaluate(() =>
+    [...document.querySelectorAll(".js-content > *, .screen")]
+      .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+      .map(({ className, scrollWidth }) => `${className} is ${scrollWidth} px wide`),
+  );
+}
+
 /** In the dark only the colours are others. */
 const checks: Record<"light" | "dark", RunOptions> = {
   light: {},
@@ -47,6 +56,7 @@ test.concurrent.each(screens)("$name can be used by everybody", async ({ name, o
       await app.page.screenshot({ path: `${folder}/${name}-${colorScheme}.png` });
     }
     expect(await findBarriers(app.page, checks[colorScheme])).toEqual([]);
+    expect(await findWideScreens(app.page)).toEqual([]);
   }
   expect(app.errors).toEqual([]);
   expect(app.simulator.complaints).toEqual([]);

@@ -43,6 +43,18 @@ const at = (name: string, address: string, words: string | RegExp): Screen => ({
   show: ({ page }) => text(page, words).waitFor(),
 });
 
+/** With an open door, an empty battery, and a lost device that nobody can spell. */
+async function showDevices({ page, simulator }: App): Promise<void> {
+  const house = simulator.house();
+  house.open("Front door");
+  house.change("Living room", { hasLowBattery: true });
+  house.change("Back door", {
+    Name: "Gartenbeleuchtungssteuerungsanlagentür",
+    hasSupervisionFault: true,
+  });
+  await page.getByRole("img", { name: "Connection lost" }).first().waitFor();
+}
+
 /** In place of the browser's offline cache: a new version that never quite arrives. */
 function pretendUpdate(): void {
   const versions = { active: {}, installing: new EventTarget() };
@@ -151,6 +163,16 @@ export const screens: Screen[] = [
       simulator.faults.add({ drop: true }, { times: 9 });
       await text(page, "Cottage").tap();
       await page.getByRole("dialog", { name: "Loading" }).waitFor();
+    },
+  },
+  { name: "devices", open: { loggedIn: true, address: "#controls" }, show: showDevices },
+  {
+    name: "devices-edit",
+    open: { loggedIn: true, address: "#controls" },
+    async show(app) {
+      await showDevices(app);
+      await button(app.page, /^Delete$/).tap();
+      await button(app.page, /^Delete Garten/).tap();
     },
   },
   {
