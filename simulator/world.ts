@@ -107,6 +107,7 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
       CONTROLLER_IS_SUC: "True",
       CONTROLLER_NODE_ID_SERVER_PRESENT: "True",
       CONTROLLER_ON_OTHER_NETWORK: "False",
+      SERIES: "500",
     },
     { Id: 0 },
   );

@@ -32,6 +32,16 @@ export const provisionAccountService = {
   setTempWifiNetworksData(_networks?: unknown): void {},
   setTempWifiNetworkData(_network?: unknown): void {},
   setTempSDCardData(_settings?: unknown): void {},
+  /** Undefined when the camera doesn't answer. */
+  getCurrentWiFiNetwork: async (_camera: Device): Promise<{ ssid?: string } | undefined> =>
+    undefined,
+  /** The same. A quiet call tells the user nothing of it. */
+  sdCardGetSettings: async (
+    _camera: Device,
+    _isQuiet?: boolean,
+  ): Promise<{ sdCardStatus: number } | undefined> => undefined,
+  /** Says what came of it. */
+  setCameraTime: async (_camera: Device): Promise<void> => {},
   sdCardGetRecordedVideos(_camera: Device | undefined): void {},
   /** The live view of an HD camera, in its own player. */
   startPlayback(_camera: Device): void {},
@@ -39,9 +49,14 @@ export const provisionAccountService = {
   refreshWiFiNetworks(): void {},
 };
 
-export const cameramanagerAccountService = { isAddingCamera: false };
+export { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
 
-export const shortcuts = new Collection();
+class Shortcuts extends Collection {
+  /** Brings the home screen's shortcuts of these devices up to date, or removes them. */
+  updateShortcuts(_devices: Device[], _isRemoval: boolean): void {}
+  updateShortcutOfDevice(_before: Device, _after: Device): void {}
+}
+export const shortcuts = new Shortcuts();
 
 class EmergencyContacts extends Collection {
   getEmergencyContactList(): void {}

@@ -3,7 +3,8 @@ import type { Content } from "./content";
 import { controlRow, list, listRow, type RowOptions } from "./rows";
 
 /** A row of settings as data: a menu, or the page of a kind of device, is a list of them. */
-export interface SettingRow extends Pick<RowOptions, "icon" | "key" | "href" | "onTap" | "danger"> {
+export interface SettingRow
+  extends Pick<RowOptions, "icon" | "picture" | "key" | "href" | "onTap" | "danger"> {
   label: Content;
   note?: Content;
   value?: Content;
@@ -25,7 +26,7 @@ function settingRow({ label, note, isDisabled, flag, ...row }: SettingRow): Temp
   const options: RowOptions = { ...row, title: label, subtitle: note, disabled: isDisabled };
   if (!flag) {
     const isStill = row.href === undefined && !row.onTap;
-    return listRow({ ...options, still: isStill, chevron: !isStill });
+    return listRow({ ...options, still: isStill, chevron: !isStill && !isDisabled });
   }
   const { isOn, isPending, onChange } = flag;
   return controlRow({

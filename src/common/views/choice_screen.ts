@@ -19,14 +19,14 @@ export abstract class ChoiceScreen<
   Options extends ScreenOptions = ScreenOptions,
 > extends View<Options> {
   #tapped: { value: Value } | undefined;
-  #isLoading = false;
+  protected isLoaded = false;
 
   /** Nothing while they are on their way. */
   abstract choices(): readonly Choice<Value>[] | undefined;
   /** The present one; nothing is marked where there is none. */
   abstract chosen(): Value | undefined;
-  /** What it waits for is over before the screen is left. */
-  abstract choose(value: Value): void | Promise<void>;
+  /** The screen waits for a promise. One of false means that nothing was chosen after all. */
+  abstract choose(value: Value): unknown;
 
   /** Asks for the choices, where the screen doesn't know them by itself. */
   load?(): Promise<unknown>;
@@ -36,6 +36,11 @@ export abstract class ChoiceScreen<
     return undefined;
   }
 
+  /** In place of a list without choices. */
+  empty(): Content {
+    return nothing;
+  }
+
   /** What the choice is about, above the list. */
   intro(): Content {
     return nothing;
@@ -43,10 +48,8 @@ export abstract class ChoiceScreen<
 
   override async onShow(): Promise<void> {
     if (!this.load) return;
-    this.#isLoading = true;
-    this.render();
     await this.load();
-    this.#isLoading = false;
+    this.isLoaded = true;
     if (!this.isRemoved) this.render();
   }
 
@@ -59,7 +62,8 @@ export abstract class ChoiceScreen<
 
   #list(): Content {
     const choices = this.choices();
-    if (!choices) return this.#isLoading ? waiting() : nothing;
+    if (!choices) return this.isLoaded ? nothing : waiting();
+    if (!choices.length) return this.empty();
     const marked = this.#tapped ? this.#tapped.value : this.chosen();
     return list(
       choices.map(({ value, label, note, picture, isDisabled }) =>
@@ -79,9 +83,17 @@ export abstract class ChoiceScreen<
     if (this.#tapped) return;
     this.#tapped = { value };
     this.render();
-    const isDone = this.choose(value);
-    if (isDone) void isDone.then(() => this.isRemoved || this.#leave(value));
+    const end = this.choose(value);
+    if (end instanceof Promise) void end.then((isChosen) => this.#finish(value, isChosen));
     else this.#leave(value);
+  }
+
+  #finish(value: Value, isChosen: unknown): void {
+    if (this.isRemoved) return;
+    if (isChosen === false) {
+      this.#tapped = undefined;
+      this.render();
+    } else this.#leave(value);
   }
 
   #leave(value: Value): void {

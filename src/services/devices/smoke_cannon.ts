@@ -21,7 +21,7 @@ export function hasCloseOutput(module: ZwaveMimo): boolean {
 export function setSmokeCannonConfigurations(module: ZwaveMimo): void {
   const roles = Object.entries(module.getSmokeCannonEndpointsConfigurations());
   for (const endpoint of getEndpoints(module)) {
-    endpoint.setControlEnabled(true);
+    void endpoint.setControlEnabled(true);
     const [role] = roles.find(([, id]) => id === endpoint.get("Id")) ?? [];
     if (!role) continue;
     void deviceRequestManager.setDeviceName(

@@ -35,8 +35,9 @@ export interface HubProcess<Found> {
   /** Covers the wait from the reply on. Its cancel button ends the process. */
   popup?: { name: PopupName; options?: PopupOptions };
   /**
-   * Tells the hub to stop, once, when the wait ends without a result. The session may have ended by
-   * then: take the account from here, and note the hub beforehand.
+   * Tells the hub to stop, once, when the wait ends without a result; with `late` that is when the
+   * screen ends. The session may have ended by then: take the account from here, and note the hub
+   * beforehand.
    */
   abort?(account: Account): unknown;
   /** The screen's `removal`. */
@@ -66,15 +67,17 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       ended.removeEventListener("abort", leave);
     };
     const end = (outcome: HubOutcome<Found>) => {
-      if (isOver) {
-        if (outcome.kind === "left") stopListening();
-        return;
-      }
+      if (isOver && outcome.kind !== "left") return;
+      // After time was up only the screen's end is heard, and what comes late.
+      const goesOn = !isOver && outcome.kind === "timeUp" && late !== undefined;
       isOver = true;
       clearTimeout(limit);
       closePopup?.();
-      if (abandoned.includes(outcome.kind)) abort?.(account);
-      if (outcome.kind !== "timeUp" || !late) stopListening();
+      closePopup = undefined;
+      if (!goesOn) {
+        stopListening();
+        if (abandoned.includes(outcome.kind)) abort?.(account);
+      }
       resolve(outcome);
     };
     const leave = () => end({ kind: "left" });

@@ -57,12 +57,18 @@ export class Draft<Fields extends object> extends Model<Fields> {
    * `isInside`: its way back leads to the page, which still has the edits.
    */
   editedBy(screen: AnyView, guard: Pick<NavigationGuard, "popup" | "isInside"> = {}): void {
-    this.#editors.add(screen);
-    screen.listenTo(this, "change", () => screen.render());
+    this.heldBy(screen);
+    // A view follows its own model by itself.
+    if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
     appState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isChanged });
+    screen.whenRemoved(() => appState.removeNavigationBlock(screen.cid));
+  }
+
+  /** Keeps the edits while a screen is open that leads back to them and changes other things. */
+  heldBy(screen: AnyView): void {
+    this.#editors.add(screen);
     screen.whenRemoved(() => {
       this.#editors.delete(screen);
-      appState.removeNavigationBlock(screen.cid);
       // The next screen may be one of them.
       setTimeout(() => {
         if (this.#editors.size === 0) this.restore();

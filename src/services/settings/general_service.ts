@@ -16,7 +16,6 @@ import { TermsAndConfirmation } from "./terms_and_confirmation";
 
 declare module "@/base/bus" {
   interface Topics {
-    "GeneralService:accessCodeUpdated": undefined;
     "general_service:updatePanelServiceMode": ServiceModeInfo | undefined;
   }
 }
@@ -156,14 +155,13 @@ class GeneralService extends TermsAndConfirmation {
   }
 
   /** The empty text switches the tags' code off. */
-  async accessCode(value: string): Promise<void> {
-    const outcome = await this.#accessCode.change(value, () =>
+  accessCode(value: string) {
+    return this.#accessCode.change(value, () =>
       this.send("accessCode", "Panels/SetPanelConfigurations", {
         ...hubAccountFields(),
         panelConfigurations: [{ type: qb7AccessCode, value }],
       }),
     );
-    if (outcome.kind === "reply") PubSubService.publish("GeneralService:accessCodeUpdated");
   }
 
   networkUpdate(panelId: Id) {

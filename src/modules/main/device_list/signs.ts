@@ -41,7 +41,7 @@ function sign(classes: string, label: string): Content {
 function supply(device: Device): Content {
   const { Type, isTampered, batteryLevel, hasLowBattery, rfLevel } = device.attributes;
   return html`${isTampered ? sign("icon-ic_tamper red_icon", getText("deviceTamper")) : nothing}
-    ${withoutRadio.includes(Type) ? nothing : radio(rfLevel)}
+    ${withoutRadio.includes(Type) ? nothing : radioSign(rfLevel)}
     ${withoutBattery.includes(Type) ? nothing : batterySign(batteryLevel, hasLowBattery === true)}`;
 }
 
@@ -63,7 +63,7 @@ const radioLooks = [
   "icon-ic_RF_satured red_icon",
 ] as const;
 
-function radio(level: number | null | undefined): Content {
+export function radioSign(level: number | null | undefined): Content {
   const look = radioLooks[level ?? -1] ?? "icon-ic_RF_mobile_05 light_grey_icon";
   return sign(look, `${texts.installationTool.signalStrength} ${level ?? ""}`.trim());
 }
@@ -76,12 +76,16 @@ const receptionLooks: Readonly<Record<number, string>> = {
   5: "icon-ic_RF_mobile_05 green_icon",
 };
 
+export function receptionSign(level: number): Content {
+  const look = receptionLooks[level];
+  return look ? sign(look, texts.installationTool.signalStrength) : nothing;
+}
+
 /** A repeater's own battery, and its mobile network while that is its way to the server. */
 function repeaterSupply(state: Partial<PanelState>): Content {
   const { CommunicationLink, IsSimCardReady, ReceptionLevel = 0 } = state;
   const isMobile = CommunicationLink === mainChannel.GSM && IsSimCardReady;
-  const look = isMobile && receptionLooks[ReceptionLevel];
-  return html`${look ? sign(look, texts.installationTool.signalStrength) : nothing}${battery(state)}`;
+  return html`${isMobile ? receptionSign(ReceptionLevel) : nothing}${battery(state)}`;
 }
 
 function locks(device: Device): Content {

@@ -1,3 +1,4 @@
+import { omit } from "underscore";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
@@ -37,6 +38,12 @@ class EditedDevice {
     return (held?.clone() as Device | undefined)?.set(this.#draft?.edits ?? {});
   }
 
+  /** Takes over what polls have brought meanwhile, but for the fields that are edited. */
+  followPoll(): void {
+    const held = devicesManager.getDeviceByPkId(this.#draft?.get("PkId"));
+    if (held) this.#draft?.keep(omit(held.attributes, Object.keys(this.#draft.edits)));
+  }
+
   /** Changes notes that the page saves by a request of their own. */
   changeAdditionalData(notes: AdditionalData): void {
     if (!this.#draft) return;
@@ -63,7 +70,7 @@ class EditedDevice {
     const outcome = await save(copy);
     if (isAccepted(outcome)) {
       // The device tells these itself, or they are saved apart.
-      const { attributes, additionalData, modifyDeviceParameters, ...settings } = edits;
+      const { attributes, additionalData, modifyDeviceParameters, panelState, ...settings } = edits;
       devicesManager.getDeviceByPkId(copy.id)?.set(settings);
       draft.keep(edits);
     }

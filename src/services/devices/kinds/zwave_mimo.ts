@@ -1,6 +1,9 @@
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
-import { extendAdditionalData } from "@/services/devices/device_update_additional_data";
+import {
+  extendAdditionalData,
+  saveAdditionalData,
+} from "@/services/devices/device_update_additional_data";
 import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
 import {
   convertConfigurationReportValues,
@@ -82,11 +85,12 @@ export class ZwaveMimo extends ZwaveDevice {
     return inputsConfigurationsValues?.[input] ?? convertConfigurationReportValues(this, input);
   }
 
-  saveInputConfigurationValues(input: MimoInput, values: InputConfiguration): void {
-    const { inputsConfigurationsValues } = this.getDeviceAdditionalData();
-    extendAdditionalData(this, {
+  saveInputConfigurationValues(input: MimoInput, values: InputConfiguration) {
+    const notes = this.getDeviceAdditionalData();
+    return saveAdditionalData(this, {
+      ...notes,
       inputsConfigurationsValues: {
-        ...inputsConfigurationsValues,
+        ...notes.inputsConfigurationsValues,
         [input]: values as Record<string, boolean | number | string>,
       },
     });

@@ -1,6 +1,6 @@
 import { getAttributeValue } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
-import { extendAdditionalData } from "@/services/devices/device_update_additional_data";
+import { saveAdditionalData } from "@/services/devices/device_update_additional_data";
 import { ZwaveDevice } from "./zwave_device";
 
 const { ZWaveMIMOInput, ZWaveMIMOOutput } = codes.subdeviceTypes;
@@ -30,8 +30,8 @@ export class ZwaveMimoEndpoint extends ZwaveDevice {
     return this.getDeviceAdditionalData().controlEnabled ?? true;
   }
 
-  setControlEnabled(controlEnabled: boolean): void {
-    extendAdditionalData(this, { controlEnabled });
+  setControlEnabled(controlEnabled: boolean) {
+    return saveAdditionalData(this, { ...this.getDeviceAdditionalData(), controlEnabled });
   }
 
   override setDefaultZwaveControlValue(): void {

@@ -1,17 +1,15 @@
-import { deviceFace } from "@/common/device_face";
-import { icon } from "@/common/templates";
 import { type Choice, ChoiceScreen } from "@/common/views/choice_screen";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { isZwaveKind } from "@/modules/main/adding/kind_groups";
 import { nextScreenOf } from "@/modules/main/adding/next_screen";
+import { listPanels } from "@/modules/main/panels";
 import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
-import { dataModel } from "@/services/session/data_model";
 import { generalService } from "@/services/settings/general_service";
 
 interface PanelOptions extends ScreenOptions {
@@ -37,22 +35,10 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
   }
 
   override choices(): Choice<string>[] {
-    const hub = {
-      value: String(dataModel.session.get("panelId") ?? ""),
-      label: panelSettings.getCurrentPanelName(),
-      picture: icon("icon-ic_hub"),
-      isDisabled: hubState.get("IsPanelOffline") ?? false,
-    };
-    const repeaters = devicesManager.getRepeaters().map((repeater) => ({
-      value: String(repeater.get("panelState")?.PanelId ?? ""),
-      label: repeater.get("Name"),
-      picture: deviceFace(repeater).icon,
-      // Without its state nobody knows how to reach it.
-      isDisabled: repeater.hasSupervisionFault() || !repeater.get("panelState"),
-    }));
-    return [hub, ...repeaters].map((panel) => ({
+    return listPanels().map(({ state, isOffline, ...panel }) => ({
       ...panel,
-      isDisabled: panel.isDisabled || !this.#canTake(panel.value),
+      // Without its state nobody knows how to reach a repeater.
+      isDisabled: isOffline || !state || !this.#canTake(panel.value),
     }));
   }
 

@@ -1,0 +1,95 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { button, type Content, field, type IconName, settingRows } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import { devicesManager } from "@/services/devices/devices_manager";
+import type { DeviceDraft } from "@/services/devices/edit/edited_device";
+import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
+import { Draft } from "@/services/navigation/draft";
+import { isDone } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+
+export interface EndpointFields {
+  name: string;
+  /** It may be worked from the app. */
+  isControlled: boolean;
+}
+
+interface EndpointOptions extends ScreenOptions {
+  endpoint: ZwaveMimoEndpoint;
+  /** Of the module, whose page this one leads back to. */
+  root: DeviceDraft;
+}
+
+const goBack = () => PubSubService.publish("routeBack");
+
+/** An endpoint of a module: whether it is used, and its name. It is saved by itself. */
+export abstract class EndpointForm<
+  Fields extends EndpointFields = EndpointFields,
+> extends View<EndpointOptions> {
+  readonly endpoint = this.options.endpoint;
+  readonly draft = new Draft<Fields>(this.read());
+
+  abstract read(): Fields;
+  abstract title(): { label: string; icon: IconName };
+
+  /** What there is to set besides, while it is used. */
+  rest(): Content {
+    return nothing;
+  }
+
+  /** Saves that. False when something is wrong, which the user has been told. */
+  async saveRest(): Promise<boolean> {
+    return true;
+  }
+
+  override onShow(): void {
+    this.options.root.heldBy(this);
+    this.draft.editedBy(this);
+  }
+
+  override template(): Markup {
+    const { name, isControlled } = this.draft.value;
+    const onChange = (isOn: boolean) => this.change({ isControlled: isOn });
+    return html`<form class="stack" novalidate @submit=${this.#accept}>
+      ${settingRows([{ ...this.title(), flag: { isOn: isControlled, onChange } }])}
+      ${field({
+        name: "name",
+        label: texts.devicesSection.name,
+        value: name,
+        required: true,
+        maxLength: 40,
+        onInput: (text) => this.change({ name: text }),
+      })}
+      ${isControlled ? this.rest() : nothing}
+      <div class="btn-container-bottom">
+        ${button(getText("cancel"), { kind: "secondary", onTap: goBack })}
+        ${button(getText("globalBtnAccept"), { submit: true })}
+      </div>
+    </form>`;
+  }
+
+  protected change(fields: Partial<EndpointFields>): void {
+    this.draft.change(fields as Partial<Fields>);
+  }
+
+  #accept = async (event: Event): Promise<void> => {
+    event.preventDefault();
+    const isSaved = await withSpinner(() => this.#save());
+    if (isSaved && !this.isRemoved) goBack();
+  };
+
+  async #save(): Promise<boolean> {
+    const { name, isControlled } = this.draft.value;
+    if (isControlled && !(await this.saveRest())) return false;
+    if (!isDone(await this.endpoint.setControlEnabled(isControlled), {})) return false;
+    const { invalidDevice } = texts.devicesSection.popups;
+    const outcome = await deviceRequestManager.setDeviceName(this.endpoint, name);
+    if (!isDone(outcome, { DuplicateDeviceName: invalidDevice })) return false;
+    devicesManager.updateDeviceName(this.endpoint.id, name);
+    return true;
+  }
+}

@@ -1,0 +1,96 @@
+import { texts } from "@/i18n/manager";
+import { ask, showMessage } from "@/lib/messages";
+import { editedDevice } from "@/services/devices/edit/edited_device";
+import { type SmokeCannonEndpoints, ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
+import { getEndpoints, hasCloseOutput } from "@/services/devices/smoke_cannon";
+import { rules } from "@/services/rules/rules";
+import { type Part, type Row, rows } from "./device_page";
+
+type Kind = "input" | "output";
+
+/** Modules with fewer endpoints can't drive a smoke cannon. */
+const canBeSmokeCannon = (module: ZwaveMimo) => getEndpoints(module).length === 4;
+
+/** "Input #1" */
+export const endpointName = (kind: Kind, number: number) => `${texts.smokeCannon[kind]} #${number}`;
+
+/** Which ends of a smoke cannon the inputs serve; the outputs work the others. */
+export const kindOfUse = (use: keyof SmokeCannonEndpoints): Kind =>
+  use === "liquid" || use === "error" ? "input" : "output";
+
+/** The outputs of a module are counted on from its two inputs. */
+export const firstOf = (kind: Kind) => (kind === "input" ? 1 : 3);
+
+const ofModule =
+  (define: (module: ZwaveMimo) => ReturnType<Row>): Row =>
+  ({ device }) =>
+    device instanceof ZwaveMimo ? define(device) : undefined;
+
+const smokeCannon: Row = (page) => {
+  const { device } = page;
+  if (!(device instanceof ZwaveMimo) || !canBeSmokeCannon(device)) return undefined;
+  const { setAsSmokeCannonTitle, setAsOtherMIMOSubTitle, setAsSmokeCannonSubtitle } =
+    texts.devicesSection;
+  const isOn = device.isSmokeCannon();
+  return {
+    label: setAsSmokeCannonTitle,
+    note: isOn ? setAsOtherMIMOSubTitle : setAsSmokeCannonSubtitle,
+    flag: {
+      isOn,
+      onChange(isSmokeCannon) {
+        if (canChange(device, isSmokeCannon)) editedDevice.changeAdditionalData({ isSmokeCannon });
+        else page.redraw();
+      },
+    },
+  };
+};
+
+/** Rules know the endpoints by their use, and a closed output would set the cannon off. */
+function canChange(module: ZwaveMimo, isSmokeCannon: boolean): boolean {
+  const { smokeCannonErrorPopup, smokeCannonErrorOutputsClosePopup } = texts.devicesSection.popups;
+  if (rules.isDeviceHasRules(module)) {
+    showMessage({ ...smokeCannonErrorPopup, button: smokeCannonErrorPopup.Ok });
+    return false;
+  }
+  if (!isSmokeCannon || !hasCloseOutput(module)) return true;
+  const { title, message, buttonOk: ok, buttonCancel: cancel } = smokeCannonErrorOutputsClosePopup;
+  void ask({ title, message, ok, cancel }).then((opens) => {
+    if (opens) location.hash = `#zwaves/${module.id}`;
+  });
+  return false;
+}
+
+const use = (name: keyof SmokeCannonEndpoints): Row =>
+  ofModule((module) => {
+    const kind = kindOfUse(name);
+    const endpoint = module.getSmokeCannonEndpointsConfigurations()[name];
+    return {
+      label: texts.smokeCannon[name],
+      value: endpointName(kind, endpoint - firstOf(kind) + 1),
+      href: `#controls/${kind}/${name}/${module.id}`,
+      isDisabled: false,
+    };
+  });
+
+const pages = { input: "generalInput", output: "generalOutput" };
+
+const endpoint = (kind: Kind, number: number, id: number): Row =>
+  ofModule((module) => ({
+    label: endpointName(kind, number),
+    href: `#controls/${pages[kind]}/${module.id}/${id}`,
+    isDisabled: false,
+  }));
+
+const uses = rows(use("arm"), use("fire"), use("liquid"), use("error"));
+const fourEndpoints = rows(
+  endpoint("input", 1, 1),
+  endpoint("input", 2, 2),
+  endpoint("output", 1, 3),
+  endpoint("output", 2, 4),
+);
+const twoEndpoints = rows(endpoint("input", 1, 1), endpoint("output", 1, 2));
+
+export function moduleSettings(module: ZwaveMimo): Part[] {
+  if (!canBeSmokeCannon(module)) return [twoEndpoints];
+  return [rows(smokeCannon), module.isSmokeCannon() ? uses : fourEndpoints];
+}

@@ -1,0 +1,44 @@
+import { type Choice, ChoiceScreen } from "@/common/views/choice_screen";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { ask } from "@/lib/messages";
+import type { DeviceOptions } from "@/modules/main/device_settings/device_page";
+import { moveDevice } from "@/modules/main/device_settings/move";
+import { listPanels } from "@/modules/main/panels";
+import { codes } from "@/services/codes";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+
+/** The hub or one of its repeaters: which of them a device belongs to. */
+export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions> {
+  readonly #panelId = String(this.options.model.get("PanelId") ?? "");
+
+  constructor(options: DeviceOptions) {
+    super(options);
+    for (const source of [devicesManager, hubState]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  /** Only a hub at rest lets a device go or takes one in. */
+  override choices(): Choice<string>[] {
+    return listPanels().map(({ state, isOffline, ...panel }) => ({
+      ...panel,
+      isDisabled:
+        isOffline || state?.ArmType !== codes.armTypes.Disarmed || state.IsSynchronized !== true,
+    }));
+  }
+
+  override chosen(): string {
+    return this.#panelId;
+  }
+
+  override async choose(panelId: string): Promise<boolean> {
+    const device = devicesManager.getDeviceByPkId(this.options.model.get("PkId"));
+    if (!device || sameId(panelId, this.#panelId)) return false;
+    const { title, message, buttonOk, buttonCancel } = texts.devicesSection.popups.deviceConnection;
+    const isSure = await ask({ title, message, ok: buttonOk, cancel: buttonCancel });
+    if (isSure && !this.isRemoved) await moveDevice(device, panelId, this.removal);
+    return false;
+  }
+}
