@@ -5,7 +5,11 @@ import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const openList = () => openApp({ loggedIn: true, address: "#controls" });
+async function openList(): Promise<App> {
+  const app = await openApp({ loggedIn: true, address: "#controls" });
+  app.page.setDefaultTimeout(15_000);
+  return app;
+}
 const row = (page: Page, name: string | RegExp) =>
   page.locator(".row").filter({ hasText: name }).last();
 const tap = (page: Page, name: string) =>
@@ -24,6 +28,9 @@ test("a sensor's settings are saved as a whole, and stay on the page when they a
   const { page, simulator, errors } = app;
   await openDevice(app, "Front door");
   await nameField(page).fill("Siren");
+  await nameField(page).blur();
+  await says(page, "Invalid Device Name (Duplicate)");
+  await tap(page, "ok");
   await row(page, "Arm modes").click();
   await toggle(page, "Night");
   await page.getByRole("button", { name: "Back" }).click();
