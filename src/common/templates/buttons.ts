@@ -38,6 +38,8 @@ export interface IconButtonOptions extends Tappable {
   disabled?: boolean;
   /** A number on the corner; nothing is shown for 0. */
   count?: number;
+  /** Of a button that switches what its label names. */
+  isPressed?: boolean;
 }
 
 /** The label is what a screen reader says. */
@@ -50,6 +52,7 @@ export function iconButton(
     type="button"
     class=${classes("icon-button", { [options.class ?? ""]: true })}
     title=${label}
+    aria-pressed=${options.isPressed ?? nothing}
     ?disabled=${options.disabled}
     @click=${options.onTap}
   ><span class="visually-hidden">${label}</span>${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;

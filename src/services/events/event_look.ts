@@ -10,6 +10,8 @@ export interface EventLook {
   title?: string | null;
   description?: string | null;
   isHidden?: boolean;
+  /** An alarm was raised. */
+  isAlarm?: boolean;
   /** A clip belongs to it. */
   isPlayable?: boolean;
 }

@@ -20,6 +20,7 @@ export interface EventRow {
   familyFont: string;
   familyStatusFont: string;
   isPlayable: boolean;
+  isAlarm: boolean;
   /** Who caused it, in words. */
   UserName: string;
 }
@@ -36,6 +37,7 @@ const emptyRow: EventRow = {
   familyFont: "",
   familyStatusFont: "",
   isPlayable: false,
+  isAlarm: false,
   UserName: "",
 };
 
@@ -60,6 +62,7 @@ export function describeEvent(record: EventRecord): EventRow {
       familyFont: look.icon ?? facts.deviceIcon,
       familyStatusFont: look.status ?? "",
       isPlayable: look.isPlayable ?? false,
+      isAlarm: look.isAlarm ?? false,
       UserName: user,
     };
   } catch {

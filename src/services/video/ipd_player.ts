@@ -68,7 +68,7 @@ export class IpdPlayer extends Vent {
     }
     errorManager.registerHandler(errors.PanelNotConnected, this, () => this.#leave());
     this.#subscriptions = [
-      onPause(() => this.#suspend()),
+      onPause(() => this.suspend()),
       PubSubService.subscribe("session:logout", () => this.close()),
       PubSubService.subscribe("hubSwitched", () => this.close()),
     ];
@@ -117,9 +117,9 @@ export class IpdPlayer extends Vent {
   }
 
   /** The user turns to something else. A clip waits if it is there. */
-  #suspend(): void {
+  suspend(): void {
     if (this.#isComplete) this.pause();
-    else this.#end(true);
+    else this.#end(false);
   }
 
   #start(): void {

@@ -1,4 +1,3 @@
-import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { Collection } from "@/base/collection";
 import {
@@ -8,7 +7,6 @@ import {
   type ScreenMethods,
 } from "@/modules/main/screen_method";
 import { codes } from "@/services/codes";
-import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { filtersService } from "@/services/events/filters_service";
 import { appState } from "@/services/navigation/app_state";
@@ -20,7 +18,7 @@ declare module "@/base/bus" {
   }
 }
 
-const { PhotoPir, CameramanagerCamera, ProvisionCamera, NestThermostat } = codes.deviceTypes;
+const { PhotoPir, CameramanagerCamera, ProvisionCamera } = codes.deviceTypes;
 
 const datePicker: ScreenMethod = {
   page: "filterDatepicker",
@@ -30,21 +28,20 @@ const datePicker: ScreenMethod = {
   title: "filtersDatepicker",
 };
 
-const cameraDatePicker: FindScreen = ({ params: { date: oneDayDate } }) => ({
+const cameraDatePicker: FindScreen = ({ params: { date } }) => ({
   ...datePicker,
   options: () => {
     filtersService.setActiveFilter("videos");
     filtersService.getActiveFilter().fillDates();
-    const isProvisionOneDay = oneDayDate !== undefined;
-    return { model: new Backbone.Model({ isGallery: true, oneDayDate, isProvisionOneDay }) };
+    return { isGallery: true };
   },
-  backLink: oneDayDate === undefined && "videos",
+  backLink: date === undefined && "videos",
 });
 
 const player = { page: "videoplayer", hideAside: true, turns: true } as const;
 
 function clipPlayer(isLive: boolean): FindScreen {
-  return async ({ params: { id: sourceId } }) => {
+  return async ({ params: { id } }) => {
     const backLink = appState.getLastPage();
     // It listens to what is played.
     if (!isLive) await import("@/services/video/email_service");
@@ -52,8 +49,8 @@ function clipPlayer(isLive: boolean): FindScreen {
       ...player,
       screen: "ipdplayer",
       options: () => {
-        PubSubService.publish("video:play", sourceId);
-        return { sourceId };
+        PubSubService.publish("video:play", id);
+        return { isLive };
       },
       section: "video_player",
       title: "camera",
@@ -72,7 +69,6 @@ export const videoScreens = {
     return {
       page: "history",
       screen: "events/events_list",
-      options: () => ({ collection: eventsManager }),
       animation: "level",
       force: true,
       section: "history",
@@ -87,8 +83,7 @@ export const videoScreens = {
     screen: "events_filter",
     options: () => {
       filtersService.setActiveFilter("history");
-      const isListed = (device: Device) => device.get("Type") !== NestThermostat;
-      return { collection: new Collection(devicesManager.filter(isListed)) };
+      return {};
     },
     animation: "level",
     section: "history_filters",
@@ -96,7 +91,6 @@ export const videoScreens = {
   },
   activateFilterDatepicker: {
     ...datePicker,
-    options: () => ({ model: new Backbone.Model({ isGallery: false }) }),
     backLink: kept,
   },
   activatefilterDatepickerEvents: cameraDatePicker,
@@ -119,7 +113,7 @@ export const videoScreens = {
     screen: "video_filter",
     options: () => {
       filtersService.setActiveFilter("videos");
-      return { collection: new Collection(devicesManager.getIPDDevices()) };
+      return {};
     },
     animation: "fade",
     section: "videosFilter",

@@ -13,6 +13,7 @@ const glass = "icon-ic_break_sensor light_grey_icon";
 /** Each kind of alarm: raised, reset, and dismissed by somebody. */
 export const alarms: EventKinds = {
   [events.BurglaryAlarm]: () => ({
+    isAlarm: true,
     status: "icon-ic_intrusion red_icon",
     description: texts.intrusionActv,
   }),
@@ -26,6 +27,7 @@ export const alarms: EventKinds = {
     description: texts.intrusionDismissed,
   }),
   [events.OtherAlarm]: () => ({
+    isAlarm: true,
     status: "icon-ic_alert red_icon",
     description: texts.otherAlarmActv,
   }),
@@ -35,6 +37,7 @@ export const alarms: EventKinds = {
     description: texts.otherAlarmDismissed,
   }),
   [events.PanicAlarm]: (event) => ({
+    isAlarm: true,
     icon: event.deviceIcon.replace("light_grey_icon", "red_icon"),
     status: "icon-ic_alarm red_icon",
     title: texts.panicAlarm,
@@ -46,6 +49,7 @@ export const alarms: EventKinds = {
     description: texts.dismissedPanicAlarm,
   }),
   [events.WaterLeakageAlarm]: () => ({
+    isAlarm: true,
     icon: flood,
     status: "icon-ic_leakage light_blue_icon",
     description: texts.waterAlarm,
@@ -62,6 +66,7 @@ export const alarms: EventKinds = {
     description: texts.waterAlarmDismissed,
   }),
   [events.FireAlarm]: () => ({
+    isAlarm: true,
     icon: smoke,
     status: "icon-ic_fire orange_icon",
     description: texts.fireAlarmActv,
@@ -78,6 +83,7 @@ export const alarms: EventKinds = {
     description: texts.fireAlarmDismissed,
   }),
   [events.SafetyAlarm]: () => ({
+    isAlarm: true,
     status: "icon-ic_alert orange_icon",
     description: texts.safetyAlarmActv,
   }),
@@ -88,6 +94,7 @@ export const alarms: EventKinds = {
     description: texts.safetyAlarmDismissed,
   }),
   [events.GasAlarm]: () => ({
+    isAlarm: true,
     icon: transmitter,
     status: "icon-ic_alert orange_icon",
     description: texts.safetyAlarmActv,
@@ -100,6 +107,7 @@ export const alarms: EventKinds = {
     description: texts.safetyAlarmDismissed,
   }),
   [events.GlassBreakDetectionAlarm]: () => ({
+    isAlarm: true,
     icon: glass,
     status: "icon-ic_alert red_icon",
     description: texts.brokenGlassAlarm,
@@ -116,6 +124,7 @@ export const alarms: EventKinds = {
     description: texts.brokenGlassDismissed,
   }),
   [events.TamperAlarm]: () => ({
+    isAlarm: true,
     status: "icon-ic_tamper red_icon",
     description: texts.tamperAlarmActv,
   }),

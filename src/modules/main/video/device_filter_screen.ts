@@ -1,0 +1,107 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { deviceFace } from "@/common/device_face";
+import { button, controlRow, list, listRow, recordList, sectionHeader } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import type { DeviceFilter } from "@/services/events/device_filter";
+import type { EventList } from "@/services/events/event_list";
+import { appState } from "@/services/navigation/app_state";
+import { editFilter } from "./filter_edit";
+
+const { dateOnly } = codes.dateTimePatternTypes;
+
+interface Subject {
+  filter: DeviceFilter;
+  /** What the filter is for. It is asked for anew when that has changed. */
+  events: EventList;
+  /** The address that shows it. */
+  address: string;
+}
+
+/** The days and devices of a list of events. */
+export abstract class DeviceFilterScreen extends View<ScreenOptions> {
+  protected readonly subject = this.describe();
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    const { filter } = this.subject;
+    filter.fillDates();
+    editFilter(this, filter);
+    this.listenTo(filter, "reset", this.renderSoon);
+    this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
+  }
+
+  protected abstract describe(): Subject;
+  protected abstract devices(): Device[];
+  protected abstract isOn(device: Device): boolean;
+  /** The lines of a device's row. */
+  protected abstract lines(face: { name: string; kind: string }): [string, string];
+
+  override template(): Markup {
+    const { filter } = this.subject;
+    const days = [filter.getDate("fromDate", dateOnly), filter.getDate("toDate", dateOnly)];
+    return html`${button(texts.clearFilters, {
+      kind: "secondary",
+      wide: true,
+      onTap: () => this.#clear(),
+    })}
+    <div class="filter-date">
+      ${list([listRow({ title: `${texts.date}:`, value: days.join(" - "), href: "#datepicker" })])}
+    </div>
+    ${sectionHeader(`${texts.menuDevices}:`)}
+    ${recordList(
+      this.devices(),
+      ({ id }) => id,
+      (device) => this.#row(device),
+      texts.menuDevices,
+    )}
+    <div class="btn-container-bottom">
+      ${button(texts.cancel, { kind: "secondary", onTap: () => this.#cancel() })}
+      ${button(texts.globalBtnAccept, { onTap: () => this.#accept() })}
+    </div>`;
+  }
+
+  #row(device: Device) {
+    const face = deviceFace(device);
+    const [title, subtitle] = this.lines(face);
+    return controlRow({
+      control: "switch",
+      picture: face.icon,
+      title,
+      subtitle,
+      checked: this.isOn(device),
+      onChange: () => this.#toggle(device),
+    });
+  }
+
+  #toggle({ attributes }: Device): void {
+    const { serialNumber = "", Id: id, Type: type, PkId: pkId } = attributes;
+    this.subject.filter.toggleFilter({ serialNumber, id, type, pkId });
+  }
+
+  #clear(): void {
+    this.subject.filter.clearFilter();
+    this.subject.events.reset();
+    this.#leave();
+  }
+
+  #cancel(): void {
+    this.subject.filter.restoreSnapshot();
+    this.#leave();
+  }
+
+  #accept(): void {
+    this.subject.filter.takeSnapshot();
+    this.subject.filter.setFilterEnabled();
+    this.subject.events.reset();
+    this.#leave();
+  }
+
+  #leave(): void {
+    appState.goUp(this.subject.address);
+  }
+}

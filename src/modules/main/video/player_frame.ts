@@ -1,0 +1,83 @@
+import { html, nothing } from "lit-html";
+import type { Markup, View } from "@/base/view";
+import { type Content, classes, spinner } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { lockOrientation, unlockOrientation } from "@/platform/screen";
+import { appState } from "@/services/navigation/app_state";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+
+interface Contents {
+  /** What is played. */
+  title: string;
+  /** Address of the picture on show; empty before the first one. */
+  picture: string;
+  /** Width by height; the picture is shown as large as it fits. */
+  ratio: number;
+  isLoading: boolean;
+  top: Content;
+  bottom: Content;
+}
+
+/**
+ * A player's picture and the bars over it. On a phone on its side it has the whole screen, and the bars
+ * go by themselves.
+ */
+export class PlayerFrame {
+  readonly #screen: View;
+  readonly #barTime: number;
+  readonly #onItsSide = matchMedia("(orientation: landscape)");
+  #isBare = false;
+  #callOff = () => {};
+
+  /** The bars stay for `barTime` milliseconds. */
+  constructor(screen: View, barTime: number) {
+    this.#screen = screen;
+    this.#barTime = barTime;
+    this.#onItsSide.addEventListener("change", () => this.keepBars(), { signal: screen.removal });
+    screen.listenTo(blockingLayerPopupManager, "askPincodePopUp", () => this.#letTurn(false));
+    screen.listenTo(blockingLayerPopupManager, "pincodePopupClose", () => this.#letTurn(true));
+    screen.listenTo(appState, "phone:offline", () => this.#letTurn(false));
+    screen.listenTo(appState, "phone:online", () => this.#letTurn(true));
+  }
+
+  draw({ title, picture, ratio, isLoading, top, bottom }: Contents): Markup {
+    return html`<div class=${classes("player", { "is-bare": this.#isBare })}>
+      <div class="player-stage" .style=${`--ratio: ${ratio}`} @click=${() => this.#toggleBars()}>
+        ${picture ? html`<img class="player-picture" src=${picture} alt=${title} />` : nothing}
+        ${isLoading ? spinner(getText("loading")) : nothing}
+      </div>
+      <div class="player-bar is-top">${top}</div>
+      <div class="player-bar is-bottom" @click=${() => this.keepBars()}>${bottom}</div>
+    </div>`;
+  }
+
+  /** Shows the bars, for a while where they cover a picture. */
+  keepBars(): void {
+    this.#callOff();
+    this.#show(false);
+    if (!this.#canBeBare()) return;
+    this.#callOff = this.#screen.after(this.#barTime, () => this.#show(true));
+  }
+
+  #toggleBars(): void {
+    if (this.#isBare || !this.#canBeBare()) this.keepBars();
+    else {
+      this.#callOff();
+      this.#show(true);
+    }
+  }
+
+  #canBeBare = () => this.#onItsSide.matches && this.#screen.find(".player-picture") !== null;
+
+  #show(isBare: boolean): void {
+    if (this.#isBare === isBare) return;
+    this.#isBare = isBare;
+    this.#screen.render();
+  }
+
+  /** The PIN and the notice of a lost connection are made for an upright phone. */
+  #letTurn(isFree: boolean): void {
+    void (isFree ? unlockOrientation() : lockOrientation("portrait"));
+    this.#screen.el.closest(".page-wrapper")?.classList.toggle("full-player", isFree);
+  }
+}

@@ -1,0 +1,38 @@
+import { html, nothing } from "lit-html";
+import { classIcon, iconButton, listRow } from "@/common/templates";
+import type { Content } from "@/common/templates/content";
+import { getText } from "@/i18n/manager";
+import type { HistoryEvent } from "@/services/events/history_event";
+
+/** What happened, where and when, and the clip that belongs to it. */
+export function eventView(event: HistoryEvent, play: () => void): Content {
+  const { title, description, dateOnly, timeOnly, familyFont, familyStatusFont } = event.attributes;
+  return listRow({
+    still: true,
+    class: event.get("isAlarm") ? "event is-alarm" : "event",
+    picture: html`<span class="event-signs">
+      <span class="event-sign">${classIcon(familyStatusFont ?? "")}</span>${classIcon(familyFont ?? "")}
+    </span>`,
+    title: title ?? "",
+    subtitle: html`${
+      description
+        ? html`<span class=${isEnd(event) ? "red_text" : nothing}>${description}</span>`
+        : nothing
+    }<span class="event-time">${dateOnly}, <b>${timeOnly}</b></span>`,
+    after: event.get("isPlayable")
+      ? iconButton("icon-ic_play", getText("play"), {
+          class: event.get("isPlayDisabled") ? "play-button disabled_new" : "play-button",
+          onTap: play,
+        })
+      : undefined,
+  });
+}
+
+/** A service plan or the service mode has ended. */
+function isEnd(event: HistoryEvent): boolean {
+  const { familyFont = "", familyStatusFont = "" } = event.attributes;
+  return (
+    /service-package-icon|icon-replace_batteries/.test(familyFont) &&
+    `${familyFont} ${familyStatusFont}`.includes("red_icon")
+  );
+}

@@ -1,0 +1,55 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { button } from "@/common/templates";
+import { tellMissingRight } from "@/common/video_utils";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { eventListState } from "@/modules/main/video/event_list_state";
+import { openClip, returnToPlace } from "@/modules/main/video/kept_place";
+import { eventsManager } from "@/services/events/events_manager";
+import { filtersService } from "@/services/events/filters_service";
+import type { HistoryEvent } from "@/services/events/history_event";
+import { reportAction } from "@/services/phone/analytics";
+import { userManager } from "@/services/user_managment/user_manager";
+import { eventView } from "./event_view";
+
+/** What has happened in the house. */
+export default class EventsList extends View<ScreenOptions> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(eventsManager, "sync reset", this.renderSoon);
+  }
+
+  override onShow(): void {
+    returnToPlace(this, eventsManager);
+  }
+
+  override template(): Markup {
+    const isFiltered = filtersService.get("history").hasBeenModified();
+    const events = eventsManager.filter((event) => event.get("visible") === true);
+    return html`<div class="stack">
+      ${button(texts.mainEvenListFilters, {
+        href: "#history/filters",
+        kind: "secondary",
+        wide: true,
+        class: isFiltered ? "ico-filters" : undefined,
+        icon: isFiltered ? "filter" : undefined,
+      })}
+      ${eventListState(eventsManager, {
+        rows: events.map((event) => eventView(event, () => this.#play(event))),
+        label: texts.history,
+        nothing: texts.noEventsFound,
+        icon: "history",
+      })}
+    </div>`;
+  }
+
+  #play(event: HistoryEvent): void {
+    if (!userManager.canCurrentUserSeeComfortVideo()) {
+      tellMissingRight("video-recorded");
+      return;
+    }
+    openClip(this, eventsManager, event.get("ImageGroupId"));
+    reportAction("history_playRecordedVideoIPD");
+  }
+}

@@ -1,0 +1,29 @@
+import { DeviceFilterScreen } from "@/modules/main/video/device_filter_screen";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { eventsVideoManager } from "@/services/events/events_video_manager";
+import { filtersService } from "@/services/events/filters_service";
+
+/** Which days and cameras the clips are from. */
+export default class VideoFilter extends DeviceFilterScreen {
+  protected override describe() {
+    return {
+      filter: filtersService.get("videos"),
+      events: eventsVideoManager,
+      address: "videos/gallery",
+    };
+  }
+
+  protected override devices(): Device[] {
+    return devicesManager.getIPDDevices();
+  }
+
+  protected override isOn(device: Device): boolean {
+    const { serialNumber = "" } = device.attributes;
+    return this.subject.filter.isFiltered({ serialNumber });
+  }
+
+  protected override lines({ name, kind }: { name: string; kind: string }): [string, string] {
+    return [kind, name];
+  }
+}
