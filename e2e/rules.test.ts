@@ -11,11 +11,21 @@ const tap = (page: Page, name: string | RegExp) =>
     .getByRole("button", { name, exact: typeof name === "string" })
     .first()
     .click();
+const answer = (page: Page, name: string) =>
+  page.getByRole("alertdialog").getByRole("button", { name }).click();
 const follow = (page: Page, name: string | RegExp) =>
   page.getByRole("link", { name }).first().click();
 const row = (page: Page, name: string) =>
   page.getByRole("listitem").filter({ has: page.getByText(name, { exact: true }) });
+/** A rule in the list, which ends its row with its status. */
+const isListed = (page: Page, name: string, status: string) =>
+  page.getByRole("link", { name: new RegExp(`^${name} .* ${status}$`) }).waitFor();
 const shows = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+/** The editor has come back, and the screen before it has slid away. */
+async function isBack(page: Page): Promise<void> {
+  await page.getByRole("heading", { name: "Triggers" }).waitFor();
+  await expect.poll(() => page.locator(".js-content > *").count()).toBe(1);
+}
 const isGone = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: "detached" });
 
@@ -30,22 +40,26 @@ test("a rule is built, run, paused, changed and deleted", async () => {
   await tap(page, "Front door");
   await page.getByRole("radio", { name: "Opened" }).click();
   await tap(page, "OK");
+  await isBack(page);
   await tap(page, "Add trigger");
   await page.getByLabel("End date").fill("2030-01-01");
   for (const day of ["Mon", "Sun"]) await tap(page, day);
   await page.getByLabel("Start time").fill("00:00");
   await page.getByLabel("End time").fill("06:00");
   await tap(page, "OK");
+  await isBack(page);
 
   await tap(page, "Add action");
   await follow(page, /^Switch On\/Off/);
   await tap(page, "Garden lights");
   await page.getByRole("radio", { name: "ON" }).click();
   await tap(page, "OK");
+  await isBack(page);
   await tap(page, "Add action");
   await follow(page, "Send notification");
   await page.getByRole("textbox").fill("The door\nis open");
   await tap(page, "OK");
+  await isBack(page);
 
   await tap(page, "OK");
   await shows(page, "Another rule has the same name");
@@ -53,7 +67,7 @@ test("a rule is built, run, paused, changed and deleted", async () => {
   expect(simulator.sent("AddRule")).toHaveLength(0);
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Night door");
   await tap(page, "OK");
-  await row(page, "Night door").getByText("Active").waitFor();
+  await isListed(page, "Night door", "Active");
   const garden = simulator.house().device("Garden lights");
   const door = simulator.house().device("Front door");
   expect(simulator.sent("AddRule")).toMatchObject([
@@ -77,7 +91,7 @@ test("a rule is built, run, paused, changed and deleted", async () => {
   await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);
   await page.getByRole("switch", { name: "Night door" }).click();
   await tap(page, "OK");
-  await row(page, "Night door").getByText("Inactive").waitFor();
+  await isListed(page, "Night door", "Inactive");
   expect(simulator.sent("UpdateRuleStatus")).toMatchObject([{ status: 2 }]);
   expect(simulator.sent("ModifyRule")).toHaveLength(0);
 
@@ -92,7 +106,7 @@ test("a rule is built, run, paused, changed and deleted", async () => {
   await tap(page, "Delete");
   await tap(page, "Done");
   await tap(page, "OK");
-  await row(page, "Door at night").getByText("Inactive").waitFor();
+  await isListed(page, "Door at night", "Inactive");
   expect(simulator.sent("ModifyRule")).toMatchObject([
     { Rule: { Name: "Door at night", Status: 2, Actions: [{ TypeId: 2 }] } },
   ]);
@@ -104,4 +118,155 @@ test("a rule is built, run, paused, changed and deleted", async () => {
   await tap(page, "Done");
   expect(simulator.sent("DeleteRule")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+/** Each kind of device trigger: its device, what is chosen, and what the rule then holds. */
+const triggers: [code: string, device: string, choice: string | undefined, sent: object][] = [
+  ["b3", "Living room", undefined, { TypeId: 0, Event: 3 }],
+  ["b5", "Garden lights", "OFF", { TypeId: 1, Actions: expect.stringContaining("REPORT") }],
+  ["b5", "Dining table", "ON", { TypeId: 6, SmartHomeTriggerType: 0, ParamEquation: 4 }],
+  ["b6", "Kitchen window", "Closed", { TypeId: 0, Event: 1 }],
+  ["b7", "Living room", "Lower", { TypeId: 0, Event: 4, ParamEquation: 1, DataHysteresis: 2 }],
+  ["b8", "Front door lock", "Lock", { TypeId: 1, Actions: expect.stringContaining('"255"') }],
+  ["b9", "Kitchen smoke detector", undefined, { TypeId: 0, Event: 5 }],
+  ["b12", "MIMO-4-1", undefined, { TypeId: 6, SmartHomeTriggerType: 1 }],
+  ["b15", "GLASS BREAK DETECTOR-7", undefined, { TypeId: 1 }],
+  ["b16", "GARAGE DOOR CONTROLLER-8", "Close!", { Actions: expect.stringContaining("state") }],
+  ["b17", "LOCK SENSOR-2", "Unlocked", { TypeId: 1, Actions: expect.stringContaining("mevent") }],
+];
+
+const go = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+
+/** Some choices need no "OK". */
+async function choose(page: Page, choice: string | undefined): Promise<void> {
+  if (!choice) return;
+  await page.getByRole("radio", { name: choice.replace("!", ""), exact: true }).click();
+  if (!choice.endsWith("!")) await tap(page, "OK");
+}
+
+test("each device trigger is chosen on its screen and sent as the hub knows it", async () => {
+  const { page, simulator, errors } = await openRules("#rules/14");
+  for (const [code, device, choice, sent] of triggers) {
+    await go(page, `#rules/14/triggers/devices/${code}`);
+    await tap(page, device);
+    await choose(page, choice);
+    await isBack(page);
+    await row(page, device).waitFor();
+    await tap(page, "OK");
+    await isListed(page, "Dinner is over", "Active");
+    const { PkId } = simulator.house().device(device);
+    expect(simulator.sent("ModifyRule").at(-1)).toMatchObject({
+      Rule: { Triggers: [{ DevicePkId: PkId, ...sent }] },
+    });
+  }
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 240_000);
+
+test("each action is set on its screen and sent as the hub knows it", async () => {
+  const { page, simulator, errors } = await openRules("#rules/1");
+  const add = async (code: string, device?: string) => {
+    await go(page, `#rules/1/actions/devices/${code}`);
+    if (device) await tap(page, device);
+  };
+
+  await go(page, "#rules/1/actions/arm-modes");
+  await tap(page, "Disarm");
+  await isBack(page);
+  await add("c3", "Heating");
+  await tap(page, "Up");
+  await tap(page, "Apply");
+  await isBack(page);
+  await add("c5", "Front door lock");
+  await tap(page, "OK");
+  await shows(page, "You have to choose an option before continue");
+  await tap(page, "Close");
+  await choose(page, "Unlock");
+  await isBack(page);
+  await add("c6", "Dining table");
+  await page.getByRole("slider").fill("30");
+  await page.getByLabel("Dimming Duration").fill("600");
+  await tap(page, "Apply");
+  await isBack(page);
+  await add("c8");
+  await page.getByRole("switch", { name: "Hall camera" }).setChecked(true);
+  await tap(page, "OK");
+  await isBack(page);
+  await add("c9", "Siren");
+  await choose(page, "Once");
+  await isBack(page);
+  await add("c11", "Garden lights");
+  await page.getByLabel("hours").fill("25");
+  await tap(page, "Accept");
+  await shows(page, "Enter a duration less than 24 hours");
+  await tap(page, "Close");
+  await page.getByLabel("hours").fill("1");
+  await page.getByLabel("min").fill("5");
+  await tap(page, "Accept");
+  await isBack(page);
+  await shows(page, /\(1H:5m\)\s+Garden lights/);
+  await add("c15", "Kids RGB Led Bulb");
+  await page.getByRole("radio", { name: "ON" }).click();
+  await tap(page, "Color");
+  await page.getByRole("radio", { name: "Red" }).click();
+  await page.getByRole("slider").fill("50");
+  await tap(page, "OK");
+  await page.getByRole("switch", { name: "Turn on for" }).click();
+  await tap(page, "OK");
+  await isBack(page);
+  await add("c21", "GARAGE DOOR CONTROLLER-8");
+  await choose(page, "Open!");
+  await isBack(page);
+
+  await tap(page, "OK");
+  await isListed(page, "Good night", "Active");
+  const contains = (text: string) => expect.stringContaining(text);
+  const Actions = [
+    { TypeId: 0, SystemState: 0 },
+    { TypeId: 2, Actions: contains("THERMOSTAT_SETPOINT_SET") },
+    { TypeId: 2, Actions: contains('{"ActionKey":"Door Lock Mode","ActionValue":"00"}') },
+    { TypeId: 2, Actions: contains('{"ActionKey":"Dimming Duration","ActionValue":255}') },
+    { TypeId: 1, Action: 0, ActionParameters: 15 },
+    { TypeId: 1, Action: 1, ActionParameters: 0 },
+    { TypeId: 3, Duration: 65 },
+    { TypeId: 3, Duration: 10, FirstActionData: contains("SWITCH_COLOR_SET") },
+    { TypeId: 2, Actions: contains("targetValue") },
+  ];
+  expect(simulator.sent("ModifyRule").at(-1)).toMatchObject({ Rule: { Actions } });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 240_000);
+
+test("what isn't saved is asked about and given up, and a refusal changes nothing", async () => {
+  const { page, simulator, errors } = await openRules();
+  await tap(page, "Add Smart Rule");
+  await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Half a rule");
+  await tap(page, "Back");
+  await shows(page, "Your changes will be lost");
+  await answer(page, "OK");
+  await row(page, "Late visitor").waitFor();
+  expect(await row(page, "Half a rule").count()).toBe(0);
+
+  await follow(page, "Late visitor");
+  await isBack(page);
+  await follow(page, "Garden lights");
+  await page.getByRole("radio", { name: "OFF" }).click();
+  await tap(page, "OK");
+  await isBack(page);
+  simulator.faults.add({ refuse: 80 }, { on: "ModifyRule" });
+  await tap(page, "OK");
+  await shows(page, /maximum number of Z-Wave Switches/);
+  await tap(page, "Close");
+  await tap(page, "Back");
+  await shows(page, "Your changes have not been saved");
+  await answer(page, "OK");
+  await isListed(page, "Late visitor", "Active");
+  await follow(page, "Late visitor");
+  await follow(page, "Garden lights");
+  await expect.poll(() => page.getByRole("radio", { name: "ON" }).isChecked()).toBe(true);
+
+  await go(page, "#rules/no-such-rule");
+  await row(page, "Late visitor").waitFor();
+  expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
 }, 120_000);

@@ -43,6 +43,15 @@ const at = (name: string, address: string, words: string | RegExp): Screen => ({
   show: ({ page }) => text(page, words).waitFor(),
 });
 
+/** What a rule does with a device. */
+const rulePart = (name: string, id: number, device: string, words: string): Screen => ({
+  ...at(name, `#rules/${id}`, words),
+  async show({ page }) {
+    await page.getByRole("link", { name: device }).first().tap();
+    await text(page, words).waitFor();
+  },
+});
+
 /** With an open door, an empty battery, and a lost device that nobody can spell. */
 async function showDevices({ page, simulator }: App): Promise<void> {
   const house = simulator.house();
@@ -228,6 +237,38 @@ export const screens: Screen[] = [
     async show({ page }) {
       await button(page, /forgot/i).tap();
       await page.getByRole("alertdialog").waitFor();
+    },
+  },
+  at("rule-list", "#rules", "Late visitor"),
+  {
+    ...at("rule-list-edited", "#rules", "Late visitor"),
+    async show({ page }) {
+      await button(page, "Delete").tap();
+      await button(page, "Delete Late visitor").tap();
+    },
+  },
+  at("rule-editor", "#rules/10", "Triggers"),
+  {
+    ...at("rule-editor-edited", "#rules/3", "Triggers"),
+    show: ({ page }) => button(page, "EDIT").tap(),
+  },
+  at("rule-name", "#rules/create", "Select a Name"),
+  at("rule-trigger-kinds", "#rules/3/triggers/devices", "Motion Detection"),
+  at("rule-schedule", "#rules/3/triggers/schedule", "Recurrence"),
+  at("rule-older-schedule", "#rules/3/triggers/schedule/week-range", "Hub start time"),
+  at("rule-action-kinds", "#rules/1/actions/devices", "Set dimmer"),
+  at("rule-message", "#rules/3/actions/devices/c12", "Send Push Notification"),
+  rulePart("rule-lock", 8, "Front door lock", "Unlock"),
+  rulePart("rule-thermostat", 7, "Heating", "Set to"),
+  rulePart("rule-dimmer", 8, "Dining table", "Brightness"),
+  rulePart("rule-timed-dimmer", 10, "Dining table", "hours"),
+  rulePart("rule-bulb", 10, "Kids RGB Led Bulb", "Turn on for"),
+  {
+    ...rulePart("rule-bulb-colours", 10, "Kids RGB Led Bulb", "Turn on for"),
+    async show(app) {
+      await rulePart("", 10, "Kids RGB Led Bulb", "Turn on for").show?.(app);
+      await button(app.page, "Color").tap();
+      await app.page.getByRole("radio", { name: "Purple" }).waitFor();
     },
   },
   { name: "not-there-yet", open: { loggedIn: true, address: "#settings" } },

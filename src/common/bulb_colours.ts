@@ -1,7 +1,6 @@
-import { html, nothing } from "lit-html";
-import { type RgbColor, toHexColor } from "@/services/devices/edit/editor_scratch";
+import { html } from "lit-html";
 import type { BulbColor } from "@/services/rules/zwave_texts";
-import { colourWheel } from "./colour_wheel";
+import { colourWheel, type RgbColor } from "./colour_wheel";
 import { type Content, icon } from "./templates";
 
 /** What most people choose from. The first two are whites of their own. */
@@ -24,12 +23,19 @@ const rgbOf = ([warm, cold, red, green, blue]: BulbColor): RgbColor => {
 };
 
 /** How a bulb's colour looks on the screen. */
-export const toCssColour = (color: BulbColor): string => toHexColor(rgbOf(color));
+export const toCssColour = (color: BulbColor): string => `rgb(${rgbOf(color).join()})`;
 
-export const swatch = (color: BulbColor | undefined): Content =>
-  color
-    ? html`<span class="swatch" style="background: ${toCssColour(color)}"></span>`
-    : html`<span class="swatch is-empty">${nothing}</span>`;
+/** Empty where no colour is chosen. */
+export const swatch = (color?: BulbColor): Content =>
+  html`<svg class="swatch" viewBox="0 0 32 32" aria-hidden="true">
+    <circle
+      cx="16"
+      cy="16"
+      r="15"
+      fill=${color ? toCssColour(color) : "none"}
+      stroke-dasharray=${color ? "none" : "3 3"}
+    />
+  </svg>`;
 
 /** The colours that a bulb can have: six at hand, and a wheel with all. */
 export function bulbColours(
@@ -45,7 +51,7 @@ export function bulbColours(
           aria-label=${name}
           aria-checked=${isSame(color, chosen)}
           @click=${() => choose(color)}
-        >${swatch(color)}${isSame(color, chosen) ? icon("check") : nothing}</button>`,
+        >${swatch(color)}${isSame(color, chosen) ? icon("check") : ""}</button>`,
       )}
     </div>
     <div

@@ -2,7 +2,9 @@ import iro from "@jaames/iro";
 import { noChange } from "lit-html";
 import { AsyncDirective, directive } from "lit-html/async-directive.js";
 import type { ElementPart } from "lit-html/directive.js";
-import type { RgbColor } from "@/services/devices/edit/editor_scratch";
+
+/** Red, green and blue, 0 to 255 each. */
+export type RgbColor = readonly [red: number, green: number, blue: number];
 
 const size = 220;
 

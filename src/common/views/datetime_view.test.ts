@@ -73,8 +73,9 @@ test("a field that its screen has switched off opens nothing", () => {
   phone = pretendPhone();
   const view = new ScheduleView().render();
   const from = input(view, "from");
-  from?.classList.add("customized-datetime-input");
   if (from) from.disabled = true;
+  view.render();
+  expect(field(view, "from")?.disabled).toBe(true);
   field(view, "from")?.click();
   expect(phone.calls.filter(({ call }) => call.startsWith("DatePicker"))).toEqual([]);
 });

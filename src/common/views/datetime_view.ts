@@ -140,9 +140,7 @@ export abstract class DatetimeView<
     startOf: (input: HTMLInputElement) => Date,
   ): Promise<Date | undefined> {
     const input = inputOf(tap);
-    if (!input || (input.disabled && input.classList.contains("customized-datetime-input"))) {
-      return undefined;
-    }
+    if (!input || input.disabled) return undefined;
     tap.preventDefault();
     try {
       return await pickDate({ mode, date: startOf(input) });
@@ -170,6 +168,7 @@ export abstract class DatetimeView<
   #fill(input: HTMLInputElement): void {
     const isNew = !input.hidden;
     const field = isNew ? addField(input) : (input.previousElementSibling as HTMLInputElement);
+    field.disabled = input.disabled;
     if (isNew ? this.emptyDateIds().includes(input.id) : !field.value) return;
     field.value =
       input.type === "date"

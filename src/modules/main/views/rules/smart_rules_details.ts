@@ -111,7 +111,8 @@ export default class RuleEditor extends View<Options> {
     const isActive = rule.get("activeChoice") ?? rule.get("Status") === active;
     const { off, on } = texts.rules.triggering;
     const row = { title: rule.get("name"), subtitle: isActive ? on : off };
-    if (!this.#canEdit) return list([listRow({ ...row, still: true })]);
+    if (!this.#canEdit || !(rule.hasTriggers() || rule.hasActions()))
+      return list([listRow({ ...row, still: true })]);
     return list([
       controlRow({
         ...row,
@@ -137,7 +138,9 @@ export default class RuleEditor extends View<Options> {
       ...(triggerDevice ? [row("triggerDevice", deviceTriggerRow(triggerDevice))] : []),
       ...(triggerArmMode ? [row("triggerArmMode", houseTriggerRow(triggerArmMode))] : []),
       ...(schedule ? [row("schedule", scheduleRow(schedule))] : []),
-      ...(this.#canAddTrigger() ? [this.#adder(addTrigger, this.#addTrigger)] : []),
+      ...(this.#canAddTrigger()
+        ? [adder(addTrigger, this.#addTrigger, this.#isClosedByPlan())]
+        : []),
     ])}
     ${!this.#rule.hasTriggers() && !this.#editing.isOn ? note(chooseTrigger) : nothing}`;
   }
@@ -152,13 +155,15 @@ export default class RuleEditor extends View<Options> {
     );
   }
 
+  #isClosedByPlan = () =>
+    isScheduleOnly() && !getAvailableSections(this.#rule).includes("schedule");
+
   #addTrigger = (): void => {
-    const sections = getAvailableSections(this.#rule);
-    if (!sections.includes("schedule") && isScheduleOnly()) {
+    if (this.#isClosedByPlan()) {
       panelServicePackage.displayFeaturesLimitationsMessage();
       return;
     }
-    const [only, another] = sections;
+    const [only, another] = getAvailableSections(this.#rule);
     this.#open(`triggers/${another ? "select" : only}`);
   };
 
@@ -170,7 +175,7 @@ export default class RuleEditor extends View<Options> {
       ...actions.map((action, place) =>
         this.#row(`action${place}`, actionRow(action), () => this.#rule.removeAction(action)),
       ),
-      ...(canAdd ? [this.#adder(addAction, this.#addAction)] : []),
+      ...(canAdd ? [adder(addAction, this.#addAction)] : []),
     ])}
     ${canAdd && !actions.length ? note(chooseAction) : nothing}`;
   }
@@ -189,10 +194,6 @@ export default class RuleEditor extends View<Options> {
 
   #open(place: string): void {
     location.hash = `rules/${this.#rule.cid}/${place}`;
-  }
-
-  #adder(title: string, onTap: () => void): Content {
-    return listRow({ icon: "add", title, onTap, chevron: true });
   }
 
   #row(
@@ -268,7 +269,9 @@ export default class RuleEditor extends View<Options> {
   #submit = (event: Event): void => {
     event.preventDefault();
     (document.activeElement as HTMLElement | null)?.blur();
-    if (this.#editing.isOn && this.#takeName()) this.#editing.end();
+    if (!this.#takeName()) return;
+    if (this.#editing.isOn) this.#editing.end();
+    else this.#rule.set({ uiState: "show" });
   };
 
   #begin(): void {
@@ -295,6 +298,9 @@ export default class RuleEditor extends View<Options> {
     this.renderSoon();
   }
 }
+
+const adder = (title: string, onTap: () => void, isClosed = false) =>
+  listRow({ icon: "add", title, onTap, chevron: true, class: isClosed ? "is-disabled" : "" });
 
 const note = (text: string) => html`<p class="muted list-note">${text}</p>`;
 

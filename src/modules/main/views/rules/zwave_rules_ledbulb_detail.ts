@@ -111,6 +111,11 @@ export default class BulbAction extends DetailScreen<BulbDraft> {
     location.hash += `/${device.get("Id")}`;
   }
 
+  override cancel(): void {
+    stepNotes.delete(this.rule);
+    super.cancel();
+  }
+
   override check(draft: BulbDraft): boolean {
     const minutes = toMinutes({ hours: draft.hours || "0", minutes: draft.minutes || "0" });
     const isValid = !draft.isTimed || (minutes >= 0 && minutes <= maxMinutes);

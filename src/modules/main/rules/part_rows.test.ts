@@ -1,0 +1,55 @@
+import { beforeEach, expect, test } from "vitest";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { getLockEvent, lockSensorTrigger, lockTrigger } from "@/services/rules/kinds/doors";
+import { contactTrigger, temperatureTrigger } from "@/services/rules/kinds/security_devices";
+import { switchOnAction, switchTrigger } from "@/services/rules/kinds/switches";
+import {
+  allSirensAction,
+  armModeAction,
+  messageAction,
+} from "@/services/rules/kinds/without_device";
+import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
+import { actionRow, deviceTriggerRow } from "./part_rows";
+
+const house = useSimulatedHouse();
+beforeEach(() => house.takeDevices());
+
+test.each<[string, (device: Device) => AnyDeviceTrigger | undefined, string]>([
+  ["Front door", (door) => contactTrigger.make(door, true), "Open/Close"],
+  [
+    "Front door",
+    (door) => temperatureTrigger.make(door, { isLower: true, value: 5 }),
+    "Temperature",
+  ],
+  ["Front door lock", (lock) => lockTrigger.make(lock, true), "Door Locked/Unlocked"],
+  ["Garden lights", (lights) => switchTrigger.make(lights, true), "Z-Wave Action"],
+  ["Dining table", (dimmer) => switchTrigger.make(dimmer, false), "Switch Action"],
+  [
+    "LOCK SENSOR-2",
+    (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, true)),
+    "Locked",
+  ],
+  [
+    "LOCK SENSOR-2",
+    (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, false)),
+    "Unlocked",
+  ],
+])("a trigger of %s is named after what happens", (name, make, title) => {
+  const trigger = make(findHeld(name)) as AnyDeviceTrigger;
+  expect(deviceTriggerRow(trigger)).toMatchObject({ title, note: name, isMissing: false });
+});
+
+test("an action tells what it does and to what, also when that has gone", () => {
+  const lights = findHeld("Garden lights");
+  const on = switchOnAction.make(lights, 125) as RuleAction;
+  const place = `actions/devices/c11/${lights.id}/116`;
+  expect(actionRow(on)).toMatchObject({ note: "(2H:5m)  Garden lights", place });
+  expect(actionRow(armModeAction("nightMode"))).toMatchObject({ title: "Arm", note: "Night Arm" });
+  expect(actionRow(messageAction("x".repeat(40))).note).toHaveLength(30);
+  expect(actionRow(allSirensAction)).toMatchObject({ note: "All sirens", isMissing: false });
+
+  devicesManager.remove(lights);
+  expect(actionRow(on)).toMatchObject({ note: "MISSING DEVICE", isMissing: true });
+});
