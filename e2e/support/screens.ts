@@ -217,6 +217,8 @@ export const screens: Screen[] = [
   at("user-tags", "#tagList&1", "Dana's tag"),
   at("user-password", "#changeExpiredPassword", "Old password"),
   at("user-delete", "#users/approveDeleteUser&2", "Are you sure?"),
+  at("contacts", "#emergency", "Nell Next"),
+  at("contact", "#emergency/edit&0", "Contact order"),
   at("notification-language", "#notificationLanguage", "English"),
   {
     name: "pin",

@@ -58,12 +58,6 @@ class Shortcuts extends Collection {
 }
 export const shortcuts = new Shortcuts();
 
-class EmergencyContacts extends Collection {
-  getEmergencyContactList(): void {}
-  getHeaderTitle = () => "";
-}
-export const emergencyContacts = new EmergencyContacts();
-
 export const servicePackagePayment = {
   use3rdPartyBillingProcess: () => false,
   get3rdPartyBillingToken(): void {},

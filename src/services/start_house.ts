@@ -1,5 +1,6 @@
 import { alarmService } from "./arming/alarm_service";
 import { armingService } from "./arming/arming_service";
+import { emergencyContacts } from "./contacts/emergency_contacts";
 import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
 import { filtersService } from "./events/filters_service";
@@ -29,6 +30,7 @@ export function startHouseServices(): void {
     generalService,
     filters: filtersService,
     installation: installationToolService,
+    emergencyContacts,
   });
   updateAgent.connect({ installation: installationToolService });
   sessionState.connect({ installation: installationToolService });

@@ -19,8 +19,6 @@ export const pendingScreens = [
   "devices/create_universal_transmitter_view",
   "devices/select_device_owner_view",
   "devices/set_universal_transmitter_type",
-  "emergencyContacts/edit_contact",
-  "emergencyContacts/emergency_list",
   "gallery/video_events_list",
   "ipCamera/find_camera",
   "ipCamera/ip_camera_add_manual",

@@ -1,5 +1,6 @@
-import { emergencyContacts } from "@/common/neighbours";
+import { redirect } from "@/modules/main/redirect";
 import { kept, type ScreenMethods } from "@/modules/main/screen_method";
+import { describeContact, emergencyContacts } from "@/services/contacts/emergency_contacts";
 import { hubsService } from "@/services/hub/hubs_service";
 
 /** Emergency contacts, service plan, service mode and hubs. */
@@ -7,22 +8,23 @@ export const accountScreens = {
   activateEmergency: {
     page: "emergency",
     screen: "emergencyContacts/emergency_list",
-    options: () => {
-      emergencyContacts.getEmergencyContactList();
-      return { collection: emergencyContacts };
-    },
     animation: "level",
     section: "emergency",
     toplevel: true,
     title: "emergency",
     backLink: "dashboard",
   },
-  editContact: {
-    page: "emergency:editContact",
-    screen: "emergencyContacts/edit_contact",
-    section: "editContact",
-    title: () => emergencyContacts.getHeaderTitle(),
-    backLink: "emergency",
+  editContact: ({ params }) => {
+    const slot = emergencyContacts.isKnown() && emergencyContacts.getContactById(params.id);
+    if (!slot) return redirect("emergency");
+    return {
+      page: "emergency:editContact",
+      screen: "emergencyContacts/edit_contact",
+      options: () => ({ slot }),
+      section: "editContact",
+      title: () => describeContact(slot) ?? "Add New Contact",
+      backLink: "emergency",
+    };
   },
   activateServicePackageView: {
     page: "servicePackage",

@@ -1,0 +1,83 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const rows = (page: Page) =>
+  page.getByRole("list", { name: "Emergency Contacts" }).locator(".row-title").allTextContents();
+
+async function addContact(page: Page, place: number, name: string): Promise<void> {
+  await page.getByRole("link", { name: `${place} - Add contact` }).click();
+  const entries = { "First Name": name, "Last Name": "Next", Email: `${name}@example.com` };
+  for (const [label, value] of Object.entries({ ...entries, "Mobile Number": "01632960001" })) {
+    await page.getByRole("textbox", { name: label, exact: true }).fill(value);
+  }
+  await tap(page, "OK");
+  await page.getByRole("link", { name: `${place} - ${name} Next` }).waitFor();
+}
+
+/** With a finger, past the middle of the other row. */
+async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
+  const touches = await page.context().newCDPSession(page);
+  const send = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
+    touches.send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: y === undefined ? [] : [{ x, y }],
+    });
+  const [start, end] = await Promise.all([from.boundingBox(), to.boundingBox()]);
+  if (!start || !end) throw new Error("There is nothing to drag");
+  const x = start.x + start.width / 2;
+  const middle = start.y + start.height / 2;
+  await send("touchStart", middle);
+  for (let step = 1; step <= 10; step += 1) {
+    await send("touchMove", middle + ((end.y - start.y) * step) / 10);
+    await page.waitForTimeout(30);
+  }
+  await send("touchEnd");
+}
+
+test("four neighbours are put in order, and a hub switch erases none of them", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#emergency" });
+  await addContact(page, 2, "Ann");
+  await addContact(page, 3, "Ben");
+  await addContact(page, 4, "Cleo");
+  await tap(page, "EDIT");
+  const handle = (name: string) => page.getByRole("button", { name: `Drag ${name} Next` });
+  await drag(page, handle("Cleo"), handle("Nell"));
+  await expect
+    .poll(() => rows(page))
+    .toEqual(["1 - Cleo Next", "2 - Nell Next", "3 - Ann Next", "4 - Ben Next"]);
+  expect(simulator.sent("UpdateContacts")).toHaveLength(3);
+  await tap(page, "Done");
+  await expect.poll(() => simulator.sent("UpdateContacts").length).toBe(4);
+  const order = () => simulator.house().hub.contacts.map(({ firstName }) => firstName);
+  expect(order()).toEqual(["Cleo", "Nell", "Ann", "Ben"]);
+
+  await tap(page, "EDIT");
+  await handle("Cleo").press("ArrowDown");
+  await page.getByText("1 - Nell Next").waitFor();
+  simulator.house("Cottage").hub.contacts = simulator.house().hub.contacts.slice(0, 1);
+  await page.getByRole("heading", { level: 1 }).waitFor();
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  // Who leaves without "Done" has chosen this order, too.
+  await expect.poll(order).toEqual(["Nell", "Cleo", "Ann", "Ben"]);
+  await page.getByRole("heading", { level: 1 }).getByRole("button").click();
+  await page.getByText("Cottage").click();
+  await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  await page.evaluate(() => {
+    location.hash = "#emergency";
+  });
+  await page.getByText("1 - Cleo Next").waitFor();
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  await page.getByText("Disarmed").first().waitFor();
+  expect(simulator.sent("UpdateContacts")).toHaveLength(5);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

@@ -1,0 +1,17 @@
+import { getText, texts } from "@/i18n/manager";
+import type { RefusalTable } from "@/services/requests/refusal_table";
+
+/** What the server of the monitoring service answers to a new list. */
+export function contactRefusals(): RefusalTable {
+  const { errors, popupArmFailedTitle } = texts;
+  return {
+    EmergencyContactAGServerCommunicationFaliure:
+      errors.EmergencyContactAGServerCommunicationFaliure,
+    EmergencyContactAGServerGeneralError: errors.EmergencyContactAGServerGeneralError,
+    EmergencyContactAGServerPanelNotRegistered: errors.EmergencyContactAGServerPanelNotRegistered,
+    other: ({ Response }) => ({
+      title: popupArmFailedTitle,
+      message: getText(["errors", "UnkownError"], { errorId: Response }),
+    }),
+  };
+}

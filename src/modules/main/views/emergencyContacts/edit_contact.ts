@@ -1,0 +1,141 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Content, sectionHeader, settingRows } from "@/common/templates";
+import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
+import { getText, texts } from "@/i18n/manager";
+import { checkEmail, checkEmergencyPhoneNumber, getNameMaxLength } from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { type ContactSlot, emergencyContacts } from "@/services/contacts/emergency_contacts";
+import { appState } from "@/services/navigation/app_state";
+import { Draft } from "@/services/navigation/draft";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { isDone } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import { contactRefusals } from "./contact_refusals";
+
+const names = ["firstName", "lastName"] as const;
+const phones = ["mobile", "homePhone", "workPhone"] as const;
+type Name = "email" | "order" | (typeof names)[number] | (typeof phones)[number];
+
+/** One of those who are called in an emergency. */
+export default class EditContact extends FormScreen<Name, ScreenOptions & { slot: ContactSlot }> {
+  readonly #slot = this.options.slot;
+  readonly #canManage = emergencyContacts.canManage();
+  readonly #draft = new Draft(readContact(this.#slot));
+
+  override onShow(): void {
+    this.#draft.editedBy(this);
+    appState.blockNavigation({
+      key: this.cid,
+      isNeeded: () => this.#draft.isChanged && this.#hasText,
+    });
+  }
+
+  get #hasText(): boolean {
+    return Object.values(this.#draft.value).some((value) => typeof value === "string" && value);
+  }
+
+  override fields(): FormField<Name>[] {
+    const { emergencySection: labels } = texts;
+    const bind = (name: Exclude<Name, "order">) => ({
+      name,
+      value: this.#draft.value[name],
+      disabled: !this.#canManage,
+      onInput: (value: string) => this.#draft.change({ [name]: value }),
+    });
+    const maxLength = getNameMaxLength();
+    const phone = { type: "tel", maxLength: 20 } as const;
+    return [
+      {
+        ...bind("firstName"),
+        label: labels.firstName,
+        maxLength,
+        above: sectionHeader(labels.contactProfile),
+      },
+      { ...bind("lastName"), label: labels.lastName, maxLength },
+      { ...bind("email"), label: labels.email, type: "email" },
+      {
+        name: "order",
+        label: labels.contactOrder,
+        value: String(this.#slot.order),
+        disabled: true,
+      },
+      { ...bind("mobile"), ...phone, label: labels.mobileNumber },
+      { ...bind("homePhone"), ...phone, label: labels.homeNumber },
+      { ...bind("workPhone"), ...phone, label: labels.workNumber },
+    ];
+  }
+
+  override rest(): Content {
+    return html`${settingRows([
+      {
+        label: texts.emergencySection.callBeforeEmergencyServices,
+        isDisabled: !this.#canManage,
+        flag: {
+          isOn: this.#draft.value.callBeforeEmergencyServices,
+          onChange: (callBeforeEmergencyServices) =>
+            this.#draft.change({ callBeforeEmergencyServices }),
+        },
+      },
+    ])}`;
+  }
+
+  override canSave(): boolean {
+    return this.#canManage;
+  }
+
+  override cancel(): void {
+    PubSubService.publish("routeBack");
+  }
+
+  override check(entries: Entries<Name>): readonly Name[] {
+    const { errors, popupErrorTitle, UserNameRequerd } = texts;
+    const nameless = names.find((name) => !entries[name].trim());
+    if (nameless) {
+      const message = getText(["UserNameRequerd", "message"], { max: getNameMaxLength() });
+      showMessage({ title: UserNameRequerd.title, message });
+      return [nameless];
+    }
+    if (!checkEmail(entries.email)) {
+      showMessage({ title: popupErrorTitle, message: errors.InvalidEmail });
+      return ["email"];
+    }
+    const wrong = phones.find((name) => {
+      const isLeftOut = name !== "mobile" && !entries[name].trim();
+      return !isLeftOut && !checkEmergencyPhoneNumber(entries[name]);
+    });
+    if (!wrong) return [];
+    showMessage({ title: errors.UserTitle, message: errors.PhoneRequerd });
+    return [wrong];
+  }
+
+  override async save(): Promise<undefined> {
+    const contact = this.#draft.value;
+    const outcome = await withSpinner(() =>
+      emergencyContacts.updateEmergencyContacts(this.#slot, {
+        ...contact,
+        email: contact.email.toLowerCase(),
+      }),
+    );
+    if (!outcome) {
+      const { errors, popupClose: button, users } = texts;
+      showMessage({ title: users.error, message: errors.AccessDenied, button });
+    } else if (isDone(outcome, contactRefusals())) PubSubService.publish("routeBack");
+  }
+}
+
+function readContact({ contact }: ContactSlot) {
+  const isCalledFirst =
+    panelServicePackage.defaultToggleSetting("EmergencyContactsCallBeforeMaking911Call") ===
+    "enabled";
+  return {
+    firstName: contact?.firstName ?? "",
+    lastName: contact?.lastName ?? "",
+    email: contact?.email ?? "",
+    mobile: contact?.mobile ?? "",
+    homePhone: contact?.homePhone ?? "",
+    workPhone: contact?.workPhone ?? "",
+    callBeforeEmergencyServices: contact?.callBeforeEmergencyServices ?? isCalledFirst,
+  };
+}

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { dataModel } from "@/services/session/data_model";
+import type { EmergencyContact } from "@/wire/contacts";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { describeContact, emergencyContacts } from "./emergency_contacts";
+
+let simulator: Simulator;
+
+const contact = (firstName: string, order: number | string) => ({
+  firstName,
+  lastName: "",
+  email: null,
+  mobile: null,
+  homePhone: null,
+  workPhone: null,
+  order,
+  panelId: 1001,
+  callBeforeEmergencyServices: true,
+  /** The server may know more of them. */
+  extra: firstName.length,
+});
+const list = () => emergencyContacts.getEmergencyContactList();
+const names = () => list().map((slot) => describeContact(slot) ?? "-");
+const sent = () =>
+  simulator
+    .sent("UpdateContacts")
+    .map(({ Contacts }) =>
+      (Contacts as EmergencyContact[]).map(({ firstName, order }) => `${order} ${firstName}`),
+    );
+const find = (name: string) => {
+  const slot = list().find((each) => describeContact(each) === name);
+  if (!slot) throw new Error(`${name} isn't there`);
+  return slot;
+};
+
+afterEach(() => expect(simulator.complaints).toEqual([]));
+beforeEach(() => {
+  simulator = createSimulator();
+  vi.spyOn(console, "log").mockReturnValue();
+  vi.stubGlobal("fetch", simulator.fetch);
+  PubSubService.publish("resetModelData");
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
+  panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
+  emergencyContacts.updateData(["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1)));
+});
+
+test("contacts stand in the places that the plan has", () => {
+  emergencyContacts.updateData([contact("Ann", "3"), contact("Ben", 3), contact("Cleo", 5)]);
+  expect(names()).toEqual(["-", "-", "Ann", "-"]);
+  panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "" } });
+  expect(names()).toEqual([]);
+});
+
+test("a new order is sent once it is complete", async () => {
+  emergencyContacts.move(2, 0);
+  emergencyContacts.move(3, 1);
+  expect(names()).toEqual(["Cleo", "-", "Ann", "Ben"]);
+  expect(sent()).toEqual([]);
+  await emergencyContacts.reorderEmergencyContacts();
+  await emergencyContacts.reorderEmergencyContacts();
+  expect(sent()).toEqual([["1 Cleo", "3 Ann", "4 Ben"]]);
+  expect(simulator.sent("UpdateContacts")[0]).toMatchObject({ Contacts: [{ extra: 4 }, {}, {}] });
+});
+
+test("the others keep their places when one is deleted, and a later poll brings nobody back", async () => {
+  const stale = emergencyContacts.get("polled") ?? [];
+  await emergencyContacts.deleteContact(find("Ben"));
+  expect(sent()).toEqual([["1 Ann", "3 Cleo"]]);
+  emergencyContacts.updateData(stale);
+  expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
+});
+
+test.each([{ refuse: 162 }, { status: 500 }])("the polled list holds after %j", async (fault) => {
+  simulator.faults.add(fault, { times: 2 });
+  emergencyContacts.move(0, 1);
+  await emergencyContacts.deleteContact(find("Cleo"));
+  expect(names()).toEqual(["Ann", "Ben", "Cleo", "-"]);
+  emergencyContacts.move(0, 1);
+  // Another phone has changed the list meanwhile.
+  emergencyContacts.updateData([contact("Dora", 1)]);
+  await emergencyContacts.reorderEmergencyContacts();
+  expect(names()).toEqual(["Dora", "-", "-", "-"]);
+});
+
+test("nobody's contacts are erased by who doesn't know them or may not change them", async () => {
+  const save = () =>
+    emergencyContacts.updateEmergencyContacts(list()[0] as never, contact("Eve", 1));
+  panelServicePackage.set({
+    userRestrictedActions: { MaxEmergencyContact: "4", ManageEmergencyContact: "" },
+  });
+  expect(await save()).toBeUndefined();
+  panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
+  emergencyContacts.move(0, 1);
+  PubSubService.publish("resetModelData");
+  panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
+  await emergencyContacts.reorderEmergencyContacts();
+  expect(await save()).toBeUndefined();
+  expect(sent()).toEqual([]);
+});

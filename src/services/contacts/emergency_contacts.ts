@@ -1,0 +1,106 @@
+import { range } from "underscore";
+import { Model } from "@/base/model";
+import { sameId } from "@/lib/ids";
+import { codes } from "@/services/codes";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { type Outcome, post } from "@/services/requests/sync";
+import { hubAccountFields } from "@/services/session/data_model";
+import type { EmergencyContact } from "@/wire/contacts";
+import type { Reply } from "@/wire/reply";
+
+/** One of the places that the plan has for contacts. */
+export interface ContactSlot {
+  /** Names the slot also while it is being moved. */
+  Id: number;
+  /** From 1 on: who is called first. */
+  order: number;
+  contact: EmergencyContact | undefined;
+}
+
+interface Contacts {
+  /** As the server has them: what the last poll of this hub brought, or what it accepted since. */
+  polled: readonly EmergencyContact[];
+  /** A new order that hasn't been sent: the place that each slot had before. */
+  moved: readonly number[];
+}
+
+/** Who is called in an emergency, and in which order. The server always takes the whole list. */
+class EmergencyContacts extends Model<Contacts> {
+  #lastNews: readonly EmergencyContact[] | undefined;
+
+  /** Polls without news of the contacts hand over the same list again. */
+  updateData(polled: readonly EmergencyContact[]): void {
+    if (polled === this.#lastNews) return;
+    this.#lastNews = polled;
+    this.set({ polled });
+  }
+
+  /** Whether a poll of this hub has told who they are. */
+  isKnown = () => this.get("polled") !== undefined;
+
+  canManage = () => panelServicePackage.isActionAllowed("ManageEmergencyContact");
+
+  getEmergencyContactList(): ContactSlot[] {
+    const count = panelServicePackage.getMaxEmergencyContact() ?? 0;
+    const moved = this.get("moved");
+    const places = moved?.length === count ? moved : range(1, count + 1);
+    return places.map((place, index) => ({
+      Id: place - 1,
+      order: index + 1,
+      contact: this.get("polled")?.find(({ order }) => sameId(order, place)),
+    }));
+  }
+
+  getContactById(id: string | number = ""): ContactSlot | undefined {
+    return this.getEmergencyContactList().find(({ Id }) => sameId(Id, id));
+  }
+
+  move(from: number, to: number): void {
+    const places = this.getEmergencyContactList().map(({ Id }) => Id + 1);
+    places.splice(to, 0, ...places.splice(from, 1));
+    this.set({ moved: places });
+  }
+
+  updateEmergencyContacts(slot: ContactSlot, contact: Partial<EmergencyContact>) {
+    return this.#send((each) =>
+      each.Id === slot.Id ? { ...each.contact, ...contact } : each.contact,
+    );
+  }
+
+  /** The others keep their places. */
+  deleteContact(slot: ContactSlot) {
+    return this.#send((each) => (each.Id === slot.Id ? undefined : each.contact));
+  }
+
+  /** Sends the new order, if there is one. */
+  async reorderEmergencyContacts(): Promise<Outcome<Reply> | undefined> {
+    const isMoved = this.get("moved")?.some((place, index) => place !== index + 1);
+    return isMoved ? this.#send(({ contact }) => contact) : undefined;
+  }
+
+  /** Sends nothing where nobody knows whom the new list would remove, or where it isn't allowed. */
+  async #send(
+    contactOf: (slot: ContactSlot) => Partial<EmergencyContact> | undefined,
+  ): Promise<Outcome<Reply> | undefined> {
+    if (!this.isKnown() || !this.canManage()) return undefined;
+    const account = hubAccountFields();
+    const Contacts = this.getEmergencyContactList().flatMap((slot) => {
+      const contact = contactOf(slot);
+      const isFilled = (contact?.firstName ?? null) !== null;
+      return isFilled ? { ...contact, order: slot.order, panelId: account.panelId } : [];
+    }) as EmergencyContact[];
+    const outcome = await post("EmergencyContacts/UpdateContacts", { ...account, Contacts });
+    // Whatever became of it, what is held now is what the server has.
+    if (outcome.kind === "outdated") return outcome;
+    const isAccepted = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+    this.set({ ...(isAccepted && { polled: Contacts }), moved: undefined });
+    return outcome;
+  }
+}
+
+export const emergencyContacts = new EmergencyContacts();
+
+/** Nothing for a free place. */
+export function describeContact({ contact }: ContactSlot): string | undefined {
+  return contact?.firstName ? `${contact.firstName} ${contact.lastName ?? ""}`.trim() : undefined;
+}
