@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import type { BulbColor } from "@/services/rules/zwave_texts";
-import { colourWheel, type RgbColor } from "./colour_wheel";
+import { colourWheel } from "./colour_wheel";
+import { rgbOf, swatch } from "./swatch";
 import { type Content, icon } from "./templates";
 
 /** What most people choose from. The first two are whites of their own. */
@@ -13,29 +14,7 @@ const presets: readonly { name: string; color: BulbColor }[] = [
   { name: "Purple", color: [0, 0, 128, 0, 128] },
 ];
 
-export const coldWhite: BulbColor = [0, 255, 0, 0, 0];
-
 const isSame = (a: BulbColor, b: BulbColor | undefined) => String(a) === String(b);
-
-const rgbOf = ([warm, cold, red, green, blue]: BulbColor): RgbColor => {
-  if (cold) return [255, 255, 255];
-  return warm ? [255, 255, 0] : [red, green, blue];
-};
-
-/** How a bulb's colour looks on the screen. */
-export const toCssColour = (color: BulbColor): string => `rgb(${rgbOf(color).join()})`;
-
-/** Empty where no colour is chosen. */
-export const swatch = (color?: BulbColor): Content =>
-  html`<svg class="swatch" viewBox="0 0 32 32" aria-hidden="true">
-    <circle
-      cx="16"
-      cy="16"
-      r="15"
-      fill=${color ? toCssColour(color) : "none"}
-      stroke-dasharray=${color ? "none" : "3 3"}
-    />
-  </svg>`;
 
 /** The colours that a bulb can have: six at hand, and a wheel with all. */
 export function bulbColours(

@@ -2,9 +2,7 @@ import iro from "@jaames/iro";
 import { noChange } from "lit-html";
 import { AsyncDirective, directive } from "lit-html/async-directive.js";
 import type { ElementPart } from "lit-html/directive.js";
-
-/** Red, green and blue, 0 to 255 each. */
-export type RgbColor = readonly [red: number, green: number, blue: number];
+import type { RgbColor } from "./swatch";
 
 const size = 220;
 
@@ -35,7 +33,7 @@ class ColourWheel extends AsyncDirective {
       width: size,
       layout: [{ component: iro.ui.Wheel, options: {} }],
     });
-    picker.on("input:end", ({ rgb }: iro.Color) => this.#onPick([rgb.r, rgb.g, rgb.b]));
+    picker.on("input:change", ({ rgb }: iro.Color) => this.#onPick([rgb.r, rgb.g, rgb.b]));
     return picker;
   }
 }

@@ -6,6 +6,8 @@ import { type Content, card, classIcon, controlRow, icon, list, listRow } from "
 interface PanelOptions {
   /** Draws again after every change of the control. */
   changed(): void;
+  /** It was switched on or off. */
+  switched?(): void;
   /** Switched on again, a rule's thermostat begins with its first mode. */
   isInRule?: boolean;
 }
@@ -15,10 +17,12 @@ const repeatTime = 100;
 
 /** All that can be set of a thermostat. */
 export function thermostatPanel(control: ThermostatControl, options: PanelOptions): Content {
-  const { changed, isInRule = false } = options;
+  const { changed, switched, isInRule = false } = options;
   const does = (change: () => void) => () => {
+    const wasOff = control.isOff;
     change();
     changed();
+    if (control.isOff !== wasOff) switched?.();
   };
   const step = (by: 1 | -1) => does(() => control.stepTemperature(by));
   return html`${card(html`<div class="set-point">

@@ -61,10 +61,11 @@ export function iconButton(
 /** Ends a screen whose choice counts only with "OK". */
 export function acceptButtons(
   label: string,
-  { cancel, accept }: Record<"cancel" | "accept", () => void>,
-): Content {
+  options: Record<"cancel" | "accept", () => void> & { isDisabled?: boolean },
+): TemplateResult {
+  const { cancel, accept, isDisabled } = options;
   return html`<div class="btn-container-bottom">
     ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: cancel })}
-    ${button(label, { onTap: accept })}
+    ${button(label, { disabled: isDisabled, onTap: accept })}
   </div>`;
 }

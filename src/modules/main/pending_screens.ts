@@ -13,8 +13,6 @@ export const pendingScreens = [
   "start_service_mode",
   "temperature_list",
   "video",
-  "zwave_ledbulb_detail",
-  "zwave_thermostate_detail",
   "devices/create_devices_list",
   "devices/create_universal_transmitter_view",
   "devices/select_device_owner_view",

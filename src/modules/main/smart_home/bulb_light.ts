@@ -12,8 +12,9 @@ interface Component {
   value: number;
 }
 
-export const coldWhite: BulbColor = [0, 255, 0, 0, 0];
 const dark: BulbColor = [0, 0, 0, 0, 0];
+export const warmWhite: BulbColor = [255, 0, 0, 0, 0];
+export const unlit: BulbLight = { color: dark, level: 0 };
 
 export function readLight(bulb: ZwaveLedBulb): BulbLight {
   const level = Number.parseInt(bulb.getDimmerValue() ?? "", 10) || 0;

@@ -24,8 +24,6 @@ export interface ControlPicture {
   isMoving?: boolean;
   /** What it was asked for and hasn't reported yet, in words. */
   awaited?: string;
-  /** The colour of its light. */
-  colour?: string;
   note?: Content;
 }
 
@@ -71,7 +69,7 @@ export abstract class ControlScreen<
   }
 
   protected picture(options: ControlPicture): Content {
-    const { title = this.device.get("Name"), state, awaited, colour, note } = options;
+    const { title = this.device.get("Name"), state, awaited, note } = options;
     const isOnline = !this.device.hasSupervisionFault();
     const look = {
       "is-active": options.isActive,
@@ -80,13 +78,13 @@ export abstract class ControlScreen<
       "is-offline": !isOnline,
     };
     return html`<div class=${classes("control-state", look)}>
-      <div class="control-figure" style=${colour ? `--light: ${colour}` : nothing}>${options.picture}</div>
+      <div class="control-figure">${options.picture}</div>
       <div role="status">
         <h2>${title}</h2>
         <p class="control-word">${state}</p>
         <p class="muted">
           ${isOnline ? nothing : html`${icon("icon-ic_lost_connection")} ${getText("connectionLost")}`}
-          ${awaited ?? nothing} ${note ?? nothing}
+          ${awaited ?? note ?? nothing}
         </p>
       </div>
     </div>`;

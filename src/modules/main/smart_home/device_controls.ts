@@ -8,6 +8,11 @@ import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import type { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
 import type { ZwaveGlassBreakDetector } from "@/services/devices/kinds/zwave_glass_break_detector_device";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import {
+  saveThermostat,
+  type ThermostatData,
+} from "@/services/devices/thermostat/thermostat_actions";
+import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
 import { isUsedAsSwitch } from "@/services/devices/zwave/control_actions";
 import { saveDevice } from "@/services/devices/zwave/requests";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -59,6 +64,11 @@ export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
       SWITCH_MULTILEVEL_Value: String(wanted),
       "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT": writeColor(color),
     }),
+};
+
+export const heating: DeviceControl<ThermostatData> = {
+  report: (device) => new ThermostatControl(device).data,
+  send: (device, data) => saveThermostat(device, data),
 };
 
 /** True for locked. */

@@ -1,10 +1,13 @@
 import { html, nothing } from "lit-html";
 import { deviceFace } from "@/common/device_face";
+import { swatch } from "@/common/swatch";
 import { badge, type Content, controlRow, icon, listRow, spinner } from "@/common/templates";
 import { findText, getText, texts } from "@/i18n/manager";
 import { isFeatureSupported } from "@/lib/zwave_util";
 import { batterySign } from "@/modules/main/device_list/signs";
 import type { Device } from "@/services/devices/device";
+import { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { isDark, readLight, warmWhite } from "./bulb_light";
 import { onOff } from "./device_controls";
 import { getDeviceState, parentOf } from "./device_state";
 import { deviceWish, isAwaited } from "./device_wish";
@@ -65,8 +68,16 @@ function state(device: Device): Content {
   const { text, tone } = (isOnline && getDeviceState(device)) || {};
   return html`<span class="row-signs">
     ${supply(device)}${isAwaited(device) ? spinner(getText("loading")) : nothing}
+    ${isOnline && device instanceof ZwaveLedBulb ? glow(device) : nothing}
     ${text ? badge(text, tone) : nothing}
   </span>`;
+}
+
+/** The colour in which a bulb shines. One that doesn't tell its colour is warm. */
+function glow(bulb: ZwaveLedBulb): Content {
+  const { color, level } = readLight(bulb);
+  if (!level) return nothing;
+  return swatch(isDark(color) ? warmWhite : color);
 }
 
 function supply(device: Device): Content {

@@ -79,11 +79,11 @@ describe("modes", () => {
     expect([control.modeText, control.fanText]).toEqual(["Heat", "Low"]);
   });
 
-  test("a thermostat with a single mode can't be switched on", () => {
+  test("a thermostat with a single mode is switched on to that", () => {
     const only = thermostat({ THERMOSTAT_MODE_BitMask: "3", THERMOSTAT_MODE_Mode: "0" });
     const control = new ThermostatControl(only);
     control.toggleOnOff();
-    expect(control.isOff).toBe(true);
+    expect(control.modeText).toBe("Heat");
   });
 
   test("of a rule come before those that the device reports", () => {

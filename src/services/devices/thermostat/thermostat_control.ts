@@ -179,10 +179,9 @@ export class ThermostatControl {
     else this.turnOff(isRemembered);
   }
 
-  /** A device with a single mode has nothing to choose from. */
   #changeMode(choose: (supported: number[]) => number | undefined): void {
     const supported = getSupportedThermostatModes(this.#device);
-    if (!this.hasMode || supported.length < 2) return;
+    if (!this.hasMode) return;
     this.mode = choose(supported) ?? this.mode;
     this.#setPoint = this.#getReportedSetPoint();
   }

@@ -26,7 +26,7 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
     return html`<div class="module-head">${face.icon}<h2>${face.name}</h2></div>
       <ul class="module" role="list">
         ${endpoints.map(
-          (endpoint) => html`<li style=${this.#area(endpoint)}>${this.#place(endpoint)}</li>`,
+          (endpoint) => html`<li class=${this.#area(endpoint)}>${this.#place(endpoint)}</li>`,
         )}
       </ul>`;
   }
@@ -35,8 +35,8 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
 
   /** Inputs above outputs. A place without an endpoint stays empty. */
   #area(endpoint: ZwaveMimoEndpoint): string {
-    const column = isSmall(this.device) || this.#id(endpoint) % 2 ? 1 : 2;
-    return `grid-area: ${this.#isInput(endpoint) ? 1 : 2} / ${column}`;
+    const isLeft = isSmall(this.device) || this.#id(endpoint) % 2 === 1;
+    return classes(isLeft ? "is-left" : "is-right", { "is-below": !this.#isInput(endpoint) });
   }
 
   #place(endpoint: ZwaveMimoEndpoint): Content {

@@ -1,8 +1,9 @@
 import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
-import { bulbColours, coldWhite } from "@/common/bulb_colours";
+import { bulbColours } from "@/common/bulb_colours";
 import { levelSlider } from "@/common/level_slider";
+import { coldWhite } from "@/common/swatch";
 import { acceptButtons } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";

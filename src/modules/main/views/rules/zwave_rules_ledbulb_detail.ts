@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
-import { coldWhite, swatch } from "@/common/bulb_colours";
 import { levelText } from "@/common/level_slider";
+import { coldWhite, swatch } from "@/common/swatch";
 import { controlRow, list, listRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";

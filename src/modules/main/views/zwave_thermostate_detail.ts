@@ -1,0 +1,65 @@
+import { acceptButtons, classIcon } from "@/common/templates";
+import { thermostatPanel } from "@/common/thermostat_panel";
+import { texts } from "@/i18n/manager";
+import { ControlScreen } from "@/modules/main/smart_home/control_screen";
+import { leaveWhenDevicesGo } from "@/modules/main/smart_home/deletions";
+import { heating } from "@/modules/main/smart_home/device_controls";
+import { isThermostatDataValid } from "@/services/devices/thermostat/infrared_extender";
+import type { ThermostatData } from "@/services/devices/thermostat/thermostat_actions";
+import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
+import { reportAction } from "@/services/phone/analytics";
+
+/** Sets a thermostat or an air conditioner. All but the switch waits for "Apply". */
+export default class HeatingControl extends ControlScreen<ThermostatData> {
+  override control = () => heating;
+  readonly #choice = new ThermostatControl(this.device);
+  /** Polls leave alone what the user is choosing. */
+  #isEdited = false;
+
+  override onShow(): void {
+    leaveWhenDevicesGo(this);
+  }
+
+  override content() {
+    const { device } = this;
+    const choice = this.#choice;
+    if (!this.#isEdited && !this.wish.pending) choice.fill(device);
+    const reported = new ThermostatControl(device);
+    return [
+      this.picture({
+        state: reported.isOff ? texts.off : reported.sensorText || reported.modeText,
+        picture: classIcon(reported.modeIconClass),
+        isActive: !reported.isOff,
+        awaited: this.awaited(({ mode, setPoint }) => {
+          if (setPoint !== undefined) return `${texts.setTo} ${setPoint}°`;
+          return mode === 0 ? texts.turnOff : texts.turnOn;
+        }),
+        note: reported.isOff ? undefined : reported.modeText,
+      }),
+      thermostatPanel(choice, {
+        changed: () => {
+          this.#isEdited = true;
+          this.render();
+        },
+        switched: () => {
+          this.#apply();
+          reportAction("smartHome_toggleThermostat");
+        },
+      }),
+      acceptButtons(texts.apply, {
+        cancel: () => {
+          location.hash = "#zwaves";
+        },
+        accept: () => this.#apply(),
+        isDisabled: choice.isOff,
+      }),
+    ];
+  }
+
+  #apply(): void {
+    const { data } = this.#choice;
+    this.#isEdited = false;
+    if (isThermostatDataValid(this.device, data)) void this.wish.ask(data);
+    else this.render();
+  }
+}
