@@ -273,6 +273,32 @@ export const screens: Screen[] = [
       await app.page.getByRole("radio", { name: "Purple" }).waitFor();
     },
   },
-  { name: "not-there-yet", open: { loggedIn: true, address: "#settings" } },
+  at("settings", "#settings", "View Tutorial"),
+  at("settings-pin", "#settings/pincode", "Change PIN code"),
+  at("settings-protection", "#settings/protection-level", "Medium"),
+  at("settings-logging", "#settings/logs/timeSelect", "3 Hours"),
+  at("settings-notifications", "#settings/notifications", "Enabled"),
+  at("settings-delay", "#settings/delayed-arming", "45"),
+  at("settings-places", "#settings/places", "London"),
+  at("settings-hub", "#settings/places/setCurrentHub", "Cottage"),
+  {
+    name: "settings-hub-leave",
+    open: { loggedIn: true, address: "#settings/places/setCurrentHub" },
+    async show({ page }) {
+      await button(page, /^Delete$/).tap();
+      await button(page, "Delete Cottage").tap();
+    },
+  },
+  at("settings-default-hub", "#settings/places/setDefaultHub", "Cottage"),
+  at("settings-mobile-data", "#settings/places/apnSettings", "APN User"),
+  at("settings-zwave", "#settings/zwave", "Network Update"),
+  at("settings-temperature", "#settings/temperature", "Celsius"),
+  at("temperatures", "#temperature", "Siren"),
+  at("settings-region", "#settings/languageAndRegion", "Celsius"),
+  at("settings-language", "#settings/language", "Notification"),
+  at("settings-app-language", "#settings/appLanguage", "Dansk"),
+  at("settings-time-zone", "#settings/timeZone", "London"),
+  at("settings-countries", "#settings/countries", "Germany"),
+  { name: "not-there-yet", open: { loggedIn: true, address: "#shortcuts" } },
   { name: "debug", open: { loggedIn: true, address: "#debug" } },
 ];

@@ -21,7 +21,15 @@ declare module "@/base/bus" {
   }
 }
 
-export const { clearNativeStorage, stopMediaPlayer, setLoggedIn } = zolnative;
+export const {
+  clearNativeStorage,
+  stopMediaPlayer,
+  setLoggedIn,
+  isSettingsEnablePushNotifications,
+  setSettingsEnablePushNotifications,
+  isSettingsPushNotificationsAlarmSound,
+  setSettingsPushNotificationsAlarmSound,
+} = zolnative;
 
 export function nestObtainAccessToken(parameters: string[], ok: Answer, fail: Answer): void {
   callDevicePlugin("NestPlugin", "obtainAccessToken", parameters, ok, fail);

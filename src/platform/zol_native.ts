@@ -8,6 +8,29 @@ interface ZolNativePlugin {
   setDebugLogging(options: { value: boolean }): Promise<void>;
 }
 
+/** Whether the phone shows the app's messages, and whether alarms among them are heard. */
+interface PushSettings {
+  isSettingsEnablePushNotifications(): Promise<{ value: boolean }>;
+  setSettingsEnablePushNotifications(options: { value: boolean }): Promise<void>;
+  isSettingsPushNotificationsAlarmSound(): Promise<{ value: boolean }>;
+  setSettingsPushNotificationsAlarmSound(options: { value: boolean }): Promise<void>;
+}
+
+type Reader = "isSettingsEnablePushNotifications" | "isSettingsPushNotificationsAlarmSound";
+type Writer = "setSettingsEnablePushNotifications" | "setSettingsPushNotificationsAlarmSound";
+
+/** Not every version of the plugin has these: then it refuses, and nothing happens. */
+const withPushSettings = (run: (plugin: PushSettings) => Promise<void>) => {
+  if (!hasPlugin("ZolNativePlugin")) return;
+  run(nativePlugin<PushSettings>("ZolNativePlugin")).catch((error) => console.log(error));
+};
+
+const readPushSetting = (name: Reader) => (answer: (isOn: boolean) => void) =>
+  withPushSettings(async (plugin) => answer((await plugin[name]()).value));
+
+const writePushSetting = (name: Writer) => (value: boolean) =>
+  withPushSettings((plugin) => plugin[name]({ value }));
+
 /** Only its Android side has anything to do. */
 function onAndroid(action: (plugin: ZolNativePlugin) => Promise<void>): void {
   if (getPlatform() !== "android" || !hasPlugin("ZolNativePlugin")) return;
@@ -20,4 +43,10 @@ export const zolnative = {
   setLoggedIn: (value: string) => onAndroid((plugin) => plugin.setLoggedIn({ value })),
   clearNativeStorage: () => onAndroid((plugin) => plugin.clearNativeStorage()),
   setDebugLogging: (value: boolean) => onAndroid((plugin) => plugin.setDebugLogging({ value })),
+  isSettingsEnablePushNotifications: readPushSetting("isSettingsEnablePushNotifications"),
+  setSettingsEnablePushNotifications: writePushSetting("setSettingsEnablePushNotifications"),
+  isSettingsPushNotificationsAlarmSound: readPushSetting("isSettingsPushNotificationsAlarmSound"),
+  setSettingsPushNotificationsAlarmSound: writePushSetting(
+    "setSettingsPushNotificationsAlarmSound",
+  ),
 };

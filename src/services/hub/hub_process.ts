@@ -32,6 +32,10 @@ export interface HubProcess<Found> {
   find(): Found | undefined;
   /** Milliseconds from the request on. */
   patience: number;
+  /** Milliseconds from the reply on, where it begins anew. */
+  patienceAfterReply?: number;
+  /** What is found counts only once the hub has taken the request. */
+  needsReply?: boolean;
   /** Covers the wait from the reply on. Its cancel button ends the process. */
   popup?: { name: PopupName; options?: PopupOptions };
   /**
@@ -51,7 +55,8 @@ const abandoned: readonly string[] = ["lost", "timeUp", "cancelled", "left"];
 
 /** Asks the hub for something that shows only in later polls, and follows it to its one end. */
 export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<Found>> {
-  const { send, find, patience, popup, abort, ended, late } = process;
+  const { send, find, patience, patienceAfterReply, needsReply, popup, abort, ended, late } =
+    process;
   const account = accountFields();
   const listener = new EventBase();
   const failures: CommandFailure[] = [];
@@ -59,6 +64,8 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
   return new Promise((resolve) => {
     let isOver = false;
+    let isTaken = false;
+    let foundBefore: Found | undefined;
     let closePopup: (() => void) | undefined;
 
     const stopListening = () => {
@@ -87,14 +94,16 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       if (isOver) {
         stopListening();
         late?.(found);
-      } else end({ kind: "done", found });
+      } else if (needsReply && !isTaken) foundBefore ??= found;
+      else end({ kind: "done", found });
     };
     const judge = () => {
       const failure = failures.find((one) => one.commandId === commandId);
       if (failure) end({ kind: "failed", name: failure.name });
     };
 
-    const limit = setTimeout(() => end({ kind: "timeUp" }), patience);
+    const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
+    let limit = waitFor(patience);
     const subscriptions = [
       onPause(leave),
       PubSubService.subscribe("session:logout", leave),
@@ -119,9 +128,16 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
         end({ kind: "refused", code: Response });
         return;
       }
+      isTaken = true;
       commandId = Value;
       judge();
-      if (isOver || !popup) return;
+      if (foundBefore !== undefined) end({ kind: "done", found: foundBefore });
+      if (isOver) return;
+      if (patienceAfterReply !== undefined) {
+        clearTimeout(limit);
+        limit = waitFor(patienceAfterReply);
+      }
+      if (!popup) return;
       const cancel = () => end({ kind: "cancelled" });
       closePopup = openPopup(popup.name, undefined, cancel, popup.options).close;
     });

@@ -21,11 +21,12 @@ interface Period {
   duration: number;
 }
 
-/** What the user chose in the settings; nothing when it can't be read. */
+/** What the user chose in the settings. One that can't be read would never end. */
 export function readLoggingPeriod(): Partial<Period> {
   try {
     return JSON.parse(storage.get(periodKey) ?? "{}") ?? {};
   } catch {
+    zolLogsSetEnabled(false);
     return {};
   }
 }

@@ -155,7 +155,12 @@ test("a PIN is kept and sent as its digest only", async () => {
   await pincodeService.setPincode("1234");
   expect(pincodeService.storedPincode).toBe(digest);
   const { username, password } = session;
-  expect(userStorage.sendPinCode).toHaveBeenCalledWith(digest, username, password, undefined);
+  expect(userStorage.sendPinCode).toHaveBeenCalledWith(
+    digest,
+    username,
+    password,
+    expect.any(Function),
+  );
   expect(pincodeService.pincodeHasBeenSet()).toBe(true);
   expect(JSON.stringify(localStorage)).not.toContain("1234");
 });

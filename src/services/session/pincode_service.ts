@@ -138,8 +138,8 @@ class PincodeService extends Vent implements Lock {
     this.#reloadLevel();
   }
 
-  /** Runs `complete` after the right PIN. */
-  askForPincode(complete: () => void, notShowCancel = false): void {
+  /** Runs `complete` after the right PIN, and `cancelled` when the user gives up. */
+  askForPincode(complete: () => void, notShowCancel = false, cancelled?: () => void): void {
     if (!this.isPincodeEnabled) return;
     popupManager.trigger("pincodeShow:unblurDashboardTutorial");
     this.#neighbours.alarmService?.closeAlarm();
@@ -149,6 +149,7 @@ class PincodeService extends Vent implements Lock {
     if (notShowCancel && !open?.options.notShowCancel) open?.close();
     PubSubService.publish("openBlockingLayerPopup", {
       popupName: "askPincode",
+      cancelCb: cancelled,
       options: { complete, notShowCancel, singleton: true },
     });
   }
@@ -237,15 +238,29 @@ class PincodeService extends Vent implements Lock {
    * `whenReplied` hears whether the server has taken the PIN.
    */
   async setPincode(pin: string, isDefault = false, whenReplied?: WhenReplied): Promise<void> {
-    if (!isDefault && !this.#hasBeenSet) this.#noteThatPinIsSet();
+    const hadBeenSet = this.#hasBeenSet;
+    if (!isDefault && !hadBeenSet) this.#noteThatPinIsSet();
     const keep = whileSessionLasts((storedPincode: string) => {
       const isWanted = !isDefault || this.#isForgotten();
       if (!isWanted && !this.isPincodeMissing) return;
+      const before = {
+        storedPincode: this.storedPincode,
+        isPincodeMissing: this.isPincodeMissing,
+      };
       this.#forgottenPincode = undefined;
       this.#set({ storedPincode, isPincodeMissing: false });
+      if (!isWanted) {
+        userStorage.sendFirstPinCode(storedPincode);
+        return;
+      }
       const { username, password } = dataModel.session.attributes;
-      if (isWanted) userStorage.sendPinCode(storedPincode, username, password, whenReplied);
-      else userStorage.sendFirstPinCode(storedPincode);
+      userStorage.sendPinCode(storedPincode, username, password, (isSaved) => {
+        if (!isSaved && this.storedPincode === storedPincode) {
+          this.#noteThatPinIsSet(hadBeenSet);
+          this.#set(before);
+        }
+        whenReplied?.(isSaved);
+      });
     });
     keep(await digestPincode(pin));
   }
@@ -294,9 +309,9 @@ class PincodeService extends Vent implements Lock {
     });
   }
 
-  #noteThatPinIsSet(): void {
-    this.#hasBeenSet = true;
-    save("pincodeHasBeenSet", true);
+  #noteThatPinIsSet(isSet = true): void {
+    this.#hasBeenSet = isSet;
+    save("pincodeHasBeenSet", isSet);
   }
 
   /** Goes back to the default PIN, and to the default level unless the phone's own is to stay. */

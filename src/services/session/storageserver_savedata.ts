@@ -3,8 +3,9 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
-import { post } from "@/services/requests/sync";
-import type { Account } from "@/wire/reply";
+import { type Outcome, post } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
+import type { Account, Reply } from "@/wire/reply";
 import { accountFields, dataModel } from "./data_model";
 
 interface Levels {
@@ -20,6 +21,8 @@ interface SaveOptions {
   whenReplied?: WhenReplied;
   /** What the server has by then stays. */
   givesWay?: boolean;
+  /** Takes the changes back when the server doesn't take them, and says so. */
+  goesBack?: boolean;
 }
 
 type WaitingSaves = Record<keyof Levels, (() => void)[]>;
@@ -58,7 +61,7 @@ class UserStorage {
     whenReplied?: WhenReplied,
   ): void {
     const account = userName && password ? { userName, password } : undefined;
-    this.#save("allPanels", { pincode: digest }, { account, whenReplied });
+    this.#save("allPanels", { pincode: digest }, { account, whenReplied, goesBack: true });
   }
 
   /** For an account without a PIN. One that another phone has set meanwhile holds. */
@@ -99,15 +102,25 @@ class UserStorage {
     }
     if (options.account && !isLoggedIn(options.account)) return;
     if (options.givesWay && Object.keys(changes).some((key) => key in level)) return;
+    const before = { ...level };
     Object.assign(level, changes);
-    void this.#send(name, level, options);
+    void this.#send(name, level, options).then((outcome) => {
+      if (!outcome) return;
+      if (options.goesBack && !isSaved(outcome)) {
+        // Polls without news hand over the same record again.
+        restore(level, changes, before);
+        tellUnexplained(outcome);
+      }
+      options.whenReplied?.(isSaved(outcome));
+    });
   }
 
+  /** Gives nothing when there is no answer for this session. */
   async #send(
     name: keyof Levels,
     level: object,
-    { account = accountFields(), whenReplied }: SaveOptions,
-  ): Promise<void> {
+    { account = accountFields() }: SaveOptions,
+  ): Promise<Outcome<Reply> | undefined> {
     const isPanelLevel = name === "panel";
     if (isPanelLevel) this.#storedShortcuts = shortcutsText(level);
     const outcome = await post("userStorage/SaveData", {
@@ -116,10 +129,9 @@ class UserStorage {
       ...account,
       ...(isPanelLevel && { panelId: dataModel.session.get("panelId") ?? "" }),
     });
-    if (outcome.kind === "duplicate" || outcome.kind === "outdated") return;
-    const isSaved = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
-    if (isPanelLevel && !isSaved) this.#storedShortcuts = undefined;
-    if (outcome.kind === "reply") whenReplied?.(isSaved);
+    if (outcome.kind === "duplicate" || outcome.kind === "outdated") return undefined;
+    if (isPanelLevel && !isSaved(outcome)) this.#storedShortcuts = undefined;
+    return outcome;
   }
 
   /** What waits to be saved for all hubs goes on waiting. */
@@ -128,6 +140,19 @@ class UserStorage {
     this.#waiting.panel = [];
     this.#storedShortcuts = undefined;
     this.#ignoreTagAccessCodePopup = false;
+  }
+}
+
+function isSaved(outcome: Outcome<Reply>): boolean {
+  return outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+}
+
+/** A later change of the same thing stays. */
+function restore<Level extends object>(level: Level, changes: Level, before: Level): void {
+  for (const key of Object.keys(changes) as (keyof Level)[]) {
+    if (level[key] !== changes[key]) continue;
+    if (key in before) level[key] = before[key];
+    else delete level[key];
   }
 }
 

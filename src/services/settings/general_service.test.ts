@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { dataModel } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -114,17 +115,25 @@ describe("a setting of the hub", () => {
   });
 });
 
-test("a new PIN is told once the server has it", async () => {
+test("a new PIN is told once the server has it, and gives way to the old one if not", async () => {
   const toasts: unknown[] = [];
   const { remove } = PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
-  userStorage.updateData({}, {});
-  simulator.faults.add({ refuse: 3 });
-  for (const pin of ["1111", "2222"]) {
-    await generalService.setPincode(pin);
-    await vi.advanceTimersByTimeAsync(1000);
-  }
+  const level = { pincode: "old" };
+  userStorage.updateData({}, level);
+  await pincodeService.setPinCodeFromServer("old");
+  simulator.faults.add({ refuse: 999 });
+  await generalService.setPincode("1111");
+  expect(pincodeService.storedPincode).not.toBe("old");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([pincodeService.storedPincode, level.pincode]).toEqual(["old", "old"]);
+  await generalService.setPincode("2222");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(level.pincode).toBe(pincodeService.storedPincode);
   remove();
-  expect(toasts).toEqual(["Your PIN has been changed successfully"]);
+  expect(toasts).toEqual([
+    "There was an error. Try again or contact support.",
+    "Your PIN has been changed successfully",
+  ]);
 });
 
 test("mobile data settings follow the country and the operator", async () => {

@@ -106,6 +106,8 @@ class GeneralService extends TermsAndConfirmation {
         { spinner: true },
       ),
     );
+    // A poll may have brought the hub's record in the meantime.
+    this.followHubTimeZone();
   }
 
   async changePanelName(panelName: string): Promise<void> {

@@ -1,7 +1,6 @@
 import { redirect } from "@/modules/main/redirect";
 import { kept, type ScreenMethods } from "@/modules/main/screen_method";
 import { describeContact, emergencyContacts } from "@/services/contacts/emergency_contacts";
-import { hubsService } from "@/services/hub/hubs_service";
 
 /** Emergency contacts, service plan, service mode and hubs. */
 export const accountScreens = {
@@ -55,10 +54,6 @@ export const accountScreens = {
   activateDefaultHubs: {
     page: "defaultHubs",
     screen: "default_hubs_list_view",
-    options: () => {
-      void hubsService.recoverData();
-      return { collection: hubsService };
-    },
     section: "hubs",
     title: "hubsTab",
     backLink: kept,

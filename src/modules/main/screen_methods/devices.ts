@@ -1,4 +1,3 @@
-import { Collection } from "@/base/collection";
 import { closePopup } from "@/base/vent";
 import { isRepeaterKind, isZwaveKind } from "@/modules/main/adding/kind_groups";
 import { redirect } from "@/modules/main/redirect";
@@ -115,7 +114,6 @@ export const devicesScreens = {
   activateTemperature: () => ({
     page: "temperature",
     screen: "temperature_list",
-    options: () => ({ collection: new Collection(devicesManager.getTemperatureDevices()) }),
     animation: "level",
     section: "temperature",
     title: "temperature",

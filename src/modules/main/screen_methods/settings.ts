@@ -1,12 +1,7 @@
-import { Collection } from "@/base/collection";
 import type { PlainTextKey } from "@/i18n/text_types";
-import { loadApnData } from "@/lib/apn_data";
 import { type Details, kept, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
-import { devicesManager } from "@/services/devices/devices_manager";
-import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { generalService } from "@/services/settings/general_service";
 
 type SettingsScreen = Extract<ScreenName, `settings/${string}`>;
 
@@ -16,17 +11,6 @@ const setting = <Name extends SettingsScreen>(
   title: PlainTextKey | (() => string),
   others: Details<Name> = {},
 ) => screenMethod<Name>({ page, screen, section: "settings", title, ...others });
-
-/** The list as it is, while the server is asked for the present one. */
-const hubs = () => {
-  void hubsService.recoverData();
-  return { collection: hubsService };
-};
-
-/** A choice list of names with one of them marked. */
-const choices = (names: string[], chosen?: string) => ({
-  collection: new Collection(names.map((Name) => ({ Name, choosen: Name === chosen }))),
-});
 
 export const settingsScreens = {
   activateSettings: setting("settings", "settings/general_settings", "settingsTitle", {
@@ -58,59 +42,34 @@ export const settingsScreens = {
     "temperature",
     { backLink: "settings/languageAndRegion" },
   ),
-  activatePlacesSettings: setting("placesSettings", "settings/places_settings", "hubsTab", {
-    options: hubs,
-  }),
-  activateSetCurrentHub: setting(
-    "setCurrentHub",
-    "settings/set_current_hub_view",
-    ["places", "myPlacesScreenTitle"],
-    { options: hubs },
-  ),
+  activatePlacesSettings: setting("placesSettings", "settings/places_settings", "hubsTab", {}),
+  activateSetCurrentHub: setting("setCurrentHub", "settings/set_current_hub_view", [
+    "places",
+    "myPlacesScreenTitle",
+  ]),
   activateSetDefaultHub: setting(
     "setDefaultHub",
     "settings/set_default_hub_list",
     ["places", "defaultPlaceScreenTitle"],
-    { options: hubs, hideAside: true },
+    { hideAside: true },
   ),
   activateApn: setting("apnSettings", "settings/apn_settings", ["places", "apn"], {
-    options: () => {
-      void hubsService.recoverData();
-      return {};
-    },
     section: "apnSettings",
     hideAside: true,
   }),
-  activateApnCountryList: async () => {
-    const countries = Object.keys(await loadApnData()).sort();
-    return setting("apnCountry", "settings/apn_country_list", ["places", "apn"], {
-      options: () => choices(countries, generalService.getPanelAPN()?.Country),
-      section: "apnCountry",
-      hideAside: true,
-    });
-  },
-  activateApnOperatorList: async () => {
-    const { Country = "", Operator } = generalService.getPanelAPN() ?? {};
-    const operators = Object.keys((await loadApnData())[Country] ?? {});
-    return setting("apnOperator", "settings/apn_operator_list", ["places", "apn"], {
-      options: () => choices(operators, Operator),
-      section: "apnCountry",
-      hideAside: true,
-    });
-  },
+  activateApnCountryList: setting("apnCountry", "settings/apn_country_list", ["places", "apn"], {
+    section: "apnCountry",
+    hideAside: true,
+  }),
+  activateApnOperatorList: setting("apnOperator", "settings/apn_operator_list", ["places", "apn"], {
+    section: "apnCountry",
+    hideAside: true,
+  }),
   activateZwaveSettings: setting("protectionLevel", "settings/zwave", "ZWave"),
   activateZwaveNetworkUpdateFailedDevices: setting(
     "protectionLevel",
     "settings/zwave_network_update_failed_devices",
     ["settings", "zwaveNetworkUpdateFailedDevicesTitle"],
-    {
-      options: () => {
-        const failed = devicesManager.getNetworkUpdateFailedDevices().split(",");
-        const devices = devicesManager.getZWaveDevices();
-        const missing = devices.filter((device) => failed.includes(String(device.get("Id"))));
-        return { collection: new Collection(missing) };
-      },
-    },
   ),
   activateTimeZoneSettings: setting("protectionLevel", "settings/timeZone", () =>
     panelSettings.getCurrentPanelName(),

@@ -1,0 +1,185 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { type App, closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const open = (address = "#settings") => openApp({ loggedIn: true, address });
+const row = (page: Page, name: string | RegExp) =>
+  page.getByRole("listitem").filter({ hasText: name });
+const tap = (page: Page, name: string | RegExp) => row(page, name).first().click();
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name }).first().click();
+const back = (page: Page) => press(page, "Back");
+const isSound = ({ simulator, errors }: App) =>
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+
+test("a setting shows at once, and goes back when the hub doesn't take it", async () => {
+  const app = await open();
+  const { page, simulator } = app;
+  const { hub } = simulator.house();
+
+  await row(page, /Delayed Arming\s*30/).waitFor();
+  await tap(page, "Delayed Arming");
+  await tap(page, "45");
+  await row(page, /Delayed Arming\s*45/).waitFor();
+  expect(hub.configuration(1)).toBe("45");
+  simulator.faults.add({ refuse: 999 }, { on: "SetPanelConfigurations" });
+  await tap(page, "Delayed Arming");
+  await tap(page, "None");
+  await page.getByText("There was an error").waitFor();
+  await row(page, /Delayed Arming\s*45/).waitFor();
+
+  await tap(page, "Language & Region");
+  await tap(page, "Temperature");
+  await tap(page, "Fahrenheit");
+  await row(page, /Temperature\s*Fahrenheit/).waitFor();
+  await tap(page, "Temperature");
+  await tap(page, "Default Device");
+  await tap(page, /^\s*69º\s*Siren/);
+  await row(page, /Default Device\s*Siren/).waitFor();
+  expect(simulator.sent("Panels/SetPanelData")).toMatchObject([
+    { temperatureSettings: { temperatureUnit: 1 }, panelGeneralSettings: { panelName: "Home" } },
+    {
+      temperatureSettings: { defaultTemperatureDevicePkId: simulator.house().device("Siren").PkId },
+    },
+  ]);
+  expect(simulator.house().hub.settings).toMatchObject({
+    TemperatureUnit: 1,
+    DefaultTemperatureDevice: { Name: "Siren" },
+  });
+  isSound(app);
+}, 120_000);
+
+test("a hub is renamed and moved, and keeps name and place when that is refused", async () => {
+  const app = await open();
+  const { page, simulator } = app;
+  const { hub } = simulator.house();
+  await tap(page, "Places (Hubs)");
+  const name = page.getByRole("textbox", { name: "Name" });
+  await row(page, /Time Zone\s*London/).waitFor();
+  await name.fill("Cottage");
+  await name.blur();
+  await page.getByText("Hub name must be unique").waitFor();
+  await press(page, "Close");
+  await expect.poll(() => name.inputValue()).toBe("Home");
+  await name.fill("House");
+  await name.blur();
+  await row(page, /Default place \(Hub\)\s*House/).waitFor();
+
+  await tap(page, "Time Zone");
+  const move = async (zone: string) => {
+    await tap(page, "Country");
+    await tap(page, "United States");
+    await row(page, /Country\s*United States/).waitFor();
+    await tap(page, "Time Zone");
+    await tap(page, zone);
+  };
+  simulator.faults.add({ refuse: 999 }, { on: "SetPanelData" });
+  await move("Chicago");
+  await row(page, /Country\s*United Kingdom/).waitFor();
+  await row(page, /Time Zone\s*London/).waitFor();
+  await move("New York");
+  await row(page, /Time Zone\s*New York/).waitFor();
+  expect(hub).toMatchObject({
+    name: "House",
+    settings: { TimeZone: { TimeZoneId: 3, CountryCode: "US" } },
+  });
+  await back(page);
+  await row(page, /Time Zone\s*New York/).waitFor();
+  isSound(app);
+}, 120_000);
+
+test("another hub becomes the default, is left, and is gone to", async () => {
+  const app = await open("#settings/places");
+  const { page, simulator } = app;
+  await tap(page, "Default place");
+  await tap(page, "Cottage");
+  await row(page, /Default place \(Hub\)\s*Cottage/).waitFor();
+  await row(page, /Places\s*Home/).waitFor();
+  await tap(page, /Places\s*Home/);
+  await press(page, /^Delete$/);
+  await press(page, "Delete Home");
+  await row(page, "Home").getByRole("button", { name: "Delete", exact: true }).click();
+  await page.getByText("You are currently the only Master user").waitFor();
+  await press(page, "OK");
+  await press(page, "Done");
+  await tap(page, "Cottage");
+  await page.waitForURL(/#dashboard/);
+  await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  expect(simulator.sent("panels/SetDefaultPanel")).toMatchObject([{ panelId: "1002" }]);
+  isSound(app);
+}, 120_000);
+
+test("mobile data settings are picked or typed, and sent to the SIM card", async () => {
+  const app = await open("#settings/places/apnSettings");
+  const { page, simulator } = app;
+  await tap(page, "Operator");
+  await page.getByText("Select a country before").waitFor();
+  await press(page, "Cancel");
+  await tap(page, "Country");
+  await tap(page, "Austria");
+  await tap(page, "Operator");
+  await tap(page, "ABroadband");
+  const field = (name: string) => page.getByRole("textbox", { name });
+  await expect.poll(() => field("APN Name").inputValue()).toBe("mdata.com");
+  await field("APN User").fill("anna");
+  await field("APN Name").fill("own.net");
+  await field("SIM").fill("43 660");
+  expect(await field("APN User").inputValue()).toBe("");
+  await press(page, "Send SMS");
+  await page.getByText("must be numeric").waitFor();
+  await press(page, "OK");
+  await field("SIM").fill(" 43660 ");
+  await press(page, "Send SMS");
+  await page.getByText("Processing in the Hub").waitFor();
+  expect(simulator.sent("Panels/SetPanelApn")).toMatchObject([
+    { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "" },
+  ]);
+  isSound(app);
+}, 120_000);
+
+test("the Z-Wave network is updated, and forgotten by its controller", async () => {
+  const app = await open("#settings/zwave");
+  const { page, simulator } = app;
+  await press(page, "Network Update");
+  await page.getByText("Rediscovering Network Done").waitFor();
+  await press(page, "OK");
+
+  simulator.faults.add({ refuse: 999 }, { on: "ResetDongleToFactory" });
+  for (const result of ["Factory settings failed", "Factory settings set successfully"]) {
+    await press(page, "Reset to Factory");
+    await press(page, "OK");
+    await page.getByText(result).waitFor();
+    await page.getByRole("alertdialog").getByRole("button").click();
+  }
+
+  await press(page, "Unpair");
+  await page.getByText("Press the pairing button").waitFor();
+  expect(simulator.sent("RemoveDevice")).toMatchObject([{ panelId: 1001 }]);
+  isSound(app);
+}, 120_000);
+
+test("a new app language begins with the page, after the word about the other language", async () => {
+  const app = await open("#settings/language");
+  const { page, simulator } = app;
+  await tap(page, "App");
+  await tap(page, "Dansk");
+  await row(page, /App\s*Dansk/).waitFor();
+  await tap(page, "Notification");
+  await tap(page, "Deutsch");
+  await row(page, /Notification\s*Deutsch/).waitFor();
+  simulator.faults.add({ refuse: 999 }, { on: "ModifyUser" });
+  await press(page, "OK");
+  await page.getByRole("alertdialog").waitFor();
+  expect(await page.evaluate(() => localStorage.getItem("app-locale"))).toBeNull();
+  const isLoaded = page.waitForEvent("load");
+  await page.getByRole("alertdialog").getByRole("button").click();
+  await isLoaded;
+  expect(await page.evaluate(() => localStorage.getItem("app-locale"))).toBe("da");
+  await enterPin(page);
+  await page.getByText("Disarmed").first().waitFor();
+  expect(simulator.sent("Panels/ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
+  isSound(app);
+}, 120_000);

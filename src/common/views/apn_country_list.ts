@@ -1,0 +1,26 @@
+import { type ApnData, loadApnData } from "@/lib/apn_data";
+import { generalService } from "@/services/settings/general_service";
+import { type Choice, ChoiceScreen } from "./choice_screen";
+
+/** The countries whose mobile operators the app knows. */
+export default class ApnCountryList extends ChoiceScreen<string> {
+  #operators: ApnData | undefined;
+
+  override async load(): Promise<void> {
+    this.#operators = await loadApnData();
+  }
+
+  override choices(): Choice<string>[] | undefined {
+    if (!this.#operators) return undefined;
+    const countries = Object.keys(this.#operators).sort();
+    return countries.map((country) => ({ value: country, label: country }));
+  }
+
+  override chosen(): string | undefined {
+    return generalService.getPanelAPN().Country;
+  }
+
+  override choose(country: string): void {
+    generalService.setAPNCountry(country);
+  }
+}

@@ -1,0 +1,156 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { type Content, sectionHeader, settingRows } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import type { Outcome } from "@/services/requests/sync";
+import { generalService } from "@/services/settings/general_service";
+import type { FlagReply } from "@/wire/reply";
+import { type Entries, type FormField, FormScreen } from "./form_screen";
+
+type Name = "apnName" | "apnUser" | "apnPassword" | "sim" | "serial";
+
+const longestNumber = 20;
+const serialLength = 8;
+
+/**
+ * How a hub reaches the mobile network: picked by country and operator, or typed. The server sends it
+ * to the hub's SIM card.
+ */
+export abstract class MobileDataForm<
+  Options extends ScreenOptions = ScreenOptions,
+> extends FormScreen<Name, Options> {
+  /** Afterwards the fields are the user's. */
+  #isFilled = false;
+
+  /** Where country and operator are chosen. */
+  abstract lists(): { countries: string; operators: string };
+  abstract send(sim: string, serial: string): Promise<Outcome<FlagReply>>;
+  abstract leave(): void;
+
+  /** Where there is no session yet, the hub is known by its serial number. */
+  asksForSerial(): boolean {
+    return false;
+  }
+
+  override events() {
+    return {
+      "change [name=apnName]": () => this.#changeName(),
+      "change [name=apnUser]": () => generalService.setApnUser(this.entries.apnUser),
+      "change [name=apnPassword]": () => generalService.setApnPassword(this.entries.apnPassword),
+    };
+  }
+
+  override template(): Markup {
+    const { Country, Operator } = generalService.getPanelAPN();
+    const { countries, operators } = this.lists();
+    const askForCountry = () =>
+      showMessage({
+        title: texts.errors.GeneralError,
+        message: texts.errors.countryFirst,
+        button: texts.cancel,
+      });
+    return html`<div class="stack">
+      ${settingRows([
+        { label: texts.apn.country, value: Country, href: countries },
+        {
+          label: texts.apn.operator,
+          value: Operator,
+          ...(Country ? { href: operators } : { onTap: askForCountry }),
+        },
+      ])}
+      ${this.form()}
+    </div>`;
+  }
+
+  override onRender(): void {
+    this.#isFilled = true;
+  }
+
+  override fields(): FormField<Name>[] {
+    const { ApnName = "", ApnUser = "", ApnPassword = "" } = generalService.getPanelAPN();
+    const first = (value: string) => (this.#isFilled ? undefined : value);
+    return [
+      {
+        name: "apnName",
+        above: sectionHeader(texts.apn.apnSettings),
+        label: texts.apn.apnName,
+        maxLength: 40,
+        value: first(ApnName),
+      },
+      { name: "apnUser", label: texts.apn.apnUser, maxLength: 40, value: first(ApnUser) },
+      {
+        name: "apnPassword",
+        label: texts.apn.apnPassword,
+        secret: "known",
+        maxLength: 40,
+        value: first(ApnPassword),
+        hint: markup(["apn", "apnSettingsInstructions"]),
+      },
+      {
+        name: "sim",
+        above: sectionHeader(texts.apn.simCardTitle),
+        label: texts.apn.sim,
+        type: "tel",
+        maxLength: longestNumber,
+        hint: markup(["apn", "simCardInstructions"]),
+      },
+      ...(this.asksForSerial()
+        ? [
+            {
+              name: "serial" as const,
+              label: texts.apn.serialNumber,
+              maxLength: serialLength,
+            },
+          ]
+        : []),
+    ];
+  }
+
+  override rest(): Content {
+    return html`<p class="muted">${markup(["apn", "sendSmsInstructions"])}</p>`;
+  }
+
+  override submitLabel(): string {
+    return texts.apn.sendSms;
+  }
+
+  override check({ apnName, sim, serial = "" }: Entries<Name>): readonly Name[] {
+    const { popups } = texts.apn;
+    const number = sim.trim();
+    const length = serial.trim().length;
+    if (!apnName.trim()) return refuse("apnName", popups.missingApnNamePopup);
+    if (!number) return refuse("sim", popups.missingPhoneNumber);
+    if (number.length > longestNumber || Number.isNaN(Number(number))) {
+      return refuse("sim", popups.PhoneNumberNumeric);
+    }
+    if (!this.asksForSerial() || length === serialLength) return [];
+    return refuse("serial", length ? popups.serialNumberNotValid : popups.missingSerialNumber);
+  }
+
+  /** Only the reply's `Value` says whether the message is on its way. */
+  override async save({ sim, serial = "" }: Entries<Name>): Promise<undefined> {
+    const outcome = await this.send(sim.trim(), serial.trim());
+    if (this.isRemoved || outcome.kind !== "reply") return;
+    const { apnSuccess, apnFail } = texts.apn.popups;
+    if (outcome.reply.Value) showMessage(apnSuccess, () => this.leave());
+    else showMessage(apnFail);
+  }
+
+  /** Another access point has other credentials. */
+  #changeName(): void {
+    generalService.setApnName(this.entries.apnName);
+    for (const input of this.el.querySelectorAll<HTMLInputElement>(
+      "[name=apnUser], [name=apnPassword]",
+    )) {
+      input.value = "";
+    }
+  }
+}
+
+function refuse(field: Name, message: Parameters<typeof showMessage>[0]): readonly Name[] {
+  showMessage(message);
+  return [field];
+}

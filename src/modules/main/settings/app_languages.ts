@@ -1,0 +1,28 @@
+import { languageLocale } from "@/i18n/language_locale";
+import { storage } from "@/platform/storage";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { userManager } from "@/services/user_managment/user_manager";
+
+const storedKey = "app-locale";
+
+const underscored = (code: string) => code.replace("-", "_");
+
+/** The app's languages, also those whose texts are still to come. */
+export function offeredLanguages(): string[] {
+  return (runtimeService.get("supportedLanguages") ?? []).map(underscored);
+}
+
+/** As it is chosen now, stored on the phone, or set in the phone's own settings. */
+export function currentLanguage(): string {
+  return userManager.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language);
+}
+
+/** The language's name in the language itself; empty for one that nobody knows. */
+export function languageName(code: string): string {
+  return userManager.changeKeyToLowerCase(languageLocale)[code.toLowerCase()]?.localName ?? "";
+}
+
+/** The app speaks it from its next start on. */
+export function storeLanguage(code: string): void {
+  storage.set(storedKey, code.replace("_", "-"));
+}

@@ -1,0 +1,115 @@
+import { openPopup, type PopupHandle } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { ask, showMessage } from "@/lib/messages";
+import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { isAccepted } from "@/services/devices/commands/command";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { runOnHub } from "@/services/hub/hub_process";
+import { updateAgent } from "@/services/polling/update_agent";
+import { withSpinner } from "@/services/requests/sync";
+import { generalService } from "@/services/settings/general_service";
+import type { DeviceRecord } from "@/wire/devices";
+import type { Id } from "@/wire/reply";
+
+/** A big network takes its time. */
+const updateTime = 3_600_000;
+const resetTime = 180_000;
+const resetTimeAfterReply = 20_000;
+
+const resetStatus = "RESET_FACTORY_SETTINGS_STATUS";
+
+/** The controller of one hub or repeater, if the last poll told of it. */
+function findPolledController(panelId: Id): DeviceRecord | undefined {
+  return updateAgent
+    .getUpdatedDevices()
+    .find((record) => isMainZWaveController(record) && sameId(record.PanelId, panelId));
+}
+
+interface UpdateResult {
+  hasFailed: boolean;
+  /** The numbers of the devices that weren't found. */
+  missing: string;
+}
+
+function readUpdateResult(panelId: Id): UpdateResult | undefined {
+  const controller = findPolledController(panelId);
+  const status = controller && getAttributeValue(controller, "NETWORK_UPDATE_STATUS");
+  if (!controller || (status !== "Done" && status !== "Failed")) return undefined;
+  return {
+    hasFailed: status === "Failed",
+    missing: getAttributeValue(controller, "NETWORK_UPDATE_STATUS_FAILED_DEVICES") ?? "",
+  };
+}
+
+/** Looks for the ways between the devices anew. It goes on when its popup is closed. */
+export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<void> {
+  const { networkUpdateFailed, networkUpdatePartialSuccessPopup } = texts.settings.popups;
+  let popup: PopupHandle | undefined;
+  let isOver = false;
+  const close = () => popup?.close();
+  ended.addEventListener("abort", close);
+  const outcome = await runOnHub({
+    send: async () => {
+      const answer = await withSpinner(() => generalService.networkUpdate(panelId));
+      if (isAccepted(answer) && !isOver && !ended.aborted) {
+        const zwaveAction = codes.zWaveActivities.networkUpdate;
+        popup = openPopup("zwaveDevicePopup", undefined, undefined, { zwaveAction });
+      }
+      return answer;
+    },
+    find: () => readUpdateResult(panelId),
+    patience: updateTime,
+    ended,
+  });
+  isOver = true;
+  if (outcome.kind === "left" || outcome.kind === "lost") return close();
+  if (outcome.kind !== "done" || outcome.found.hasFailed) {
+    close();
+    showMessage(networkUpdateFailed);
+    return;
+  }
+  // Its popup says by itself that all went well.
+  const { missing } = outcome.found;
+  if (!missing) return;
+  close();
+  devicesManager.setNetworkUpdateFailedDevices(missing);
+  generalService.setTempData({ updatedPanelId: panelId });
+  const { title, message, accept, cancel } = networkUpdatePartialSuccessPopup;
+  if (await ask({ title, message, ok: accept, cancel })) {
+    location.hash = "#settings/zwave/failedDevices";
+  }
+}
+
+/** What the last update missed. Numbers count anew on each hub and repeater. */
+export function findMissingDevices(): Device[] {
+  const { updatedPanelId } = generalService.getTmpData() as { updatedPanelId?: Id };
+  const numbers = devicesManager.getNetworkUpdateFailedDevices().split(",");
+  return devicesManager.getZWaveDevices().filter((device) => {
+    const { Id, PanelId } = device.attributes;
+    return numbers.includes(String(Id)) && sameId(PanelId, updatedPanelId);
+  });
+}
+
+/** Lets the controller forget its network. */
+export async function resetController(panelId: Id, ended: AbortSignal): Promise<void> {
+  const { resetToFactoryFailed, resetToFactorySuccess } = texts.settings.popups;
+  const outcome = await withSpinner(() =>
+    runOnHub({
+      send: () => generalService.resetToFactory(panelId),
+      find: () => {
+        const controller = findPolledController(panelId);
+        return controller && { status: getAttributeValue(controller, resetStatus) };
+      },
+      needsReply: true,
+      patience: resetTime,
+      patienceAfterReply: resetTimeAfterReply,
+      ended,
+    }),
+  );
+  if (outcome.kind === "left" || outcome.kind === "lost") return;
+  const isReset = outcome.kind === "done" && outcome.found.status === "Ok";
+  showMessage(isReset ? resetToFactorySuccess : resetToFactoryFailed);
+}

@@ -1,0 +1,118 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { field, sectionHeader, settingRows } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { sessionState } from "@/services/session/session_state";
+import { generalService } from "@/services/settings/general_service";
+
+const longestName = 40;
+/** So short a name is hardly meant: leaving it is asked about. */
+const shortName = 2;
+
+/** The hub in use, and the way to others. */
+export default class PlacesSettings extends View<ScreenOptions> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(hubsService, "sync defaultHubChanged", this.renderSoon);
+    this.listenTo(panelSettings, "panelNameChange", this.renderSoon);
+    this.listenTo(panelSettings, "polling:received:PanelSettings", this.#follow);
+    this.listenTo(panelServicePackage, "change", this.renderSoon);
+    this.listenTo(generalService.viewModel, "change", this.renderSoon);
+    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    this.#follow();
+    void hubsService.recoverData();
+  }
+
+  #follow(): void {
+    this.renderSoon();
+    void generalService.loadTimeZoneNames();
+  }
+
+  override events() {
+    return { "focusout input": () => this.#rename(), "keyup input": () => this.#guard() };
+  }
+
+  override template(): Markup {
+    const { places } = texts;
+    const { isActionAllowed } = panelServicePackage;
+    const timeZone = isActionAllowed("ManageTimeZone") ? "#settings/timeZone" : undefined;
+    return html`<div class="stack">
+        ${settingRows([
+          {
+            label: places.currentPlace,
+            value: panelSettings.getCurrentPanelName(),
+            href: "#settings/places/setCurrentHub",
+          },
+        ])}
+        <p class="muted">${places.currentPlaceSubtitle}</p>
+        ${field({
+          name: "hubName",
+          label: places.name,
+          value: this.#isTyping() ? undefined : panelSettings.getCurrentPanelName(),
+          hint: places.nameSubtitle,
+          maxLength: longestName,
+          enterKey: "done",
+          disabled: !isActionAllowed("ManageHubName"),
+        })}
+        ${settingRows([
+          {
+            label: places.apn,
+            href: "#settings/places/apnSettings",
+            isShown: isActionAllowed("ManageAPN"),
+          },
+          { label: places.timezone, value: generalService.getTimeZoneName(), href: timeZone },
+        ])}
+      </div>
+      ${sectionHeader(places.otherPlaces)}
+      ${settingRows([
+        {
+          label: places.defaultPlace,
+          value: hubsService.getHubNameById(hubsService.getDefaultPanelId()),
+          href: "#settings/places/setDefaultHub",
+        },
+        {
+          label: places.addNewPlace,
+          onTap: () => void this.#addPlace(),
+          isShown: runtimeService.get("isHubRegistrationEnabled") === "true",
+        },
+      ])}`;
+  }
+
+  get #input(): HTMLInputElement | null {
+    return this.find<HTMLInputElement>("input");
+  }
+
+  #isTyping(): boolean {
+    return this.#input !== null && this.#input === document.activeElement;
+  }
+
+  #typedName(): string {
+    return this.#input?.value.trim() ?? "";
+  }
+
+  #rename(): void {
+    const name = this.#typedName();
+    if (this.isRemoved) return;
+    if (name) void generalService.changePanelName(name);
+    else showMessage(texts.places.popups.badPanelNamePopup);
+  }
+
+  #guard(): void {
+    if (this.#typedName().length > shortName) appState.removeNavigationBlock(this.cid);
+    else appState.blockNavigation({ key: this.cid, isInside: true });
+  }
+
+  /** The registration of a hub begins without a session. */
+  async #addPlace(): Promise<void> {
+    if (!this.#typedName()) return;
+    await sessionState.logoutFromApp();
+    location.hash = "#ftrStepOne";
+  }
+}

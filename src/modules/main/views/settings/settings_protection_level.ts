@@ -1,0 +1,64 @@
+import { openPopup } from "@/base/vent";
+import { type Choice, ChoiceScreen } from "@/common/views/choice_screen";
+import { getText, texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { protectionLevels } from "@/modules/main/settings/protection_levels";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { type ProtectionLevel, pincodeService } from "@/services/session/pincode_service";
+
+const order: ProtectionLevel[] = ["none", "disarm", "application"];
+
+/** What the PIN protects. It takes the PIN to do without one. */
+export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLevel> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(pincodeService, "pincodeChangedForTheFirstTime", tellOfDefaultPin);
+  }
+
+  override choices(): Choice<ProtectionLevel>[] {
+    return order.map((value) => ({ value, ...protectionLevels()[value] }));
+  }
+
+  override chosen(): ProtectionLevel {
+    return pincodeService.getProtectionLevel();
+  }
+
+  override async choose(level: ProtectionLevel): Promise<boolean> {
+    const isUnlocking = level === "none" && this.chosen() !== "none";
+    if (isUnlocking && !(await confirmPin())) return false;
+    pincodeService.setProtectionLevel(level);
+    return true;
+  }
+
+  override next(): string {
+    return "#settings";
+  }
+}
+
+const confirmPin = () =>
+  new Promise<boolean>((resolve) => {
+    pincodeService.askForPincode(
+      () => resolve(true),
+      false,
+      () => resolve(false),
+    );
+  });
+
+/** Nobody can know a PIN that the app has chosen. */
+function tellOfDefaultPin(): void {
+  const { title, buttonOk, buttonCancel } = texts.popupPincodeInit;
+  const defaultPinCode = runtimeService.get("defaultPinCode") ?? "";
+  const stay = () =>
+    void pincodeService.continuePincodeInit(() => {
+      location.hash = "#settings";
+    });
+  openPopup("dialog", () => void pincodeService.continuePincodeInit(), stay, {
+    modelParams: {
+      title,
+      message: getText(["popupPincodeInit", "message"], { defaultPinCode }),
+      // "OK" stands first, and the other button leads on to a PIN of one's own.
+      buttonCancel: buttonOk,
+      buttonOk: buttonCancel,
+    },
+  });
+}
