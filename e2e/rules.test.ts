@@ -270,3 +270,49 @@ test("what isn't saved is asked about and given up, and a refusal changes nothin
   await row(page, "Late visitor").waitFor();
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
 }, 120_000);
+
+test("actions that need a rule of their own kind", async () => {
+  const { page, simulator, errors } = await openRules();
+  const change = async (name: string, part: string, set: () => Promise<void>) => {
+    await follow(page, name);
+    await isBack(page);
+    await follow(page, part);
+    await set();
+    await isBack(page);
+    await tap(page, "OK");
+    await isListed(page, name, "Active");
+    return simulator.sent("ModifyRule").at(-1);
+  };
+  const holds = (...Actions: object[]) => ({ Rule: { Actions } });
+
+  const random = await change("Nobody is away", "Garden lights", () => tap(page, "Accept"));
+  expect(random).toMatchObject(holds({ TypeId: 4 }));
+  const output = await change("Shut the gate", "MIMO-4-3", () => choose(page, "Open"));
+  expect(output).toMatchObject(holds({ Actions: expect.stringContaining('\\"parameter\\":[0]') }));
+  const timed = await change("Welcome", "Dining table", async () => {
+    await page.getByRole("slider").fill("99");
+    await page.getByLabel("min").fill("30");
+    await tap(page, "OK");
+  });
+  expect(timed).toMatchObject(holds({}, { TypeId: 3, Duration: 30 }, {}));
+
+  await go(page, "#rules/6/actions/devices/c14");
+  await isBack(page);
+  await tap(page, "OK");
+  await isListed(page, "Early flight", "Active");
+  expect(simulator.sent("ModifyRule").at(-1)).toMatchObject(
+    holds({ TypeId: 0 }, { TypeId: 5, Operation: 0 }),
+  );
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a run that fails says so once", async () => {
+  const { page, simulator, errors } = await openRules("#rules/1");
+  await tap(page, "Test rule");
+  await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);
+  simulator.house().failRule("Good night", 5);
+  await shows(page, /The action for Rule 'Good night' couldn't be completed/);
+  await answer(page, "Close");
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  expect(errors).toEqual([]);
+}, 60_000);

@@ -43,6 +43,8 @@ const parts = ["name", "schedule", "triggerArmMode", "triggerDevice", "actions"]
 export class Rule extends Backbone.Model<Partial<RuleFields>> {
   #served = this.getContent();
   #reportedStatus: number = ruleStatus.pending;
+  /** The hub's last answer that the user was told of. */
+  #toldAnswer: RuleRecord["LastPanelStatusResponse"] = null;
 
   override defaults(): Partial<RuleFields> {
     return { name: "", Status: ruleStatus.pending, uiState: "show", actions: [] };
@@ -195,7 +197,9 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   /** Tells that the hub couldn't do as the rule says. While the rule runs only if `force` is set. */
   handleStatusResponse(force = false): void {
     const answer = this.get("LastPanelStatusResponse");
-    if (answer?.Status !== ruleStatus.fail || (!force && this.#isExecuting())) return;
+    if (answer?.Status !== ruleStatus.fail || answer === this.#toldAnswer) return;
+    if (!force && this.#isExecuting()) return;
+    this.#toldAnswer = answer;
     const { StatusDescription: reason } = answer;
     const values = { rule: this.get("name") ?? "", error: reason };
     openPopup("ruleStatusResponse", undefined, undefined, {

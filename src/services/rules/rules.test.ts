@@ -108,7 +108,10 @@ describe("polls", () => {
     [5, "try again later (5)"],
     [6, "Maximum number of Smart Rules"],
     [99, "try again later (99)"],
-  ])("tell that the hub failed for reason %i", async (reason, text) => {
+  ])("tell once that the hub failed for reason %i", async (reason, text) => {
+    const rule = named("Late visitor");
+    // As the editor does after a test run.
+    rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
     house().failRule("Late visitor", reason);
     await poll();
     expect(messages).toEqual([expect.stringContaining(text)]);

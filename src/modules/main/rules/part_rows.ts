@@ -121,15 +121,14 @@ export function actionRow(action: RuleAction): PartRow {
 const messageStart = 30;
 
 function describeAction(action: RuleAction): string | undefined {
+  if (isMissing(action)) return texts.rules.messages.missingDevice;
   const mode = getArmMode(action);
   if (mode) return texts.rules.armModes[mode.systemState];
   if (action.TypeId === 5) return action.CaptionMessage.slice(0, messageStart);
-  if (getActionCode(action) === "c19") {
-    return isMissing(action) ? texts.rules.messages.missingDevice : texts["play-sirens"];
-  }
+  if (getActionCode(action) === "c19") return texts["play-sirens"];
   if (action.TypeId === 6) return undefined;
   const name = getDeviceName(getDevice(action), getEndpoint(action));
-  return action.TypeId === 3 && getDevice(action) ? `${writeDuration(action)}  ${name}` : name;
+  return action.TypeId === 3 ? `${writeDuration(action)}  ${name}` : name;
 }
 
 function writeDuration({ Duration }: TimedAction): string {
