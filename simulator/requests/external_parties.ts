@@ -257,7 +257,14 @@ export const externalParties = [
         RecTime: optional(text),
       }),
     },
-    () => ({ ExternalPartyRecordings: { Recordings: [] } }),
+    ({ ExternalPartyGetRecordingsDetails: { DeviceId, RecTime = "" } }, { hub }) => {
+      const hours = hub.externalParties.Cameramanager?.ServicePackage.StorageHours ?? 0;
+      const isStored =
+        findCamera(hub, DeviceId) &&
+        RecTime > hub.clock.time(-hours * 3600) &&
+        RecTime < hub.clock.time(-180);
+      return { ExternalPartyRecordings: { Recordings: isStored ? [{ RecTime }] : [] } };
+    },
   ),
   request("ifttt/login", "account", { userName: text, password: text }, (_, { account }) => ({
     access_token: `token of ${account.email} & more`,

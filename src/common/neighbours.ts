@@ -1,4 +1,5 @@
 import { Collection } from "@/base/collection";
+import { Vent } from "@/base/vent";
 import type { Device } from "@/services/devices/device";
 
 /**
@@ -19,35 +20,74 @@ declare module "@/services/devices/device" {
     recordedDate?: string;
     recordedTime?: string;
   }
-  interface Device {
-    /** The day that the clip gallery shows. */
-    oneDayDate?: string;
-  }
 }
 
-export const provisionAccountService = {
-  isAddingCamera: false,
-  isFormattingCameraSDCard: false,
-  isCameraPlaying: false,
-  setTempWifiNetworksData(_networks?: unknown): void {},
-  setTempWifiNetworkData(_network?: unknown): void {},
-  setTempSDCardData(_settings?: unknown): void {},
+/** A recording on the SD card of an HD camera. */
+export interface SdCardRecording {
+  /** Begins with the local start time, "YYYYMMDDhhmmss". */
+  filePath: string;
+}
+
+interface RecordingFacts {
+  date: Date;
+  type: "motion" | "gpio" | "rec";
+}
+
+/** HD cameras. Raises "provision:recordedVideosReceived" with the camera whose recordings have come. */
+class ProvisionAccountService extends Vent {
+  isAddingCamera = false;
+  isFormattingCameraSDCard = false;
+  isCameraPlaying = false;
+  setTempWifiNetworksData(_networks?: unknown): void {}
+  setTempWifiNetworkData(_network?: unknown): void {}
+  setTempSDCardData(_settings?: unknown): void {}
+
   /** Undefined when the camera doesn't answer. */
-  getCurrentWiFiNetwork: async (_camera: Device): Promise<{ ssid?: string } | undefined> =>
-    undefined,
+  async getCurrentWiFiNetwork(_camera: Device): Promise<{ ssid?: string } | undefined> {
+    return undefined;
+  }
+
   /** The same. A quiet call tells the user nothing of it. */
-  sdCardGetSettings: async (
+  async sdCardGetSettings(
     _camera: Device,
     _isQuiet?: boolean,
-  ): Promise<{ sdCardStatus: number } | undefined> => undefined,
+  ): Promise<{ sdCardStatus: number } | undefined> {
+    return undefined;
+  }
+
+  /** Not inserted, unreadable, or never formatted. */
+  sdCardIsMissing = (status: number) => [0, 3, 5].includes(status);
+
   /** Says what came of it. */
-  setCameraTime: async (_camera: Device): Promise<void> => {},
-  sdCardGetRecordedVideos(_camera: Device | undefined): void {},
-  /** The live view of an HD camera, in its own player. */
-  startPlayback(_camera: Device): void {},
-  refreshSniffingCameras(): void {},
-  refreshWiFiNetworks(): void {},
-};
+  async setCameraTime(_camera: Device): Promise<void> {}
+
+  /** Whether the card's recordings have come; if not, the user has been told. */
+  async sdCardGetRecordedVideos(_camera: Device | undefined): Promise<boolean> {
+    return false;
+  }
+
+  /** The recordings that came last. */
+  getTempRecordedVideosData = (): SdCardRecording[] | undefined => undefined;
+
+  /** When a recording begins, and what made the camera record. */
+  getParsedRecordedVideo({ filePath }: SdCardRecording): RecordingFacts {
+    const [year = 0, month = 1, ...rest] = (/^(....)(..)(..)(..)(..)(..)/.exec(filePath) ?? [])
+      .slice(1)
+      .map(Number);
+    const [day, hours, minutes, seconds] = rest;
+    const [, isByMotion, isByInput] = filePath.slice(-8);
+    return {
+      date: new Date(year, month - 1, day, hours, minutes, seconds),
+      type: isByInput === "1" ? "gpio" : isByMotion === "1" ? "motion" : "rec",
+    };
+  }
+
+  /** The live view of an HD camera, or a recording, in its own player. */
+  startPlayback(_camera: Device, _recording?: SdCardRecording): void {}
+  refreshSniffingCameras(): void {}
+  refreshWiFiNetworks(): void {}
+}
+export const provisionAccountService = new ProvisionAccountService();
 
 export { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
 

@@ -1,5 +1,4 @@
 import { PubSubService } from "@/base/bus";
-import { Collection } from "@/base/collection";
 import {
   type FindScreen,
   kept,
@@ -18,7 +17,7 @@ declare module "@/base/bus" {
   }
 }
 
-const { PhotoPir, CameramanagerCamera, ProvisionCamera } = codes.deviceTypes;
+const { ProvisionCamera } = codes.deviceTypes;
 
 const datePicker: ScreenMethod = {
   page: "filterDatepicker",
@@ -97,10 +96,9 @@ export const videoScreens = {
   activateVideos: {
     page: "videos",
     screen: "video",
-    options: ({ section = "cameras" }) => {
+    options: () => {
       filtersService.setActiveFilter("videos");
-      const types = [PhotoPir, CameramanagerCamera, ProvisionCamera];
-      return { collection: new Collection(devicesManager.getDevicesByTypes(types)), section };
+      return {};
     },
     animation: "fade",
     section: "videos",
@@ -119,21 +117,26 @@ export const videoScreens = {
     section: "videosFilter",
     title: "videosFilter",
   },
-  activateGallery: ({ params: { id, date } }) => {
+  activateGallery: ({ params: { id } }) => {
     filtersService.setActiveFilter("videos");
-    const isOfOneCamera = Number(id) !== 0;
-    const camera = isOfOneCamera ? devicesManager.getDeviceByPkId(id) : undefined;
-    if (camera) camera.oneDayDate = date;
-    const isProvisioned = camera?.get("Type") === ProvisionCamera;
+    const gallery = { page: "gallery", animation: "fade", reloadbutton: true } as const;
+    const camera = devicesManager.getDeviceByPkId(id);
+    if (camera?.get("Type") === ProvisionCamera) {
+      return {
+        ...gallery,
+        screen: "gallery/sd_card_recordings",
+        options: () => ({ model: camera }),
+        section: "GalleryProvision",
+        title: () => camera.get("Name"),
+        backLink: false,
+      };
+    }
     return {
-      page: "gallery",
+      ...gallery,
       screen: "gallery/video_events_list",
-      options: () => (isOfOneCamera ? { model: camera } : {}),
-      animation: "fade",
-      section: isProvisioned ? "GalleryProvision" : "Gallery",
-      title: isOfOneCamera ? () => camera?.get("Name") : "archive",
-      backLink: !isProvisioned && "datepicker/:id",
-      reloadbutton: true,
+      section: "Gallery",
+      title: camera ? () => camera.get("Name") : "archive",
+      backLink: "datepicker/:id",
     };
   },
   showLiveIpd: clipPlayer(true),

@@ -1,0 +1,55 @@
+import { html } from "lit-html";
+import { deviceFace } from "@/common/device_face";
+import { type Content, classes, iconButton, listRow } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { isViewingRecordedVideoAllowed } from "@/services/external_party_accounts/cameramanager/stored_video";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { userManager } from "@/services/user_managment/user_manager";
+
+const { CameramanagerCamera, PhotoPir, ProvisionCamera } = codes.deviceTypes;
+
+interface Actions {
+  play(camera: Device): void;
+  showRecorded(camera: Device): void;
+}
+
+/** A camera with its live view and what it has recorded. */
+export function cameraRow(camera: Device, { play, showRecorded }: Actions): Content {
+  const { icon: picture, name, kind } = deviceFace(camera);
+  const isSdCard = camera.get("Type") === ProvisionCamera;
+  // A dimmed button takes taps, too: they tell why.
+  const look = (isAllowed: boolean) => classes("play-button", { disabled_new: !isAllowed });
+  return listRow({
+    still: true,
+    picture,
+    title: name,
+    subtitle: kind,
+    after: html`${iconButton(
+      isSdCard ? "icon-sd_card_play" : "icon-ic_cloud_video",
+      `${texts.videoplayer}: ${name}`,
+      { class: look(canSeeRecorded(camera)), onTap: () => showRecorded(camera) },
+    )}${iconButton("icon-ic_play", `${getText("play")}: ${name}`, {
+      class: look(canSeeLive(camera)),
+      onTap: () => play(camera),
+    })}`,
+  });
+}
+
+const canSeeVideo = () => userManager.canCurrentUserSeeComfortVideo() === true;
+
+function canSeeLive(camera: Device): boolean {
+  const isOfHub = camera.get("Type") === PhotoPir;
+  const needed = isOfHub ? "ComfortVideo" : "ControlHdCameraDevices";
+  return canSeeVideo() && panelServicePackage.isActionAllowed(needed);
+}
+
+function canSeeRecorded(camera: Device): boolean {
+  return (
+    camera.get("Type") !== CameramanagerCamera ||
+    (canSeeVideo() &&
+      isViewingRecordedVideoAllowed() &&
+      panelServicePackage.isActionAllowed("ControlHdCameraDevices"))
+  );
+}

@@ -1,0 +1,29 @@
+import { html, nothing } from "lit-html";
+import { type Content, classIcon, iconButton, listRow } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+
+interface Clip {
+  icon: string;
+  name?: string;
+  day?: string;
+  time: string;
+  /** Who took it. */
+  user?: string;
+  play(): void;
+}
+
+/** A clip, known by its camera or, where all are from one, by its time. */
+export function clipRow({ icon, name, day, time, user, play }: Clip): Content {
+  return listRow({
+    still: true,
+    class: "event",
+    picture: html`<span class="event-sign">${classIcon(icon)}</span>`,
+    title: name ?? time,
+    subtitle: name
+      ? html`<span class="event-time">${day}, <b>${time}</b></span>${
+          user ? html`<span>${user}</span>` : nothing
+        }`
+      : undefined,
+    after: iconButton("icon-ic_play", getText("play"), { class: "play-button", onTap: play }),
+  });
+}

@@ -1,0 +1,111 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { installationToolService, provisionAccountService } from "@/common/neighbours";
+import { emptyList, recordList, sectionHeader } from "@/common/templates";
+import { startVideoPlayer, tellMissingRight } from "@/common/video_utils";
+import { getText, texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { listCameraGroups } from "@/modules/main/video/camera_groups";
+import { cameraRow } from "@/modules/main/video/camera_row";
+import { isNative } from "@/platform/shell";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import {
+  isViewingRecordedVideoAllowed,
+  setTempCloudDate,
+} from "@/services/external_party_accounts/cameramanager/stored_video";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { reportAction } from "@/services/phone/analytics";
+import { withSpinner } from "@/services/requests/sync";
+import { userManager } from "@/services/user_managment/user_manager";
+
+const { CameramanagerCamera, ProvisionCamera } = codes.deviceTypes;
+
+/** Every camera of the house, with its live view and what it has recorded. */
+export default class CameraList extends View<ScreenOptions> {
+  readonly #actions = {
+    play: (camera: Device) => this.#play(camera),
+    showRecorded: (camera: Device) => this.#showRecorded(camera),
+  };
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
+    for (const source of [panelServicePackage, userManager]) {
+      this.listenTo(source, "change", this.renderSoon);
+    }
+  }
+
+  override template(): Markup {
+    const groups = listCameraGroups();
+    if (!groups.length) return emptyList({ icon: "video", title: texts.noCameras });
+    return html`${groups.map(
+      ({ title, cameras }) => html`${sectionHeader(title)}
+        ${recordList(
+          cameras,
+          ({ id }) => id,
+          (camera) => cameraRow(camera, this.#actions),
+          title,
+        )}`,
+    )}`;
+  }
+
+  #play(camera: Device): void {
+    const { PanelId } = camera.attributes;
+    const tested = installationToolService.getPanelInstallationInfo(PanelId);
+    const isTested =
+      installationToolService.isInSignalStregnthTest(PanelId) &&
+      sameId(tested.SignalStrengthTestDevicePkId, camera.id);
+    if (isTested) {
+      const { signalStrengthTestInProgress } = texts.installationTool.toasts;
+      PubSubService.publish("openToast", signalStrengthTestInProgress);
+    } else if (camera.get("hasSupervisionFault")) {
+      showMessage({ title: getText("popupErrorTitle"), message: texts.errors.OfflineDevice });
+    } else startVideoPlayer(camera);
+  }
+
+  #showRecorded(camera: Device): void {
+    const type = camera.get("Type");
+    const isOutside = type === CameramanagerCamera || type === ProvisionCamera;
+    if (isOutside && !isNative()) PubSubService.publish("openToast", getText("toastUseMobile"));
+    else if (type === CameramanagerCamera) this.#showStored(camera);
+    else if (type === ProvisionCamera) void this.#showSdCard(camera);
+    else {
+      location.hash = `#datepicker/${camera.id}`;
+      reportAction("video_showRecordedVideosIPD");
+    }
+  }
+
+  #showStored(camera: Device): void {
+    const isInPlan =
+      isViewingRecordedVideoAllowed() &&
+      panelServicePackage.isActionAllowed("ControlHdCameraDevices");
+    if (!isInPlan) {
+      const featureName = getText("featureLimitIpCameraCloudVideo");
+      panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+    } else if (userManager.canCurrentUserSeeComfortVideo()) {
+      setTempCloudDate(undefined);
+      location.hash = `#ipCameraManagerCloudDate/${camera.id}`;
+      reportAction("video_showRecordedVideosCameraManager");
+    } else tellMissingRight("video-recorded");
+  }
+
+  async #showSdCard(camera: Device): Promise<void> {
+    reportAction("video_showRecordedVideosProvision");
+    const address = location.hash;
+    const hasLeft = () => this.isRemoved || location.hash !== address;
+    const card = await withSpinner(() => provisionAccountService.sdCardGetSettings(camera));
+    if (!card || hasLeft()) return;
+    if (provisionAccountService.sdCardIsMissing(card.sdCardStatus)) {
+      const { IpCamerasManagerSDCardStatusMissingToastMessage } = texts.ipCameraManagerSection;
+      PubSubService.publish("openToast", IpCamerasManagerSDCardStatusMissingToastMessage);
+      return;
+    }
+    const hasCome = await provisionAccountService.sdCardGetRecordedVideos(camera);
+    if (hasCome && !hasLeft()) location.hash = `#gallery/${camera.id}`;
+  }
+}
