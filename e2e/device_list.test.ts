@@ -90,3 +90,18 @@ test("who leaves in the middle of an exclusion ends it, and comes back to no oth
   await row(page, "Siren").waitFor();
   expect(simulator.sent("RemoveDevice")).toHaveLength(1);
 }, 120_000);
+
+test("what the server doesn't take stays as it was, and is told", async () => {
+  const { page, simulator, errors } = await openList();
+  simulator.house().add("hdCamera", "Porch camera", { Type: 130, AddStatus: "Pending" });
+  await row(page, "Porch camera").getByRole("button").click();
+  await page.getByText("There was an error").waitFor();
+  await row(page, "Porch camera").getByRole("button").waitFor();
+
+  await tap(page, /^Delete$/);
+  simulator.faults.add({ refuse: 121 }, { on: "ExternalPartyDisconnect" });
+  await remove(page, "Town house");
+  await tap(page, "Yes");
+  await page.getByText("Remove device failed").waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

@@ -119,8 +119,10 @@ async function leaveOutsideAccount(): Promise<void> {
     ok: getText("popupYes"),
   });
   if (!isSure) return;
-  await externalPartyAccountsService.externalPartyDisconnect(
+  const outcome = await externalPartyAccountsService.externalPartyDisconnect(
     { ExternalPartyDisconnectType: "Nest" },
     { spinner: true },
   );
+  const code = outcome.kind === "reply" && outcome.reply.Response;
+  if (code) tellRemovalRefusal(code);
 }

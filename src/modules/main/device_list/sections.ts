@@ -50,7 +50,8 @@ export function hubDevices(): Device[] {
 
 export function repeaterSections(): DeviceSection[] {
   return devicesManager.getRepeaters().map((repeater) => {
-    const panelId = repeater.get("panelState")?.PanelId ?? "";
+    const panelId = repeater.get("panelState")?.PanelId;
+    if (!panelId) return { repeater, devices: [repeater] };
     const devices = devicesManager
       .getDevicesOfPanel(panelId)
       .filter((device) => device.get("Type") !== SmartRepeater);

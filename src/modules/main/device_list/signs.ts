@@ -48,7 +48,9 @@ function supply(device: Device): Content {
 export function batterySign(level: number | null | undefined, isLow = false): Content {
   const look = deviceBatteryCSSProperties(level, isLow);
   if (!look?.emptyBatteryIcon) return nothing;
-  const label = isLow ? getText("batteryLow") : `${getText("batteryLevel")} ${level}%`;
+  // Devices on mains power report more than there is.
+  const percent = `${Math.min(level ?? 0, 100)}%`;
+  const label = isLow ? getText("batteryLow") : `${getText("batteryLevel")} ${percent}`;
   return sign(`${look.level || look.emptyBatteryIcon} ${look.cssColor}`, label);
 }
 

@@ -12,6 +12,7 @@ import { replaceDevice } from "@/modules/main/device_list/replacement";
 import { deviceRow } from "@/modules/main/device_list/row";
 import { hubDevices, isOfCurrentHub, repeaterSections } from "@/modules/main/device_list/sections";
 import { codes } from "@/services/codes";
+import { isAccepted } from "@/services/devices/commands/command";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -20,6 +21,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/panel_service_package";
+import { tellUnexplained } from "@/services/requests/unexplained";
 import { dataModel } from "@/services/session/data_model";
 
 const { ProvisionCamera, Tag } = codes.deviceTypes;
@@ -30,7 +32,7 @@ export default class DeviceList extends View<ScreenOptions> {
   readonly #actions = {
     open: (event: Event, device: Device) => this.#open(event, device),
     replace: (device: Device) => void replaceDevice(device, this.removal),
-    reload: (device: Device) => this.#reload(device),
+    reload: (device: Device) => void this.#reload(device),
   };
 
   constructor(options: ScreenOptions) {
@@ -118,12 +120,18 @@ export default class DeviceList extends View<ScreenOptions> {
     return true;
   }
 
-  #reload(device: Device): void {
-    void externalPartyAccountsService.externalPartyRefresh({
+  async #reload(device: Device): Promise<void> {
+    const { Pending, Reloading } = codes.deviceAddStatusCodes;
+    devicesManager.updateDeviceAddStatus(device.id, Reloading);
+    const outcome = await externalPartyAccountsService.externalPartyRefresh({
       ExternalPartyRefreshType: "Cameramanager",
       DeviceId: device.get("Id"),
     });
-    devicesManager.updateDeviceAddStatus(device.id, codes.deviceAddStatusCodes.Reloading);
+    if (isAccepted(outcome)) return;
+    if (devicesManager.getDeviceByPkId(device.id)?.get("AddStatus") === Reloading) {
+      devicesManager.updateDeviceAddStatus(device.id, Pending);
+    }
+    tellUnexplained(outcome);
   }
 
   /** Asked for by the settings of the Z-Wave network; the way back leads to no second one. */
