@@ -14,8 +14,6 @@ declare module "@/services/devices/device" {
   interface DeviceFields {
     title?: string;
     isManualWifiSettings?: string;
-    learningMode?: string;
-    storageLocation?: string;
     live?: boolean;
     recordedDate?: string;
     recordedTime?: string;

@@ -43,7 +43,7 @@ export interface AdditionalData {
   /** Of an infrared extender: whether it was set up, how (0 by code, 1 by learning), and with what. */
   isConfigured?: boolean;
   method?: number;
-  value?: number;
+  value?: number | string;
 }
 
 /** One device of a hub or a repeater. Each kind has some of the optional fields. */

@@ -36,9 +36,4 @@ export const pendingScreens = [
   "settings/nest_settings",
   "shortcuts/shortcuts_detail",
   "shortcuts/shortcuts_list",
-  "zwave_ir_zxt120/zwave_ir_zxt120_learning_modes",
-  "zwave_ir_zxt120/zwave_ir_zxt120_learning_steps",
-  "zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures",
-  "zwave_ir_zxt120/zwave_ir_zxt120_set_code",
-  "zwave_ir_zxt120/zwave_ir_zxt120_settings",
 ] as const;

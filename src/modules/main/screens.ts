@@ -110,6 +110,16 @@ const screens = {
   "mimo/zwave_mimo_output_detail": () => import("./views/mimo/zwave_mimo_output_detail"),
   zwave_ledbulb_detail: () => import("./views/zwave_ledbulb_detail"),
   zwave_thermostate_detail: () => import("./views/zwave_thermostate_detail"),
+  "zwave_ir_zxt120/zwave_ir_zxt120_settings": () =>
+    import("./views/zwave_ir_zxt120/zwave_ir_zxt120_settings"),
+  "zwave_ir_zxt120/zwave_ir_zxt120_set_code": () =>
+    import("./views/zwave_ir_zxt120/zwave_ir_zxt120_set_code"),
+  "zwave_ir_zxt120/zwave_ir_zxt120_learning_modes": () =>
+    import("./views/zwave_ir_zxt120/zwave_ir_zxt120_learning_modes"),
+  "zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures": () =>
+    import("./views/zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures"),
+  "zwave_ir_zxt120/zwave_ir_zxt120_learning_steps": () =>
+    import("./views/zwave_ir_zxt120/zwave_ir_zxt120_learning_steps"),
   zwaves: () => import("./views/zwaves"),
   zwaves_multi_channel: () => import("./views/zwaves_multi_channel"),
   "users/add_existing_user": () => import("./views/users/add_existing_user"),

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { ScreenMethod } from "@/modules/main/screen_method";
+import { learningTitle } from "@/modules/main/smart_home/infrared/learning";
 import { codes } from "@/services/codes";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -8,7 +9,6 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
 import { type ScreenMethodName, screenMethods } from ".";
-import { learningTitle } from "./smart_home";
 
 const { deviceTypes, subdeviceTypes } = codes;
 

@@ -8,21 +8,22 @@ import {
 } from "@/lib/zwave_util";
 import { redirect } from "@/modules/main/redirect";
 import {
+  type Details,
+  type FindScreen,
   kept,
   type ScreenMethod,
   type ScreenMethods,
   screenMethod,
 } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
+import { learningTitle } from "@/modules/main/smart_home/infrared/learning";
 import { codes } from "@/services/codes";
-import { namesService } from "@/services/codes/names_service";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { editorScratch } from "@/services/devices/edit/editor_scratch";
-import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 
-const { deviceTypes, subdeviceTypes, thermostatModeMap } = codes;
+const { deviceTypes, subdeviceTypes } = codes;
 
 const detailScreens: Partial<Record<string, ScreenName>> = {
   ZWaveThermostat: "zwave_thermostate_detail",
@@ -72,38 +73,22 @@ function thermostatDetail(device: Device): ScreenMethod {
   };
 }
 
-const extender = ({ id }: Params) => ({ model: devicesManager.getDeviceByPkId(id) });
-
-const infrared = {
-  options: extender,
-  animation: "fade",
-  section: "zwaveIR_ZXT120",
-} as const;
-
-const modeTexts: Record<number, string> = {
-  [thermostatModeMap.On]: "on",
-  [thermostatModeMap.Off]: "off",
-  [thermostatModeMap.DryAir]: "thermostatModeDryAir",
-  [thermostatModeMap.Cool]: "thermostatModeCool",
-  [thermostatModeMap.Heat]: "thermostatModeHeat",
-};
-
-/** "Configuring COOL 68/69°F" */
-export function learningTitle({ mode, storage }: Params): string {
-  const label = findText(modeTexts[Number(mode)] ?? "")?.toUpperCase() ?? "";
-  const hasTemperature = [thermostatModeMap.Cool, thermostatModeMap.Heat].some(
-    (code) => code === Number(mode),
-  );
-  const place =
-    storage && hasTemperature
-      ? namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation(Number(storage))
-      : undefined;
-  const temperature = panelSettings.isCelsiusFormat()
-    ? `${place?.temperatureCelsius}°C`
-    : `${place?.temperatureFahrenheit}°F`;
-  return getText("thermostatZXT120IRCodeLearningModeTitle", {
-    mode: place ? `${label} ${temperature}` : label,
-  });
+/** A step of setting up an infrared extender. */
+function ofExtender<Name extends ScreenName>(
+  screen: Name,
+  describe: (params: Params, device: Device) => Details<Name> & Pick<ScreenMethod, "title">,
+): FindScreen {
+  return ({ params }) => {
+    const model = devicesManager.getDeviceByPkId(params.id);
+    if (!model) return redirect("zwaves");
+    return screenMethod<Name>({
+      screen,
+      options: () => ({ model }) as never,
+      animation: "fade",
+      section: "zwaveIR_ZXT120",
+      ...describe(params, model),
+    });
+  };
 }
 
 function childrenOf(id: string | undefined): Device[] {
@@ -156,46 +141,37 @@ export const smartHomeScreens = {
     if (device.get("Type") === deviceTypes.NestThermostat) return thermostatDetail(device);
     return device.get("Type") === deviceTypes.ZWave ? zwaveDetail(device) : undefined;
   },
-  activateZWaveIR_ZXT120Settings: ({ params }) => ({
-    ...infrared,
-    page: "zwaveIR_ZXT120Settings",
-    screen: "zwave_ir_zxt120/zwave_ir_zxt120_settings",
-    title: "thermostatZXT120Settings",
-    backLink:
-      devicesManager.getDeviceByPkId(params.id)?.getDeviceAdditionalData().isConfigured &&
-      "zwaves/:id",
-  }),
-  activateZWaveIR_ZXT120SetCode: {
-    ...infrared,
+  activateZWaveIR_ZXT120Settings: ofExtender(
+    "zwave_ir_zxt120/zwave_ir_zxt120_settings",
+    (_params, device) => ({
+      page: "zwaveIR_ZXT120Settings",
+      title: "thermostatZXT120Settings",
+      backLink: device.getDeviceAdditionalData().isConfigured && `zwaves/${device.id}`,
+    }),
+  ),
+  activateZWaveIR_ZXT120SetCode: ofExtender("zwave_ir_zxt120/zwave_ir_zxt120_set_code", () => ({
     page: "zwaveIR_ZXT120SetCode",
-    screen: "zwave_ir_zxt120/zwave_ir_zxt120_set_code",
     title: "thermostatZXT120IRCodeTitle",
-  },
-  activateZWaveIR_ZXT120LearningModes: {
-    ...infrared,
-    page: "ZWaveIR_ZXT120LearningModes",
-    screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_modes",
-    title: "thermostatZXT120IRCodeLearningTitle",
-  },
-  activateZWaveIR_ZXT120LearningTemperatures: ({ params }) => ({
-    ...infrared,
-    page: "activateZWaveIR_ZXT120LearningTemperatures",
-    screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures",
-    options: () => {
-      devicesManager.getDeviceByPkId(params.id)?.set({ learningMode: params.mode });
-      return extender(params);
-    },
-    title: () => learningTitle(params),
-  }),
-  activateZWaveIR_ZXT120LearningSteps: ({ params }) => ({
-    ...infrared,
-    page: "ZWaveIR_ZXT120LearningSteps",
-    screen: "zwave_ir_zxt120/zwave_ir_zxt120_learning_steps",
-    options: () => {
-      const { mode: learningMode, storage: storageLocation } = params;
-      devicesManager.getDeviceByPkId(params.id)?.set({ learningMode, storageLocation });
-      return extender(params);
-    },
-    title: () => learningTitle(params),
-  }),
+  })),
+  activateZWaveIR_ZXT120LearningModes: ofExtender(
+    "zwave_ir_zxt120/zwave_ir_zxt120_learning_modes",
+    () => ({
+      page: "ZWaveIR_ZXT120LearningModes",
+      title: "thermostatZXT120IRCodeLearningTitle",
+    }),
+  ),
+  activateZWaveIR_ZXT120LearningTemperatures: ofExtender(
+    "zwave_ir_zxt120/zwave_ir_zxt120_learning_temperatures",
+    (params) => ({
+      page: "activateZWaveIR_ZXT120LearningTemperatures",
+      title: () => learningTitle(params),
+    }),
+  ),
+  activateZWaveIR_ZXT120LearningSteps: ofExtender(
+    "zwave_ir_zxt120/zwave_ir_zxt120_learning_steps",
+    (params) => ({
+      page: "ZWaveIR_ZXT120LearningSteps",
+      title: () => learningTitle(params),
+    }),
+  ),
 } satisfies ScreenMethods;

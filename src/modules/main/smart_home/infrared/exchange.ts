@@ -1,0 +1,147 @@
+import { wait } from "@/lib/wait";
+import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
+import { codes } from "@/services/codes";
+import { isAccepted } from "@/services/devices/commands/command";
+import type { Device } from "@/services/devices/device";
+import { isZXT120MinimumLearningCompleted } from "@/services/devices/thermostat/infrared_extender";
+import {
+  requestDeviceConfigurationGet,
+  requestDeviceConfigurationSet,
+} from "@/services/devices/zwave/requests";
+import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
+import { errorManager } from "@/services/requests/error_manager";
+import { type Outcome, type PostOptions, withSpinner } from "@/services/requests/sync";
+import type { CommandReply } from "@/wire/reply";
+
+const { irZXT120ConfigurationMethodCodes, irZXT120ParameterConfigurationValues } = codes;
+const { learnedStorageStatus, learningStorageLocation, setCode } = codes.irZXT120Parameters;
+
+const reportTime = 30_000;
+const learningTime = 10_000;
+const settlingTime = 5_000;
+
+/** The screens have words of their own for these. */
+const untold: PostOptions = { doNotThrowErrorIn: [undefined, codes.errors.UnkownError] };
+
+const reported = (device: Device) => ({
+  parameter: getAttributeValue(device, "CONFIGURATION_ParameterNumber"),
+  value: getAttributeValue(device, "CONFIGURATION_ConfigurationValue"),
+});
+
+/** An older report of the same parameter must not pass for the answer. */
+const forgetReport = (device: Device) =>
+  setAttributeValue(device, "CONFIGURATION_ParameterNumber", "-1");
+
+interface Question {
+  /** Looked up anew, as polls may exchange it. */
+  find(): Device;
+  parameter: string;
+  /** The only answer that counts. */
+  expected?: string;
+  /** What is sent before. */
+  first?(): Promise<Outcome<CommandReply>>;
+  ended: AbortSignal;
+}
+
+/** Has the extender tell a parameter, and waits for the poll that brings it. */
+function askFor(question: Question): Promise<HubOutcome<string>> {
+  const { find, expected, ended } = question;
+  const before = reported(find()).value;
+  return withSpinner(async () => {
+    const outcome = await followAnswer(question);
+    if (outcome.kind !== "done" || expected !== undefined || outcome.found !== before) {
+      return outcome;
+    }
+    // Any news of the device bring its last report again: a new one gets the time to follow.
+    await wait(settlingTime);
+    return ended.aborted
+      ? { kind: "left" }
+      : { ...outcome, found: reported(find()).value ?? before };
+  });
+}
+
+function followAnswer({ find, parameter, expected, first, ended }: Question) {
+  forgetReport(find());
+  return runOnHub({
+    async send() {
+      const outcome = await first?.();
+      if (outcome && !isAccepted(outcome)) return outcome;
+      forgetReport(find());
+      return requestDeviceConfigurationGet(find(), parameter, untold);
+    },
+    find() {
+      const { parameter: told, value } = reported(find());
+      const isAnswer = told === parameter && (expected === undefined || value === expected);
+      return isAnswer ? value : undefined;
+    },
+    patience: reportTime,
+    ended,
+  });
+}
+
+/** Which commands the extender has learned. */
+export const readLearned = (find: () => Device, ended: AbortSignal) =>
+  askFor({ find, parameter: learnedStorageStatus, ended });
+
+/** As far as the extender has told lately. */
+export function getLearned(device: Device): string | undefined {
+  const { parameter, value } = reported(device);
+  return parameter === learnedStorageStatus ? value || undefined : undefined;
+}
+
+/** Tells the extender the code of the air conditioner's maker, and reads it back. */
+export const writeCode = (find: () => Device, code: string, ended: AbortSignal) =>
+  askFor({
+    find,
+    parameter: setCode,
+    expected: code,
+    first: () =>
+      requestDeviceConfigurationSet(find(), setCode, code, {
+        ...untold,
+        // Leading zeros count.
+        size: code.startsWith("0") ? 2 : undefined,
+      }),
+    ended,
+  });
+
+/** Makes the extender ready to learn one command. Undefined when the screen was left meanwhile. */
+export async function prepareToLearn(device: Device, location: string, ended: AbortSignal) {
+  const left = new Promise<undefined>((resolve) =>
+    ended.addEventListener("abort", () => resolve(undefined)),
+  );
+  const options = { ...untold, size: 1, timeout: learningTime };
+  return withSpinner(() =>
+    Promise.race([
+      left,
+      requestDeviceConfigurationSet(device, learningStorageLocation, location, options),
+    ]),
+  );
+}
+
+/** Whether nobody has told yet what went wrong. */
+export function isUntold(outcome: HubOutcome<unknown> | Outcome<CommandReply>): boolean {
+  if (outcome.kind === "refused") return isUntoldCode(outcome.code);
+  if (outcome.kind === "reply") return isUntoldCode(outcome.reply.Response);
+  return ["timeUp", "lost", "failure"].includes(outcome.kind);
+}
+
+const isUntoldCode = (code = 0) =>
+  code === codes.errors.UnkownError || !errorManager.isHandled(code);
+
+export function keepCode(device: Device, code: string): void {
+  keep(device, true, irZXT120ConfigurationMethodCodes.Code, code);
+}
+
+/** From now on the extender works with what it was taught, once that is enough. */
+export function keepLearned(device: Device, mask: string): void {
+  const isEnough = isZXT120MinimumLearningCompleted(mask);
+  if (isEnough) {
+    const { setCodeForLearning } = irZXT120ParameterConfigurationValues;
+    void requestDeviceConfigurationSet(device, setCode, setCodeForLearning, { size: 2 });
+  }
+  keep(device, isEnough, irZXT120ConfigurationMethodCodes.Learning, mask);
+}
+
+function keep(device: Device, isConfigured: boolean, method: number, value: string): void {
+  device.setDeviceAdditionalData(JSON.stringify({ isConfigured, method, value }));
+}
