@@ -49,14 +49,255 @@ test("a sensor's settings are saved as a whole, and stay on the page when they a
   await tap(page, "OK");
   await says(page, /need to be on the same hub/);
   await tap(page, "OK");
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  await toggle(page, "Chime");
   await tap(page, "OK");
   await page.getByText("Main Hub").waitFor();
   expect(simulator.sent("ModifyDevice").at(-1)).toMatchObject({
     newName: "Main door",
     securityMode: 32,
-    chime: true,
+    chime: false,
     partition: 2,
   });
   await row(page, "Main door").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the signal test ends as it should, whatever becomes of it", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  await openDevice(app, "Front door");
+  const start = async () => {
+    await tap(page, "test signal strength");
+    await says(page, /^Insert batteries/);
+  };
+  const ended = (times: number) =>
+    expect.poll(() => simulator.sent("DeviceInstallationCompleted").length).toBe(times);
+
+  await start();
+  house.powerUp("Back door");
+  await says(page, "Batteries inserted in the wrong device - Back door");
+  await ended(1);
+
+  await start();
+  house.powerUp("Front door");
+  await says(page, "Signal strength test");
+  await tap(page, "Done");
+  await ended(2);
+
+  await start();
+  await page.evaluate(() => history.back());
+  await page.getByText("Main Hub").waitFor();
+  await ended(3);
+  expect(simulator.sent("DeviceInstallationCompleted").at(-1)).toMatchObject({
+    deviceId: house.device("Front door").PkId,
+    includeInReport: false,
+  });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a sensor moves to the repeater and back, with its name and settings", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  const move = async (target: string) => {
+    await row(page, "Connected to").click();
+    await row(page, target).click();
+    await tap(page, "Continue");
+    await says(page, /^Insert batteries/);
+    house.wakeNewDevice();
+    await says(page, "Your device was moved successfully.");
+    await tap(page, "OK");
+    await expect.poll(() => nameField(page).inputValue()).toBe("Living room");
+  };
+  house.change("Living room", { petImmune: true, dayPartition: true });
+  await openDevice(app, "Living room");
+  await move("Garage");
+  await row(page, /Connected to.*Garage/s).waitFor();
+  expect(house.device("Living room")).toMatchObject({ petImmune: true });
+  await move("Home");
+  expect(house.device("Living room")).toMatchObject({ PanelId: 1001, dayPartition: true });
+
+  await row(page, "Connected to").click();
+  house.arm(2);
+  await expect.poll(() => row(page, "Garage").isDisabled()).toBe(true);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a move that is left in the middle is told, once", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await openDevice(app, "Siren");
+  await row(page, "Connected to").click();
+  await row(page, "Garage").click();
+  await tap(page, "Continue");
+  await says(page, /^Insert batteries/);
+  await tap(page, "Cancel");
+  await says(page, "Move interrupted");
+  expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  await page.getByText("Move interrupted").waitFor({ state: "detached" });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a tag's code can be set and taken away, once its own record has it", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await openDevice(app, "Dana's tag");
+  const code = page.getByRole("textbox", { name: "Passcode" });
+  await toggle(page, "Passcode");
+  await code.fill("12");
+  await tap(page, "OK");
+  await says(page, "Code needs to be 4 digits");
+  await tap(page, "ok");
+  await code.fill("2580");
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  await openDevice(app, "Dana's tag");
+  expect(await code.inputValue()).toBe("2580");
+  await toggle(page, "Passcode");
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  expect(simulator.sent("ModifyTag").map(({ accessCode }) => accessCode)).toEqual(["2580", ""]);
+
+  await openDevice(app, "Dana's tag");
+  await nameField(page).fill("Key ring");
+  await page.getByRole("button", { name: "Back" }).click();
+  await says(page, "Your changes have not been saved");
+  await tap(page, "Cancel");
+  await tap(page, "Cancel");
+  await row(page, "Dana's tag").waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("Z-Wave devices keep their notes, and a module drives a smoke cannon", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  await openDevice(app, "Garden lights");
+  await toggle(page, "Swap On/Off");
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  expect(house.device("Garden lights").additionalData).toBe('{"reverseSwitch":true}');
+
+  await openDevice(app, "MIMO-4");
+  await toggle(page, "Set as smoke cannon");
+  await says(page, /remove device from all rules/);
+  await tap(page, "OK");
+  house.hub.rules = [];
+  for (const _poll of [1, 2]) await page.waitForResponse(/getstate/i);
+  await toggle(page, "Set as smoke cannon");
+  await row(page, "Arm").click();
+  await row(page, "Output #2").click();
+  await row(page, "Smoke").waitFor();
+  await tap(page, "OK");
+  await says(page, /^The same endpoint has been used/);
+  await tap(page, "OK");
+  await row(page, "Smoke").click();
+  await row(page, "Output #1").click();
+  await row(page, "Arm").waitFor();
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  expect(JSON.parse(house.device("MIMO-4").additionalData ?? "")).toMatchObject({
+    isSmokeCannon: true,
+    smokeCannonEndpointsConfigurations: { liquid: 1, error: 2, arm: 4, fire: 3 },
+  });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("an input's thresholds are stored once the module has taken them", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  await openDevice(app, "MIMO-4");
+  await row(page, "Input #1").click();
+  const field = (name: string) => page.getByRole("textbox", { name });
+  await field("Upper Threshold, Low").fill("17");
+  await field("Upper Threshold, Low").blur();
+  await says(page, "Choose a value between 0 and 16");
+  await tap(page, "OK");
+  const values = {
+    "Lower Threshold, Low": "1",
+    "Lower Threshold, High": "2",
+    "Upper Threshold, Low": "3",
+  };
+  for (const [name, value] of Object.entries(values)) await field(name).fill(value);
+  await field("Name").fill("Float switch");
+  simulator.faults.add({ refuse: 175 }, { on: "ExecuteActions" });
+  await tap(page, "OK");
+  await says(page, /There was an error/);
+  expect(simulator.sent("UpdateDeviceAdditionalData")).toEqual([]);
+  await field("Lower Threshold, High").fill("2.5");
+  await tap(page, "OK");
+  await page.getByRole("switch", { name: "Set as smoke cannon" }).waitFor();
+  const { inputsConfigurationsValues } = JSON.parse(house.device("MIMO-4").additionalData ?? "");
+  expect(inputsConfigurationsValues).toEqual({
+    1: { 0: true, 1: "2.5", 2: "1", 3: "4.0", 4: "3" },
+  });
+  house.device("Float switch");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a lock sensor's settings are saved together", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await openDevice(app, "LOCK SENSOR-2");
+  await row(page, "Locked position").click();
+  await page.getByRole("button", { name: /Horizontal/ }).click();
+  await tap(page, "OK");
+  await page.getByRole("button", { name: /Vertical/ }).waitFor();
+  await tap(page, "OK");
+  await row(page, "Reporting interval").click();
+  const interval = page.getByRole("textbox", { name: "Seconds between polling" });
+  await interval.fill("29");
+  await tap(page, "OK");
+  await says(page, "Must be between 30 and 127 seconds");
+  await interval.fill("30");
+  await tap(page, "OK");
+  await row(page, /LED indication.*Lock to Unlock/s).waitFor();
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  expect(simulator.sent("ModifyDevice").at(-1)?.modifyDeviceParameters).toMatchObject({
+    lockedPosition: "Vertical",
+    reportingInterval: 30,
+    ledIndication: 2,
+  });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the code length goes back when the hub doesn't take it", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await openDevice(app, "Entrance keypad");
+  const change = async (length: string) => {
+    await row(page, "Passcode length").click();
+    await row(page, length).click();
+    await tap(page, "OK");
+  };
+  simulator.faults.add({ refuse: 175, delay: 1000 }, { on: "SetPanelConfigurations" });
+  await change("8");
+  await row(page, /Passcode length.*8/s).waitFor();
+  await row(page, /Passcode length.*4/s).waitFor();
+  await change("8");
+  await expect
+    .poll(() => simulator.sent("userStorage/SaveData").at(-1)?.value)
+    .toMatch(/"lastAccessCodeLength":8/);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the controller joins another network, leaves it, and becomes the first again", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  await openDevice(app, "Z-Wave controller");
+  await tap(page, "Join existing network");
+  await tap(page, "OK");
+  await page.getByRole("dialog").waitFor();
+  await page.evaluate(() => history.back());
+  await expect.poll(() => simulator.sent("ManageControllerProcess").length).toBe(2);
+  expect(simulator.sent("ManageControllerProcess").map((body) => body.operation)).toEqual([4, 6]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+  house.device("Z-Wave controller");
 }, 120_000);

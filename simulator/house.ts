@@ -153,7 +153,7 @@ export class House {
     const { hub } = this;
     const { learning } = hub;
     if (!learning) throw new Error(`${hub.name} is not waiting for a device`);
-    const { deviceType, panelId, ownerUserId, isChime, securityMode, accessCode } =
+    const { deviceType, panelId, ownerUserId, isChime, securityMode, accessCode, partition } =
       learning.request;
     hub.learning = undefined;
     hub.cancel("learning");
@@ -167,6 +167,8 @@ export class House {
       PanelId: Number(panelId),
       chime: isChime,
       securityMode,
+      dayPartition: (partition & 2) > 0,
+      nightPartition: (partition & 4) > 0,
       ...(owner && { owner: owner.id, userName: owner.account.name }),
       ...(accessCode && { accessCode }),
     });

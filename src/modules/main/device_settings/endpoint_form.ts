@@ -31,10 +31,15 @@ export abstract class EndpointForm<
   Fields extends EndpointFields = EndpointFields,
 > extends View<EndpointOptions> {
   readonly endpoint = this.options.endpoint;
-  readonly draft = new Draft<Fields>(this.read());
+  #draft: Draft<Fields> | undefined;
 
   abstract read(): Fields;
   abstract title(): { label: string; icon: IconName };
+
+  get draft(): Draft<Fields> {
+    this.#draft ??= new Draft(this.read());
+    return this.#draft;
+  }
 
   /** What there is to set besides, while it is used. */
   rest(): Content {
