@@ -1,5 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import { findController, report } from "../simulator/zwave_network";
+import type { DeviceRecord } from "../src/wire/devices";
 import { type App, closeApps, closeBrowser, enterPin, openApp } from "./support/app";
 
 afterEach(closeApps);
@@ -147,6 +149,20 @@ test("the Z-Wave network is updated, and forgotten by its controller", async () 
   await page.getByText("Rediscovering Network Done").waitFor();
   await press(page, "OK");
 
+  const { hub } = simulator.house();
+  const device = simulator.house().device("Dining table");
+  await press(page, "Network Update");
+  await page.getByRole("dialog").waitFor();
+  hub.cancel("network update: end");
+  report(hub, findController(hub, hub.id) as DeviceRecord, {
+    NETWORK_UPDATE_STATUS: "Done",
+    NETWORK_UPDATE_STATUS_FAILED_DEVICES: `${device.Id}`,
+  });
+  await press(page, "MORE INFO");
+  await row(page, "Dining table").waitFor();
+  expect(await page.locator(".list li").count()).toBe(1);
+  await back(page);
+
   simulator.faults.add({ refuse: 999 }, { on: "ResetDongleToFactory" });
   for (const result of ["Factory settings failed", "Factory settings set successfully"]) {
     await press(page, "Reset to Factory");
@@ -181,5 +197,39 @@ test("a new app language begins with the page, after the word about the other la
   await enterPin(page);
   await page.getByText("Disarmed").first().waitFor();
   expect(simulator.sent("Panels/ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
+  isSound(app);
+}, 120_000);
+
+test("who adds a place leaves the present one first", async () => {
+  const app = await open("#settings/places");
+  const { page, simulator } = app;
+  await tap(page, "Add new place");
+  await page.waitForURL(/#ftrStepOne$/);
+  await expect.poll(() => simulator.sent("SetPushToken").length).toBe(1);
+  expect(await page.evaluate(() => localStorage.getItem("persistent:data") ?? "")).not.toContain(
+    "logged",
+  );
+  isSound(app);
+}, 120_000);
+
+test("an action on the Z-Wave network goes to the repeater that is chosen for it", async () => {
+  const app = await open("#settings/zwave");
+  const { page, simulator } = app;
+  const house = simulator.house();
+  const own = house.device("Garage").panelState?.PanelId ?? 0;
+  const controller = house.hub.findNumbered(house.hub.id, 116, 0);
+  if (!controller) throw new Error("The house has no Z-Wave controller");
+  house.hub.devices.push({ ...structuredClone(controller), PkId: 9001, PanelId: own });
+  await page.waitForTimeout(4000);
+  await press(page, "Reset to Factory");
+  await press(page, "OK");
+  await tap(page, "Garage");
+  await page.getByText("Factory settings set successfully").waitFor();
+  await press(page, "OK");
+  await press(page, "Unpair");
+  await tap(page, "Garage");
+  await page.getByText("Press the pairing button").waitFor();
+  expect(simulator.sent("ResetDongleToFactory")).toMatchObject([{ panelId: String(own) }]);
+  expect(simulator.sent("RemoveDevice")).toMatchObject([{ panelId: String(own) }]);
   isSound(app);
 }, 120_000);

@@ -83,13 +83,14 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   }
 }
 
-/** What the last update missed. Numbers count anew on each hub and repeater. */
+/** What the last update missed. Numbers count anew on each hub, and on each device for its endpoints. */
 export function findMissingDevices(): Device[] {
   const { updatedPanelId } = generalService.getTmpData() as { updatedPanelId?: Id };
   const numbers = devicesManager.getNetworkUpdateFailedDevices().split(",");
   return devicesManager.getZWaveDevices().filter((device) => {
     const { Id, PanelId } = device.attributes;
-    return numbers.includes(String(Id)) && sameId(PanelId, updatedPanelId);
+    const isHere = sameId(PanelId, updatedPanelId) && !device.isMultiChannelEndpoint();
+    return isHere && numbers.includes(String(Id));
   });
 }
 

@@ -9,6 +9,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { whileSessionLasts } from "@/services/session/session_number";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 
@@ -18,6 +19,13 @@ const shortName = 2;
 
 /** The hub in use, and the way to others. */
 export default class PlacesSettings extends View<ScreenOptions> {
+  /** A hub switch takes the focus from the field, whose text was for the hub before. */
+  readonly #rename = whileSessionLasts(() => {
+    const name = this.#typedName();
+    if (name) void generalService.changePanelName(name);
+    else showMessage(texts.places.popups.badPanelNamePopup);
+  });
+
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(hubsService, "sync defaultHubChanged", this.renderSoon);
@@ -95,13 +103,6 @@ export default class PlacesSettings extends View<ScreenOptions> {
 
   #typedName(): string {
     return this.#input?.value.trim() ?? "";
-  }
-
-  #rename(): void {
-    const name = this.#typedName();
-    if (this.isRemoved) return;
-    if (name) void generalService.changePanelName(name);
-    else showMessage(texts.places.popups.badPanelNamePopup);
   }
 
   #guard(): void {

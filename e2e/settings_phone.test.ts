@@ -1,0 +1,61 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const open = (address: string) => openApp({ loggedIn: true, address, phone: {} });
+const row = (page: Page, name: string | RegExp) =>
+  page.getByRole("listitem").filter({ hasText: name });
+const press = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const type = async (page: Page, pin: string) => {
+  for (const digit of pin) await press(page, digit);
+};
+
+test("the PIN changes with the old one in hand, and stays when the server refuses", async () => {
+  const { page, simulator, errors } = await open("#settings/pincode");
+  const change = async (old: string, pin: string) => {
+    await row(page, "Change PIN code").click();
+    await page.getByRole("dialog", { name: "Enter old PIN" }).waitFor();
+    await type(page, old);
+    await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();
+    await type(page, pin);
+    await page.getByRole("dialog", { name: "Re-enter your PIN" }).waitFor();
+    await type(page, pin);
+  };
+  simulator.faults.add({ refuse: 999 }, { on: "SaveData" });
+  await change("1234", "5555");
+  await page.getByText("There was an error").waitFor();
+  await change("1234", "6666");
+  await page.getByText("changed successfully").waitFor();
+
+  await row(page, "protection level").click();
+  await row(page, "Low").click();
+  await page.getByRole("dialog", { name: "Enter your PIN" }).waitFor();
+  await press(page, "Cancel");
+  await row(page, "High").getByRole("button").and(page.locator("[aria-current]")).waitFor();
+  await row(page, "Low").click();
+  await enterPin(page, "6666");
+  await row(page, /PIN code\s*Disabled/).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("biometrics are switched on by a finger that the phone knows", async () => {
+  const { page, errors } = await openApp({
+    loggedIn: true,
+    address: "#settings/pincode",
+    phone: { answers: { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } } },
+  });
+  await press(page, "Close").catch(() => {});
+  const control = page.getByRole("switch", { name: /Authentication/ });
+  await page.evaluate(() => window.pretendPhone.setBiometrics("finger", false));
+  await control.click();
+  await expect.poll(() => control.isChecked()).toBe(false);
+  await page.evaluate(() => window.pretendPhone.setBiometrics("finger"));
+  await control.click();
+  await expect.poll(() => page.evaluate(() => localStorage.fingerprint_auth_enabled)).toBe("true");
+  await expect.poll(() => control.isChecked()).toBe(true);
+  expect(errors).toEqual([]);
+}, 120_000);

@@ -1,0 +1,31 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { endSession } from "@/services/session/session_number";
+import { generalService } from "@/services/settings/general_service";
+import PlacesSettings from "./places_settings";
+
+let screen: PlacesSettings;
+
+beforeEach(() => {
+  vi.spyOn(panelServicePackage, "isActionAllowed").mockReturnValue(true);
+  screen = new PlacesSettings({}).render();
+  document.body.append(screen.el);
+  screen.find("input")?.focus();
+});
+afterEach(() => screen.remove());
+
+test("a name is for the hub on whose page it was typed", () => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = screen.find<HTMLInputElement>("input");
+  if (!input) throw new Error("There is no field");
+  input.value = " House ";
+  input.blur();
+  expect(rename.mock.calls).toEqual([["House"]]);
+  input.focus();
+  input.value = "Cottage";
+  screen.render();
+  expect(input.value).toBe("Cottage");
+  endSession();
+  input.blur();
+  expect(rename).toHaveBeenCalledOnce();
+});
