@@ -219,6 +219,15 @@ export const screens: Screen[] = [
   at("user-delete", "#users/approveDeleteUser&2", "Are you sure?"),
   at("contacts", "#emergency", "Nell Next"),
   at("contact", "#emergency/edit&0", "Contact order"),
+  at("service-mode-start", "#startServiceMode", "Start service mode?"),
+  {
+    name: "service-mode",
+    open: { loggedIn: true, address: "#startServiceMode" },
+    async show({ page }) {
+      await button(page, "OK").tap();
+      await text(page, "Service mode will end at").waitFor();
+    },
+  },
   at("notification-language", "#notificationLanguage", "English"),
   {
     name: "pin",

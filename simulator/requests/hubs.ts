@@ -12,8 +12,12 @@ const setting: Check<PanelConfiguration> = either(
 
 function setServiceMode(hub: Hub, isOn: boolean) {
   hub.cancel("service mode");
-  const seconds = Number(hub.plan.userRestrictedActions.ServiceModeDuration) * 3600;
-  const serviceModeEndTime = isOn ? hub.clock.time(seconds) : null;
+  // By the hub's own clock: the app shows it as it is written.
+  const offset = hub.settings.OffsetFromUtcInMinutes * 60;
+  const { serviceModeEndTime: end } = hub.serviceMode;
+  const left = end ? (Date.parse(end) - hub.clock.now()) / 1000 - offset : 0;
+  const seconds = Number(hub.plan.userRestrictedActions.ServiceModeDuration) * 3600 + left;
+  const serviceModeEndTime = isOn ? hub.clock.time(seconds + offset) : null;
   hub.serviceMode = { isServiceMode: isOn, serviceModeEndTime };
   if (isOn) hub.after("service mode", seconds, () => setServiceMode(hub, false));
 }

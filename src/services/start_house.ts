@@ -13,9 +13,9 @@ import { panelServicePackage } from "./panel_service_package";
 import { dataHandler } from "./polling/data_handler";
 import { updateAgent } from "./polling/update_agent";
 import { rules } from "./rules/rules";
+import { serviceMode } from "./service_mode/service_mode";
 import { pincodeService } from "./session/pincode_service";
 import { sessionState } from "./session/session_state";
-import { generalService } from "./settings/general_service";
 import { userManager } from "./user_managment/user_manager";
 
 /** The services that know the house: nobody needs them before the login. */
@@ -27,7 +27,7 @@ export function startHouseServices(): void {
     devicesParser,
     users: userManager,
     rules,
-    generalService,
+    serviceMode,
     filters: filtersService,
     installation: installationToolService,
     emergencyContacts,

@@ -1,3 +1,4 @@
+import type { EventsMixin } from "backbone";
 import { PubSubService } from "@/base/bus";
 import { EventBase, openPopup, type PopupName, type PopupOptions } from "@/base/vent";
 import { onPause } from "@/platform/app_life";
@@ -30,6 +31,8 @@ export interface HubProcess<Found> {
   send(): Promise<Outcome<Answer>>;
   /** Looks for the proof after each poll that changed devices, also before the reply is there. */
   find(): Found | undefined;
+  /** Whose changes may be the proof, where it isn't a device. */
+  source?: EventsMixin;
   /** Milliseconds from the request on. */
   patience: number;
   /** Milliseconds from the reply on, where it begins anew. */
@@ -55,8 +58,18 @@ const abandoned: readonly string[] = ["lost", "timeUp", "cancelled", "left"];
 
 /** Asks the hub for something that shows only in later polls, and follows it to its one end. */
 export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<Found>> {
-  const { send, find, patience, patienceAfterReply, needsReply, popup, abort, ended, late } =
-    process;
+  const {
+    send,
+    find,
+    source,
+    patience,
+    patienceAfterReply,
+    needsReply,
+    popup,
+    abort,
+    ended,
+    late,
+  } = process;
   const account = accountFields();
   const listener = new EventBase();
   const failures: CommandFailure[] = [];
@@ -110,6 +123,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       PubSubService.subscribe("hubSwitched", leave),
     ];
     listener.listenTo(appState, "updatedDevices:completed", look);
+    if (source) listener.listenTo(source, "change", look);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
       failures.push(failure);
       if (commandId !== undefined) judge();

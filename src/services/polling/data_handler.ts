@@ -70,7 +70,7 @@ export interface Receivers {
     updateRules(rules: RuleRecord[], options: { showErrors: boolean; overwrite: boolean }): void;
     removeRules(rules: RuleRecord[], options: { showErrors: boolean }): void;
   };
-  generalService: { updateServiceMode(info: ServiceModeInfo): void };
+  serviceMode: { updateServiceMode(info: ServiceModeInfo): void };
   shortcuts: List & {
     updateShortcuts(items: unknown[], isRemoval: boolean, options: { overwrite: boolean }): void;
   };
@@ -150,9 +150,9 @@ const withChanges: HandOver<Changes> = {
     }
     if (deleted.length) rules.removeRules(deleted, { showErrors });
   },
-  generalService: (settings) => {
+  serviceMode: (mode) => {
     const info = updateAgent.getPanelServiceModeInfo();
-    if (info) settings.updateServiceMode(info);
+    if (info) mode.updateServiceMode(info);
   },
   shortcuts: (shortcuts, { overwrite, devicesParser }) => {
     const items = (rules: RuleRecord[], devices: DeviceRecord[]) => [

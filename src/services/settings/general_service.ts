@@ -10,15 +10,9 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { post } from "@/services/requests/sync";
 import { accountFields, hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
-import type { PanelSettings, ServiceModeInfo, TemperatureDevice } from "@/wire/hubs";
+import type { PanelSettings, TemperatureDevice } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 import { TermsAndConfirmation } from "./terms_and_confirmation";
-
-declare module "@/base/bus" {
-  interface Topics {
-    "general_service:updatePanelServiceMode": ServiceModeInfo | undefined;
-  }
-}
 
 const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfiguration;
 
@@ -69,7 +63,6 @@ class GeneralService extends TermsAndConfirmation {
       this.clearTmpData();
       this.followHubTimeZone();
     });
-    PubSubService.subscribe("resetModelData", () => this.updateServiceMode());
     PubSubService.subscribe("session:logout", () => this.setSettingsDashboardTutorialShown(false));
   }
 
@@ -192,12 +185,6 @@ class GeneralService extends TermsAndConfirmation {
 
   isExitDelayEnable = () => panelConfigurationsService.isExitDelayEnable();
   exitDelayTime = () => panelConfigurationsService.getExitDelayTime();
-
-  /** Follows the hub's service mode, in which it sends no tamper messages. */
-  updateServiceMode(panelServiceModeInfo?: ServiceModeInfo): void {
-    this.viewModel.set({ panelServiceModeInfo });
-    PubSubService.publish("general_service:updatePanelServiceMode", panelServiceModeInfo);
-  }
 
   setSettingsDashboardTutorialShown(flag: boolean): void {
     this.#showSettingsTutorial = flag;

@@ -4,7 +4,6 @@ import { countriesManager } from "@/services/ftr/countries_manager";
 import { timeZonesManager } from "@/services/ftr/timeZones_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { RequestService } from "@/services/requests/request_service";
-import type { ServiceModeInfo } from "@/wire/hubs";
 import type { Country } from "@/wire/registration";
 import type { Id } from "@/wire/reply";
 import type { EulaContent } from "./eula_content";
@@ -34,7 +33,6 @@ interface SettingsRecord extends Choices {
   loginUserEmail: string;
   loginUserPassword: string;
   eulaSection: EulaContent;
-  panelServiceModeInfo: ServiceModeInfo;
 }
 
 /** Higher services that the settings reach. */

@@ -13,6 +13,7 @@ import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
+import { serviceMode } from "@/services/service_mode/service_mode";
 import { loginService } from "@/services/session/login_service";
 import { generalService } from "@/services/settings/general_service";
 import { alarmDetail } from "./dashboard/alarm_detail";
@@ -30,11 +31,11 @@ const sources = [
   panelSettings,
   panelServicePackage,
   updateAgent.agentModel,
+  serviceMode,
 ];
 const topics = [
   "PanelsSynchronizationService:UpdatedRepeatersData",
   "PanelState:FastResponseStateChanged",
-  "general_service:updatePanelServiceMode",
 ] as const;
 
 /** The home screen: the state of the house, and what can be done about it. */
@@ -92,7 +93,7 @@ export default class ApplicationDashboard extends View {
     });
     if (!appState.firstPollingReceived()) return this.#describeWaiting(state);
     this.#clearFrame(Boolean(state.isCounting));
-    const isInService = generalService.viewModel.get("panelServiceModeInfo")?.isServiceMode;
+    const isInService = serviceMode.isOn();
     return html`<div class="centred">
       ${
         isInService && !state.isCounting

@@ -22,6 +22,7 @@ import {
   zolLogsIsEnabled,
   zolLogsSetEnabled,
 } from "@/services/requests/debug_log";
+import { serviceMode } from "@/services/service_mode/service_mode";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
 import { userManager } from "@/services/user_managment/user_manager";
@@ -39,6 +40,7 @@ export default class GeneralSettings extends View<ScreenOptions> {
       panelServicePackage,
       pincodeService,
       generalService.viewModel,
+      serviceMode,
     ]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
@@ -100,9 +102,7 @@ export default class GeneralSettings extends View<ScreenOptions> {
       },
       {
         label: texts.serviceMode.serviceModeTitle,
-        href: generalService.viewModel.get("panelServiceModeInfo")?.isServiceMode
-          ? "#serviceMode"
-          : "#startServiceMode",
+        href: serviceMode.isOn() ? "#serviceMode" : "#startServiceMode",
         isShown:
           countOf(panelServicePackage.isActionRestricted("ServiceModeDuration")) > 0 &&
           isActionAllowed("AllowServiceMode"),

@@ -1,0 +1,46 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const openStart = () => openApp({ loggedIn: true, address: "#startServiceMode" });
+const tap = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+
+test("the service mode is started, extended and ended, as the polls report it", async () => {
+  const { page, simulator, errors } = await openStart();
+  const { hub } = simulator.house();
+  hub.settings = { ...hub.settings, OffsetFromUtcInMinutes: 300 };
+  hub.state.ArmType = 0;
+  await tap(page, "OK");
+  await page.getByText("System is armed").waitFor();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  hub.state.ArmType = 3;
+  // The same request isn't sent twice in a moment.
+  await page.waitForTimeout(600);
+  await tap(page, "OK");
+  const end = () => page.getByRole("heading", { name: /^Service mode will end at: \d/ });
+  await end().waitFor();
+  const firstEnd = await end().textContent();
+
+  await tap(page, "Extend");
+  await page.getByText("Service mode extended").waitFor();
+  expect(await end().textContent()).not.toBe(firstEnd);
+
+  // The mode has ended unseen, so the extension has to start it again.
+  hub.serviceMode = { isServiceMode: false, serviceModeEndTime: null };
+  await tap(page, "Extend");
+  await page.getByText("Service mode started").waitFor();
+  expect(simulator.sent("ServiceModeStart")).toHaveLength(3);
+
+  simulator.faults.add({ refuse: 7 }, { on: "ServiceModeEnd" });
+  await tap(page, "End");
+  await page.getByRole("alertdialog").getByRole("button").click();
+  await page.waitForTimeout(600);
+  await tap(page, "End");
+  await page.getByText("Service mode ended").waitFor();
+  await page.getByText("Disarmed").first().waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { requestServiceMode, startRefusals } from "./request";
+import { serviceMode } from "./service_mode";
+
+const said: unknown[] = [];
+PubSubService.subscribe("openToast", (toast) => said.push(toast));
+PubSubService.subscribe("openPopup", ({ options }) => said.push(options?.modelParams.message));
+
+let answers: number[];
+let now = 0;
+const sent: string[] = [];
+const start = () => requestServiceMode("Start", startRefusals(), new AbortController().signal);
+
+beforeEach(() => {
+  // Long after the last test: the same request isn't sent twice in a moment.
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  vi.spyOn(console, "log").mockReturnValue();
+  location.hash = "#startServiceMode";
+  vi.stubGlobal("fetch", async (url: string) => {
+    sent.push(url.slice(url.lastIndexOf("/") + 1));
+    return new Response(JSON.stringify({ Response: answers.shift() ?? 0 }));
+  });
+  said.length = 0;
+  sent.length = 0;
+});
+afterEach(() => {
+  vi.runAllTimers();
+  PubSubService.publish("resetModelData");
+});
+
+test.each([
+  [175, "System is armed"],
+  [22, "System is offline"],
+  [208, "Software update in progress"],
+  [204, "Installation in progress, Try again soon."],
+])("a start refused with %i ends at once and doesn't count as asked for", async (code, words) => {
+  answers = [code];
+  expect(await start()).toBe(false);
+  serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
+  serviceMode.updateServiceMode({ isServiceMode: true, serviceModeEndTime: null });
+  expect(said).toEqual([words]);
+});
+
+test("a start that no poll shows is given up, and told all the same when it comes", async () => {
+  answers = [0];
+  serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
+  const waiting = start();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await waiting).toBe(false);
+  expect(said).toEqual(["Connection timeout. Try again later."]);
+  serviceMode.updateServiceMode({ isServiceMode: true, serviceModeEndTime: null });
+  expect(location.hash).toBe("#serviceMode");
+});
+
+test("an extension that comes too late starts the mode again", async () => {
+  answers = [318, 0];
+  const held = { isServiceMode: true, serviceModeEndTime: "2026-05-04T10:00:00Z" };
+  serviceMode.updateServiceMode(held);
+  const waiting = requestServiceMode("Extend", {}, new AbortController().signal);
+  await vi.advanceTimersByTimeAsync(1000);
+  serviceMode.updateServiceMode({ ...held, serviceModeEndTime: "2026-05-04T12:00:00Z" });
+  expect(await waiting).toBe(true);
+  expect(sent).toEqual(["ServiceModeExtend", "ServiceModeStart"]);
+});

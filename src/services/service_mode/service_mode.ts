@@ -1,0 +1,60 @@
+import { PubSubService } from "@/base/bus";
+import { Model } from "@/base/model";
+import { texts } from "@/i18n/manager";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { post } from "@/services/requests/sync";
+import { numericHubAccountFields } from "@/services/session/data_model";
+import type { ServiceModeInfo } from "@/wire/hubs";
+import { followServiceMode, type ServiceRequest } from "./follow";
+
+/** The hub's service mode, in which it sends no tamper messages. */
+class ServiceMode extends Model<{ held: ServiceModeInfo }> {
+  readonly #asked = new Set<ServiceRequest>();
+  #lastEndTime = "";
+
+  override clearData(): void {
+    this.#asked.clear();
+    this.#lastEndTime = "";
+  }
+
+  isOn = () => Boolean(this.get("held")?.isServiceMode);
+
+  /** The time of day as the hub's clock shows it. */
+  getEndTime(): string {
+    const end = this.get("held")?.serviceModeEndTime;
+    if (end) {
+      this.#lastEndTime = getFormattedDateTimeByPattern(end, codes.dateTimePatternTypes.timeOnly);
+    }
+    return this.#lastEndTime;
+  }
+
+  /** Polls show what becomes of it. The hub may also have taken a request whose answer was lost. */
+  async setServiceMode(request: ServiceRequest) {
+    this.#asked.add(request);
+    const outcome = await post(`Panels/ServiceMode${request}`, numericHubAccountFields());
+    const isRefused = outcome.kind === "reply" && outcome.reply.Response !== codes.errors.OK;
+    if (isRefused) this.#asked.delete(request);
+    return outcome;
+  }
+
+  updateServiceMode(news: ServiceModeInfo): void {
+    const { ArmType, IsPanelOffline } = panelsSynchronizationService.attributes;
+    const { toast, goTo, fulfilled } = followServiceMode({
+      held: this.get("held"),
+      news,
+      asked: this.#asked,
+      isDisarmedOnline: ArmType === codes.armTypes.Disarmed && !IsPanelOffline,
+      isShown: location.hash === "#serviceMode",
+    });
+    for (const request of fulfilled ?? []) this.#asked.delete(request);
+    this.set({ held: news });
+    if (goTo) location.hash = goTo;
+    if (!toast) return;
+    const message = texts.serviceMode.toasts[toast];
+    PubSubService.publish("openToast", { message, showAboveButtons: true });
+  }
+}
+
+export const serviceMode = new ServiceMode();
