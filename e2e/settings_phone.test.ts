@@ -59,3 +59,46 @@ test("biometrics are switched on by a finger that the phone knows", async () => 
   await expect.poll(() => control.isChecked()).toBe(true);
   expect(errors).toEqual([]);
 }, 120_000);
+
+test("a hub switch in the middle of a setting changes nothing in either hub", async () => {
+  const { page, simulator, errors } = await open("#settings");
+  const [home, cottage] = simulator.cloud.hubs;
+  if (!home || !cottage) throw new Error("The account has two hubs");
+  const describe = () =>
+    structuredClone(
+      [home, cottage].map(({ name, settings, configurations }) => ({
+        name,
+        settings,
+        configurations,
+      })),
+    );
+  const before = describe();
+  const goTo = (address: string) =>
+    page.evaluate((hash) => {
+      location.hash = hash;
+    }, address);
+  const switchTo = async (hub: typeof home) => {
+    const data = { panelId: hub.id, body: "Someone is at the door" };
+    await page.evaluate((message) => window.pretendPhone.push({ data: message }, true), data);
+    await page.getByRole("heading", { name: hub.name }).waitFor();
+    await page.getByText("Disarmed").first().waitFor();
+  };
+
+  await goTo("#settings/places");
+  await page.getByRole("textbox", { name: "Name" }).fill("Half a na");
+  await switchTo(cottage);
+
+  await goTo("#settings/places");
+  await row(page, "Time Zone").click();
+  await row(page, "Country").click();
+  await row(page, "Germany").click();
+  await row(page, /Country\s*Germany/).waitFor();
+  await switchTo(home);
+  await goTo("#settings/timeZone");
+  await row(page, /Country\s*United Kingdom/).waitFor();
+  await row(page, /Time Zone\s*London/).waitFor();
+
+  expect(describe()).toEqual(before);
+  expect(simulator.sent("SetPanelData")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

@@ -3,15 +3,18 @@ import { PubSubService } from "@/base/bus";
 import { storage } from "@/platform/storage";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { zolLogsIsEnabled } from "@/services/requests/debug_log";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
+import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
 import LogsTimeSelect from "./logs_time_select";
 import SettingsExitDelay from "./settings_exit_delay";
+import SettingsProtectionLevel from "./settings_protection_level";
 
 const back = vi.fn();
 PubSubService.subscribe("routeBack", back);
 
-let screen: SettingsExitDelay | LogsTimeSelect;
+let screen: SettingsExitDelay | LogsTimeSelect | SettingsProtectionLevel;
 const rows = () => Array.from(screen.el.querySelectorAll<HTMLElement>(".row"));
 const marked = () => screen.el.querySelector("[aria-current] .row-title")?.textContent;
 const tap = (label: string) =>
@@ -27,7 +30,7 @@ test("the exit delay is one of those that the hub offers, or none", () => {
   panelSettings.set({ Value: { AvailableDelayTimes: [15, 30] } as never });
   panelConfigurationsService.setEnableExitDelay(true);
   panelConfigurationsService.setExitDelayTime(30);
-  screen = new SettingsExitDelay().render();
+  screen = new SettingsExitDelay({}).render();
   expect(rows().map((row) => row.textContent?.trim())).toEqual(["None", "15", "30"]);
   expect(marked()).toBe("30");
   tap("15");
@@ -50,5 +53,26 @@ test("logging goes on for the chosen time, from the tap on", () => {
   screen = new LogsTimeSelect().render();
   expect(marked()).toBe("3 Hours");
   tap("None");
+  expect(zolLogsIsEnabled()).toBe(false);
+});
+
+test("who locks the app without a PIN of their own is told the default one", () => {
+  const popups = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", popups);
+  vi.spyOn(runtimeService, "isPinCodeEnabledByDefault").mockReturnValue(false);
+  pincodeService.protectionLevel = "none";
+  pincodeService.isPincodeMissing = true;
+  screen = new SettingsProtectionLevel({}).render();
+  screen.find<HTMLElement>(".list li:nth-child(2) .row")?.click();
+  remove();
+  expect(popups.mock.calls).toMatchObject([[{ options: { modelParams: { title: "PIN CODE" } } }]]);
+  expect(pincodeService.getProtectionLevel()).toBe("disarm");
+});
+
+test("a logging time that can't be read would never end, so logging does", () => {
+  zolLogsSetEnabled(true);
+  storage.set("loggingTime", "{");
+  screen = new LogsTimeSelect().render();
+  expect(marked()).toBe("None");
   expect(zolLogsIsEnabled()).toBe(false);
 });

@@ -30,6 +30,7 @@ export default class LogsTimeSelect extends ChoiceScreen<number> {
   }
 
   override choose(minutes: number): void {
+    console.log(`Logging switched ${minutes === none ? "off" : "on"} by hand`);
     if (minutes === none) zolLogsSetEnabled(false);
     else startLogging(minutes);
   }

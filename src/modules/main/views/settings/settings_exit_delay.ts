@@ -1,5 +1,6 @@
 import { type Choice, ChoiceScreen } from "@/common/views/choice_screen";
 import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { generalService } from "@/services/settings/general_service";
 
@@ -7,12 +8,19 @@ const none = "none";
 
 /** How many seconds the hub waits until an away arm holds. */
 export default class SettingsExitDelay extends ChoiceScreen<string> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(panelSettings, "change", this.renderSoon);
+  }
+
   override intro() {
     return texts.settings.delayArmingMessage;
   }
 
-  override choices(): Choice<string>[] {
-    const times = panelSettings.get("Value")?.AvailableDelayTimes ?? [];
+  override choices(): Choice<string>[] | undefined {
+    const settings = panelSettings.get("Value");
+    if (!settings) return undefined;
+    const times = settings.AvailableDelayTimes ?? [];
     return [
       { value: none, label: texts.settings.none },
       ...times.map((time) => ({ value: String(time), label: time })),

@@ -41,6 +41,8 @@ export default class ZwaveSettings extends View<ScreenOptions> {
     const { pendingAction, PanelId } = generalService.getTmpData() as Pending;
     if (!pendingAction || PanelId === undefined) return;
     generalService.clearTmpData();
+    // It was for this action only, not for the next device that is added.
+    newDeviceChoices.unset("PanelId");
     this.#actions[pendingAction](PanelId);
   }
 
