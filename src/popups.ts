@@ -29,11 +29,7 @@ function each<Name extends string>(
 }
 
 /** Popups that are not there yet: one plain popup says so. */
-const pendingPopups = [
-  "addDeviceSuccessPopup",
-  "nestSuccessConnectPopup",
-  "AddIpCameraManagerPopup",
-] as const;
+const pendingPopups = ["nestSuccessConnectPopup", "AddIpCameraManagerPopup"] as const;
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
@@ -59,6 +55,9 @@ export const popups = {
   replaceZwavePopup: fetchAndShow(() => import("./modules/main/views/devices/replace_zwave_popup")),
   repeaterProcessPopup: fetchAndShow(
     () => import("./modules/main/views/devices/repeater_process_popup"),
+  ),
+  addDeviceSuccessPopup: fetchAndShow(
+    () => import("./modules/main/views/devices/add_device_success_popup"),
   ),
   signalStrengthTestPopup: fetchAndShow(
     () => import("./modules/main/views/devices/signal_strength_test_popup"),

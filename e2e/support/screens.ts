@@ -74,6 +74,19 @@ function pretendUpdate(): void {
   setInterval(() => container.dispatchEvent(new MessageEvent("message", { data })), 100);
 }
 
+async function startSearch({ page }: App): Promise<void> {
+  await button(page, /^Tag Reader$/).tap();
+  await button(page, "Home").tap();
+  await text(page, "Scanning for device").waitFor();
+}
+
+async function startInstallation({ page }: App): Promise<void> {
+  await button(page, "Menu").tap();
+  await button(page, "Installation Tool").tap();
+  await button(page, "OK").tap();
+  await text(page, "Installation mode will end at").waitFor();
+}
+
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
   { name: "login" },
@@ -308,6 +321,59 @@ export const screens: Screen[] = [
   at("settings-app-language", "#settings/appLanguage", "Dansk"),
   at("settings-time-zone", "#settings/timeZone", "London"),
   at("settings-countries", "#settings/countries", "Germany"),
+  { name: "add-device", open: { loggedIn: true, address: "#controls/add" } },
+  {
+    name: "add-device-where",
+    open: { loggedIn: true, address: "#addDeviceToPanel/Tag" },
+    show: ({ page }) => text(page, "Choose the closest").waitFor(),
+  },
+  {
+    name: "add-device-owner",
+    open: { loggedIn: true, address: "#controls/add/selectOwnerUser?isTag=true" },
+    show: ({ page }) => text(page, "Pat Demo").waitFor(),
+  },
+  {
+    name: "add-device-transmitter",
+    open: { loggedIn: true, address: "#controls/add/universalTransmitter" },
+  },
+  {
+    name: "add-device-searching",
+    open: { loggedIn: true, address: "#controls/add" },
+    show: startSearch,
+  },
+  {
+    name: "add-device-found",
+    open: { loggedIn: true, address: "#controls/add" },
+    async show(app) {
+      await startSearch(app);
+      app.simulator.house().wakeNewDevice();
+      await text(app.page, "added successfully").waitFor();
+    },
+  },
+  { name: "installation-tool", open: atHome, show: startInstallation },
+  {
+    name: "installation-devices",
+    open: atHome,
+    async show(app) {
+      await startInstallation(app);
+      await button(app.page, "Test existing device").tap();
+      await text(app.page, "Remove then reinsert").waitFor();
+      app.simulator.house().powerUp("Front door");
+      await button(app.page, "Cancel").waitFor();
+    },
+  },
+  {
+    name: "installation-signal",
+    open: atHome,
+    async show(app) {
+      await startInstallation(app);
+      await button(app.page, "Test existing device").tap();
+      await text(app.page, "Remove then reinsert").waitFor();
+      app.simulator.house().powerUp("Front door");
+      await button(app.page, /^Front door/).tap();
+      await text(app.page, "Checking signal").waitFor();
+    },
+  },
   { name: "not-there-yet", open: { loggedIn: true, address: "#shortcuts" } },
   { name: "debug", open: { loggedIn: true, address: "#debug" } },
 ];

@@ -27,6 +27,12 @@ const screens = {
   "devices/passcode_length": () => import("./views/devices/passcode_length"),
   "devices/repeater_main_channel": () => import("./views/devices/repeater_main_channel"),
   default_hubs_list_view: () => import("./views/settings/set_default_hub_list"),
+  "devices/create_devices_list": () => import("./views/devices/create_devices_list"),
+  "devices/create_universal_transmitter_view": () =>
+    import("./views/devices/create_universal_transmitter_view"),
+  "devices/select_device_owner_view": () => import("./views/devices/select_device_owner_view"),
+  "devices/set_universal_transmitter_type": () =>
+    import("./views/devices/set_universal_transmitter_type"),
   "devices/select_panel": () => import("./views/devices/select_panel"),
   "events/events_list": () => import("./views/events/events_list"),
   datepicker: () => import("./views/datepicker"),

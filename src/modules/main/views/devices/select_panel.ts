@@ -48,6 +48,8 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
 
   override choose(PanelId: string): void {
     const { deviceType, setZwaveAction } = this.options;
+    // What was chosen for a device that was given up would be added here.
+    newDeviceChoices.clear();
     newDeviceChoices.set({ PanelId, ...(!setZwaveAction && { deviceType }) });
     if (setZwaveAction) generalService.setTempData({ ...generalService.getTmpData(), PanelId });
   }

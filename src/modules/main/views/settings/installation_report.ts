@@ -9,7 +9,7 @@ import {
   list,
   listRow,
   sectionHeader,
-  spinner,
+  waiting,
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -48,7 +48,7 @@ export default class InstallationReportScreen extends View<ScreenOptions> {
   }
 
   override template(): Markup {
-    if (this.#isFetching) return html`<div class="centred">${spinner(getText("loading"))}</div>`;
+    if (this.#isFetching) return html`${waiting()}`;
     if (!installationToolService.getInstalledDevices().length) {
       return html`${emptyList({ icon: "devices", title: texts.devicesSection.noDevicesFound })}`;
     }

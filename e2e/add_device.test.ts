@@ -1,0 +1,162 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const leaveFor = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
+const scanning = /^Scanning for device/;
+
+async function openKinds() {
+  const app = await openApp({ loggedIn: true, address: "#controls/add" });
+  await app.page.getByRole("button", { name: "Siren", exact: true }).waitFor();
+  return app;
+}
+
+/** The house has a repeater: each kind begins with the choice of the hub. */
+async function choose({ page }: App, kind: string, panel = "Home") {
+  await tap(page, kind);
+  await tap(page, panel);
+}
+
+async function nameIt(page: Page, name: string, button = "OK") {
+  await wait(page, "Your device was added successfully");
+  await page.getByRole("textbox", { name: "Name" }).fill(name);
+  await tap(page, button);
+}
+
+test("a sensor, a tag and a universal transmitter are learnt, named and shown", async () => {
+  const app = await openKinds();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  const added = () => simulator.sent("Panels/AddDevice").at(-1);
+
+  await choose(app, "Door/Window Sensor", "Garage");
+  await wait(page, scanning);
+  expect(added()).toEqual({
+    userName: "demo@example.com",
+    password: expect.any(String),
+    panelId: "10000559",
+    deviceType: 2,
+    ownerUserId: 0,
+    partition: 1,
+    securityMode: 8,
+    isChime: false,
+    isNormallyOpen: false,
+    isPulseDevice: false,
+    utDeviceType: 6,
+  });
+  house.wakeNewDevice();
+  await nameIt(page, "Front door");
+  await wait(page, "Invalid Device Name (Duplicate)");
+  await nameIt(page, " Attic window ", "Configure");
+  await page.waitForURL(/#controls\/device\/\d+$/);
+  expect(house.device("Attic window").PanelId).toBe(10_000_559);
+
+  await leaveFor(page, "#controls/add");
+  await choose(app, "Tag");
+  await tap(page, "Pat Demo standard");
+  await wait(page, "Hold the tag against the reader");
+  expect(added()).toMatchObject({ deviceType: 201, ownerUserId: 2, accessCode: "0000" });
+  house.wakeNewDevice();
+  await nameIt(page, "Pat's tag");
+  await page.waitForURL(/#controls$/);
+
+  await leaveFor(page, "#controls/add");
+  await choose(app, "Universal Transmitter");
+  await page.getByRole("link", { name: "Device type" }).click();
+  await tap(page, "Flood Detector");
+  await page.getByRole("switch", { name: "Wire state open" }).click();
+  await tap(page, "OK");
+  await wait(page, scanning);
+  expect(added()).toMatchObject({ deviceType: 113, utDeviceType: 3, isNormallyOpen: false });
+  house.wakeNewDevice();
+  await nameIt(page, "Pump");
+  await page.waitForURL(/#controls$/);
+  expect(JSON.parse(house.device("Pump").additionalData ?? "")).toEqual({
+    isNormallyOpen: false,
+    isPulseDevice: true,
+    utDeviceType: 3,
+  });
+  expect(simulator.sent("AbortAddDevice")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);
+
+test("whoever ends a search in the middle ends it in the hub, once", async () => {
+  const app = await openKinds();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  const aborts = () => simulator.sent("AbortAddDevice").length;
+
+  await choose(app, "Siren");
+  await wait(page, scanning);
+  await tap(page, "Cancel");
+  await expect.poll(aborts).toBe(1);
+  house.add("siren", "Somebody else's");
+
+  await choose(app, "Siren");
+  await wait(page, scanning);
+  await leaveFor(page, "#controls");
+  await expect.poll(aborts).toBe(2);
+  await wait(page, "Somebody else's");
+  expect(await page.getByRole("dialog").count()).toBe(0);
+
+  await leaveFor(page, "#controls/add");
+  await choose(app, "Siren");
+  await wait(page, scanning);
+  house.wakeWrongDevice(15);
+  await wait(page, "The detected device is not the one selected. Please try again.");
+  await tap(page, "Close");
+  house.arm(2);
+  await choose(app, "Siren");
+  await wait(page, "Disarm the system and add the device again");
+  expect(aborts()).toBe(2);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);
+
+test("a Z-Wave device leaves its old network and joins the hub's, unless it is there already", async () => {
+  const app = await openKinds();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  const begin = async () => {
+    await choose(app, "Switch");
+    await tap(page, "Continue");
+    await wait(page, "Press the pairing button as instructed");
+  };
+  const again = /Press the pairing button again/;
+
+  await begin();
+  await tap(page, "Cancel");
+  await expect.poll(() => simulator.sent("AbortRemoveDevice").length).toBe(1);
+
+  await begin();
+  house.pressButton();
+  await wait(page, again);
+  await tap(page, "Cancel");
+  await expect.poll(() => simulator.sent("AbortAddDevice").length).toBe(1);
+
+  await begin();
+  house.pressButton();
+  await wait(page, again);
+  house.pressButton("Garden lights");
+  await wait(page, "The detected device is installed. Please try again.");
+  await tap(page, "Close");
+
+  await begin();
+  house.pressButton();
+  await wait(page, again);
+  house.pressButton();
+  await nameIt(page, "Fountain");
+  await page.waitForURL(/#controls$/);
+  await wait(page, "Fountain");
+  expect(simulator.sent("AbortRemoveDevice")).toHaveLength(1);
+  expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);

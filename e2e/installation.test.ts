@@ -1,0 +1,60 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole("button", { name, exact: typeof name === "string" })
+    .first()
+    .click();
+const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
+
+test("an installer tests a device, adds another, gives one up and reads the report", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
+  const house = simulator.house();
+  await tap(page, "Menu");
+  await tap(page, "Installation Tool");
+  await wait(page, "the hub suspends regular activity");
+  await tap(page, "OK");
+  await wait(page, "Installation mode will end at:");
+
+  await tap(page, "Test existing device");
+  await wait(page, "Remove then reinsert the battery");
+  house.powerUp("Front door");
+  await tap(page, /^Front door/);
+  await page.getByRole("img", { name: "Signal strength 4" }).last().waitFor();
+  await tap(page, "Done");
+
+  await tap(page, "Add new device");
+  await tap(page, "Siren");
+  await tap(page, "Home");
+  await wait(page, /^Scanning/);
+  house.wakeNewDevice();
+  await wait(page, "Checking signal strength...");
+  await tap(page, "Cancel");
+  await tap(page, "Add new device");
+  await tap(page, "Motion Detector");
+  await tap(page, "Home");
+  await wait(page, /^Scanning/);
+  house.wakeNewDevice();
+  await wait(page, "Checking signal strength...");
+  await tap(page, "Done");
+  await page.getByRole("textbox", { name: "Name" }).fill("Cellar");
+  await tap(page, "OK");
+
+  await tap(page, "End installation");
+  await page.waitForURL(/#settings\/installationReport$/);
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await wait(page, "Newly Added");
+  expect(await page.getByRole("listitem").allTextContents()).toMatchObject([
+    expect.stringContaining("Cellar"),
+    expect.stringContaining("Front door"),
+  ]);
+  await tap(page, /send/i);
+  await wait(page, "Email was sent");
+  expect(house.hub.devices.filter(({ Name }) => Name === "New siren")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);

@@ -1,0 +1,80 @@
+import { PubSubService } from "@/base/bus";
+import { getText, texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { showMessage } from "@/lib/messages";
+import { isNative } from "@/platform/shell";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { showAddRemove } from "@/services/devices/zwave/controller_role";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { countOf, panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { isRepeaterKind, isZwaveKind } from "./kind_groups";
+import type { Kind } from "./kinds";
+import { nextScreenOf } from "./next_screen";
+
+const { popups, toastMessages } = texts.devicesSection;
+const toast = (message: string) => PubSubService.publish("openToast", message);
+
+/**
+ * A tap on a kind. Tells why it can't be added, or leads to the screen that has to come first; gives
+ * true when the hub can look for the device at once.
+ */
+export function takeFirstStep(kind: Kind): boolean {
+  if (!isAllowed(kind)) return false;
+  // What an earlier attempt has left belongs to another device.
+  newDeviceChoices.clear();
+  newDeviceChoices.set({ deviceType: kind });
+  if (isZwaveKind(kind) && !isNetworkReady()) return false;
+  if (kind === "SmartRepeater" && !isRoomForRepeater()) return false;
+  const next = findNextScreen(kind);
+  if (next) location.hash = next;
+  return !next;
+}
+
+function isAllowed(kind: Kind): boolean {
+  if (kind === "Tag" && !panelsSynchronizationService.isSystemSynced()) {
+    toast(toastMessages.syncIssues);
+    return false;
+  }
+  if ((kind === "ProvisionCamera" || kind === "nestAccount") && !isNative()) {
+    toast(getText("toastUseMobile"));
+    return false;
+  }
+  const limit = kind === "PhotoPir" && panelServicePackage.isActionRestricted("MaxIPDDevices");
+  if (limit && devicesManager.getIPDDevices().length >= countOf(limit)) {
+    const featureName = getText("featureLimitCameraNumber");
+    panelServicePackage.displayFeaturesLimitationsMessage({ featureName });
+    return false;
+  }
+  return true;
+}
+
+function isNetworkReady(): boolean {
+  const controller = devicesManager.getController();
+  if (controller && showAddRemove(controller)) return true;
+  const section = controller ? "dongleSecondary" : "dongleNotFound";
+  const appName = runtimeService.get("productName") ?? "";
+  const message = markup(["devicesSection", "popups", section, "message"], { appName });
+  showMessage({ ...popups[section], message });
+  return false;
+}
+
+function isRoomForRepeater(): boolean {
+  if (devicesManager.getRepeaters().length === panelServicePackage.getMaxRepeatersRestriction()) {
+    toast(toastMessages.cannotAddDeviceSystemLimit);
+    return false;
+  }
+  const duplicatedCodes = devicesManager.getTagAccessCodeDuplications().join(", ");
+  if (!duplicatedCodes) return true;
+  const path = ["devicesSection", "toastMessages", "tagAccessCodeDuplication"] as const;
+  toast(getText(path, { duplicatedCodes }));
+  return false;
+}
+
+function findNextScreen(kind: Kind): string | undefined {
+  const hasRepeater = devicesManager.getRepeaters().length > 0;
+  if (hasRepeater && (isZwaveKind(kind) || isRepeaterKind(kind)))
+    return `#addDeviceToPanel/${kind}`;
+  return nextScreenOf(kind);
+}

@@ -1,0 +1,81 @@
+import { findText, texts } from "@/i18n/manager";
+import { codes } from "@/services/codes";
+import { getDeviceTypeCode } from "@/services/codes/lookups/devices";
+import { getDeviceIcon } from "@/services/devices/device_icon";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { hubState } from "@/services/hub/panel_state";
+import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { isZwaveKind } from "./kind_groups";
+
+/** All that can be added, in the order of the list. */
+export const kinds = [
+  "PirMotionDetector",
+  "MagneticContact",
+  "PhotoPir",
+  "ProvisionCamera",
+  "nestAccount",
+  "KeyFob",
+  "SmokeDetector",
+  "Siren",
+  "WaterLeakageDetector",
+  "UniversalTransmitter",
+  "TagReader",
+  "TagReaderKeypad",
+  "Tag",
+  "SmartRepeater",
+  "ZWaveDoorLock",
+  "ZWaveDimmer",
+  "ZWaveThermostat",
+  "ZWaveSwitch",
+  "ZWaveLockSensor",
+  "ZWaveGlassBreakDetector",
+  "ZWaveGarageDoorController",
+  "ZWaveSecondaryController",
+  "ZWaveMultiChannel",
+  "ZWavePowerStrip",
+  "ZWaveLEDBulb",
+  "ZWaveMIMO",
+] as const;
+
+export type Kind = (typeof kinds)[number];
+
+const { deviceTypes } = codes;
+const isManageable = (type: number) => panelServicePackage.isManageDeviceAllowedByDeviceType(type);
+
+export function typeOf(kind: string): number {
+  if (isZwaveKind(kind)) return deviceTypes.ZWave;
+  return kind === "nestAccount" ? deviceTypes.NestThermostat : (getDeviceTypeCode(kind) ?? 0);
+}
+
+export function labelOf(kind: Kind): string {
+  if (kind === "nestAccount") return texts.nestAccount.title;
+  return findText(kind === "ZWaveDoorLock" ? "DoorLock" : kind) ?? "";
+}
+
+/** Style classes that name its icon. */
+export const iconOf = (kind: string): string =>
+  kind === "nestAccount" ? "icon-sts_home" : getDeviceIcon(typeOf(kind), kind);
+
+/** Whether the hub, its plan and its devices let the user add one now. */
+export function canAdd(kind: Kind): boolean {
+  if (installationToolService.isInInstallationMode()) {
+    const allowed: readonly string[] = installationToolService.getInstallationEnableDevices();
+    return allowed.includes(kind);
+  }
+  if (isZwaveKind(kind)) return !hubState.get("IsPanelOffline") && isManageable(deviceTypes.ZWave);
+  return (needs[kind]?.() ?? true) && isManageable(typeOf(kind));
+}
+
+const needs: { [K in Kind]?: () => boolean } = {
+  Tag: () => devicesManager.qb7Exist() || devicesManager.kpdExist(),
+  ProvisionCamera: () => runtimeService.get("provisionAccountEnabled") === true,
+  SmartRepeater: () => panelCapabilitiesService.isPanelVersion4_7FeaturesSupported(),
+  TagReaderKeypad: () => panelCapabilitiesService.isPanelVersion5_2FeaturesSupported(),
+  nestAccount: () =>
+    runtimeService.get("nestAccountEnabled") === true &&
+    !externalPartyAccountsService.getExternalParties()?.Nest?.Home,
+};
