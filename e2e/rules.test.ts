@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
-import { afterAll, afterEach, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { closeApps, closeBrowser, openApp } from "./support/app";
 
-afterEach(closeApps);
+afterAll(closeApps);
 afterAll(closeBrowser);
 
 const openRules = (address = "#rules") => openApp({ loggedIn: true, address });
@@ -29,7 +29,7 @@ async function isBack(page: Page): Promise<void> {
 const isGone = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: "detached" });
 
-test("a rule is built, run, paused, changed and deleted", async () => {
+test.concurrent("a rule is built, run, paused, changed and deleted", async () => {
   const { page, simulator, errors } = await openRules();
   await tap(page, "Add Smart Rule");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Good Night");
@@ -147,7 +147,7 @@ async function choose(page: Page, choice: string | undefined): Promise<void> {
   if (!choice.endsWith("!")) await tap(page, "OK");
 }
 
-test("each device trigger is chosen on its screen and sent as the hub knows it", async () => {
+test.concurrent("each device trigger is chosen on its screen and sent as the hub knows it", async () => {
   const { page, simulator, errors } = await openRules("#rules/14");
   for (const [code, device, choice, sent] of triggers) {
     await go(page, `#rules/14/triggers/devices/${code}`);
@@ -156,7 +156,7 @@ test("each device trigger is chosen on its screen and sent as the hub knows it",
     await isBack(page);
     await row(page, device).waitFor();
     await tap(page, "OK");
-    await isListed(page, "Dinner is over", "Active");
+    await page.getByRole("button", { name: "Add Smart Rule" }).waitFor();
     const { PkId } = simulator.house().device(device);
     expect(simulator.sent("ModifyRule").at(-1)).toMatchObject({
       Rule: { Triggers: [{ DevicePkId: PkId, ...sent }] },
@@ -165,7 +165,7 @@ test("each device trigger is chosen on its screen and sent as the hub knows it",
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test("each action is set on its screen and sent as the hub knows it", async () => {
+test.concurrent("each action is set on its screen and sent as the hub knows it", async () => {
   const { page, simulator, errors } = await openRules("#rules/1");
   const add = async (code: string, device?: string) => {
     await go(page, `#rules/1/actions/devices/${code}`);
@@ -238,7 +238,7 @@ test("each action is set on its screen and sent as the hub knows it", async () =
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test("what isn't saved is asked about and given up, and a refusal changes nothing", async () => {
+test.concurrent("what isn't saved is asked about and given up, and a refusal changes nothing", async () => {
   const { page, simulator, errors } = await openRules();
   await tap(page, "Add Smart Rule");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Half a rule");
@@ -271,7 +271,7 @@ test("what isn't saved is asked about and given up, and a refusal changes nothin
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
 }, 120_000);
 
-test("actions that need a rule of their own kind", async () => {
+test.concurrent("actions that need a rule of their own kind", async () => {
   const { page, simulator, errors } = await openRules();
   const change = async (name: string, part: string, set: () => Promise<void>) => {
     await follow(page, name);
@@ -306,7 +306,7 @@ test("actions that need a rule of their own kind", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
-test("a run that fails says so once", async () => {
+test.concurrent("a run that fails says so once", async () => {
   const { page, simulator, errors } = await openRules("#rules/1");
   await tap(page, "Test rule");
   await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);

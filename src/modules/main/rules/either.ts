@@ -6,7 +6,7 @@ interface Side {
   icon?: IconName;
 }
 
-interface EitherOptions {
+export interface EitherOptions {
   /** What the choice is about, for those who don't see the screen. */
   label: string;
   left: Side;

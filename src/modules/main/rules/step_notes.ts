@@ -14,8 +14,13 @@ export interface BulbDraft extends DurationTexts {
   isTimed: boolean;
 }
 
+export interface BulbNote {
+  device: Device;
+  draft: BulbDraft;
+}
+
 interface StepNotes {
-  bulb?: { device: Device; draft: BulbDraft };
+  bulb?: BulbNote;
   schedule?: Schedule;
 }
 

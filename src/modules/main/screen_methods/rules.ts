@@ -1,5 +1,6 @@
 import { sameId } from "@/lib/ids";
 import { redirect } from "@/modules/main/redirect";
+import { stepNotes } from "@/modules/main/rules/step_notes";
 import {
   type Details,
   type FindScreen,
@@ -198,12 +199,12 @@ export const rulesScreens = {
     const section = "rules_device_detail";
     return step("configDeviceAction", screen, { rule, type, model }, { section });
   }),
-  ruleConfigDeviceActionLEDBulb: ofRule((rule) =>
-    step(
-      "configDeviceActionLEDBulb",
-      "rules/bulb_colours",
-      { rule },
-      { section: "rules_device_detail" },
-    ),
-  ),
+  ruleConfigDeviceActionLEDBulb: ofRule((rule, { params }) => {
+    const { filter, pkId, deviceType } = params;
+    const bulb = stepNotes.get(rule)?.bulb;
+    // Only the bulb's own screen knows what the colour is for.
+    if (!bulb) return goTo(rule, `/actions/devices/${filter}/${pkId}/${deviceType}`);
+    const section = "rules_device_detail";
+    return step("configDeviceActionLEDBulb", "rules/bulb_colours", { rule, bulb }, { section });
+  }),
 } satisfies ScreenMethods;

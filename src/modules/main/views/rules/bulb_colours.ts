@@ -7,20 +7,23 @@ import { coldWhite } from "@/common/swatch";
 import { acceptButtons } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
-import { type BulbDraft, stepNotes } from "@/modules/main/rules/step_notes";
+import { type BulbDraft, type BulbNote, stepNotes } from "@/modules/main/rules/step_notes";
+
+interface Options extends StepOptions {
+  /** The bulb, and what has been chosen for it so far. */
+  bulb: BulbNote;
+}
 
 /** The colour and the brightness that a rule gives a bulb. */
-export default class BulbColours extends RuleStep {
-  readonly #noted = stepNotes.get(this.rule)?.bulb;
-  #chosen: Pick<BulbDraft, "color" | "level"> = {
-    color: this.#noted?.draft.color ?? coldWhite,
-    level: this.#noted?.draft.level ?? 0,
-  };
+export default class BulbColours extends RuleStep<Options> {
+  readonly #bulb: BulbNote;
+  #chosen: Pick<BulbDraft, "color" | "level">;
 
-  constructor(options: StepOptions) {
+  constructor(options: Options) {
     super(options);
-    // Without the screen that asks for them there is nothing to choose colours for.
-    if (!this.#noted) this.#goBack();
+    this.#bulb = options.bulb;
+    const { color = coldWhite, level } = this.#bulb.draft;
+    this.#chosen = { color, level };
   }
 
   override template(): Markup {
@@ -41,11 +44,8 @@ export default class BulbColours extends RuleStep {
   }
 
   #accept(): void {
-    const { level } = this.#chosen;
-    if (this.#noted) {
-      const draft = { ...this.#noted.draft, ...this.#chosen, isOn: level > 0 };
-      stepNotes.set(this.rule, { bulb: { ...this.#noted, draft } });
-    }
+    const draft = { ...this.#bulb.draft, ...this.#chosen, isOn: this.#chosen.level > 0 };
+    stepNotes.set(this.rule, { bulb: { ...this.#bulb, draft } });
     this.#goBack();
   }
 

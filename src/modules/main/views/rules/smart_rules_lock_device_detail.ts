@@ -1,12 +1,11 @@
 import { texts } from "@/i18n/manager";
 import { isOnByDefault } from "@/modules/main/rules/defaults";
-import { DetailScreen } from "@/modules/main/rules/detail_screen";
-import { either } from "@/modules/main/rules/either";
 import { goToEditor } from "@/modules/main/rules/leaving";
+import { TwoSidedDetail } from "@/modules/main/rules/two_sided_detail";
 import { contactTrigger } from "@/services/rules/kinds/security_devices";
 
 /** A door or window opens or closes. */
-export default class ContactTrigger extends DetailScreen<boolean> {
+export default class ContactTrigger extends TwoSidedDetail {
   override kind = () => contactTrigger;
   override cancel = () => goToEditor(this.rule);
 
@@ -15,13 +14,9 @@ export default class ContactTrigger extends DetailScreen<boolean> {
     return isClosed ?? (!this.rule.get("triggerDevice") && isOnByDefault("SmartRulesTriggerUts"));
   }
 
-  override controls(isClosed: boolean) {
-    return either({
-      label: texts.rules.newEventTypes.Tamper,
-      left: { label: texts.OPENED, icon: "icon-ic_door_window_sensor_unlock" },
-      right: { label: texts.CLOSED, icon: "icon-ic_door_window_sensor_lock" },
-      isRight: isClosed,
-      onChoose: (choice) => this.choose(choice),
-    });
-  }
+  override sides = () => ({
+    label: texts.rules.newEventTypes.Tamper,
+    left: { label: texts.OPENED, icon: "icon-ic_door_window_sensor_unlock" as const },
+    right: { label: texts.CLOSED, icon: "icon-ic_door_window_sensor_lock" as const },
+  });
 }

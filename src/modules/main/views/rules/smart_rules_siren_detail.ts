@@ -1,37 +1,26 @@
 import { texts } from "@/i18n/manager";
 import { isOnByDefault } from "@/modules/main/rules/defaults";
-import { DetailScreen } from "@/modules/main/rules/detail_screen";
-import { either } from "@/modules/main/rules/either";
 import { goToEditor } from "@/modules/main/rules/leaving";
+import { TwoSidedDetail } from "@/modules/main/rules/two_sided_detail";
 import { sirenAction } from "@/services/rules/kinds/security_devices";
 
 /** A siren chimes once or twice. */
-export default class SirenAction extends DetailScreen<boolean> {
+export default class SirenAction extends TwoSidedDetail {
   override kind = () => sirenAction;
   override cancel = () => goToEditor(this.rule);
 
-  override start(isTwice = isOnByDefault("SmartRulesTriggerSiren")): boolean {
-    return isTwice;
-  }
+  override start = (isTwice = isOnByDefault("SmartRulesTriggerSiren")) => isTwice;
 
-  override controls(isTwice: boolean) {
-    return either({
-      label: texts.devicesSection.chime,
-      left: { label: texts.Once, icon: "bell" },
-      right: { label: texts.Twice, icon: "icon-ic_siren" },
-      isRight: isTwice,
-      onChoose: (choice) => this.choose(choice),
-    });
-  }
+  override sides = () => ({
+    label: texts.devicesSection.chime,
+    left: { label: texts.Once, icon: "bell" as const },
+    right: { label: texts.Twice, icon: "icon-ic_siren" as const },
+  });
 
   /** The new chime stands last. */
-  override put(isTwice: boolean): boolean {
+  override put(isTwice: boolean | undefined): boolean {
     const earlier = this.rule.getActionOf(this.device);
-    const isPut = super.put(isTwice);
-    const made = this.rule.getActionOf(this.device);
-    if (isPut && earlier && made) {
-      this.rule.setActions([...this.rule.getActions().filter((each) => each !== made), made]);
-    }
-    return isPut;
+    if (earlier) this.rule.removeAction(earlier);
+    return super.put(isTwice);
   }
 }

@@ -1,7 +1,6 @@
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { DetailScreen } from "@/modules/main/rules/detail_screen";
-import { either } from "@/modules/main/rules/either";
+import { TwoSidedDetail } from "@/modules/main/rules/two_sided_detail";
 import { lockAction, lockTrigger } from "@/services/rules/kinds/doors";
 
 const noChoice = {
@@ -11,26 +10,17 @@ const noChoice = {
 };
 
 /** A door lock is locked or unlocked. */
-export default class DoorLockDetail extends DetailScreen<boolean | undefined> {
+export default class DoorLockDetail extends TwoSidedDetail {
   override kind = () => (this.isTrigger ? lockTrigger : lockAction);
 
-  override start(isLocked: boolean | undefined) {
-    return isLocked;
+  override check(isLocked: boolean | undefined): boolean {
+    if (isLocked === undefined) showMessage(noChoice);
+    return isLocked !== undefined;
   }
 
-  override check(isLocked: boolean | undefined): isLocked is boolean {
-    if (isLocked !== undefined) return true;
-    showMessage(noChoice);
-    return false;
-  }
-
-  override controls(isLocked: boolean | undefined) {
-    return either({
-      label: texts.rules.newEventTypes.Open,
-      left: { label: texts.UNLOCK, icon: "icon-ic_unlock" },
-      right: { label: texts.LOCK, icon: "icon-ic_lock" },
-      isRight: isLocked,
-      onChoose: (choice) => this.choose(choice),
-    });
-  }
+  override sides = () => ({
+    label: texts.rules.newEventTypes.Open,
+    left: { label: texts.UNLOCK, icon: "icon-ic_unlock" as const },
+    right: { label: texts.LOCK, icon: "icon-ic_lock" as const },
+  });
 }

@@ -1,38 +1,31 @@
 import { nothing } from "lit-html";
 import { texts } from "@/i18n/manager";
-import { DetailScreen } from "@/modules/main/rules/detail_screen";
-import { either } from "@/modules/main/rules/either";
 import { goToEditor } from "@/modules/main/rules/leaving";
+import { TwoSidedDetail } from "@/modules/main/rules/two_sided_detail";
 import { garageAction, garageTrigger } from "@/services/rules/kinds/doors";
 
 /** How long the user sees what was chosen. */
 const lookTime = 500;
 
 /** A garage door opens or closes. The tap on one of the two is all that it takes. */
-export default class GarageDoorDetail extends DetailScreen<boolean> {
+export default class GarageDoorDetail extends TwoSidedDetail {
+  #isDone = false;
+
   override kind = () => (this.isTrigger ? garageTrigger : garageAction);
+  override start = (isOpen = true) => isOpen;
   override buttons = () => nothing;
-  #isChosen = false;
 
-  override start(isOpen = true): boolean {
-    return isOpen;
-  }
+  override sides = () => ({
+    label: texts.rules.newEventTypes["z-GARAGEDoor"],
+    left: { label: texts.close, icon: "icon-ic_garage_closed" as const },
+    right: { label: texts.open, icon: "icon-ic_garage_opened" as const },
+  });
 
-  override controls(isOpen: boolean) {
-    return either({
-      label: texts.rules.newEventTypes["z-GARAGEDoor"],
-      left: { label: texts.close, icon: "icon-ic_garage_closed" },
-      right: { label: texts.open, icon: "icon-ic_garage_opened" },
-      isRight: isOpen,
-      onChoose: (choice) => this.#finish(choice),
-    });
-  }
-
-  #finish(isOpen: boolean): void {
-    if (this.#isChosen) return;
-    this.choose(isOpen);
+  override choose(isOpen: boolean): void {
+    if (this.#isDone) return;
+    super.choose(isOpen);
     if (!this.put(isOpen)) return;
-    this.#isChosen = true;
+    this.#isDone = true;
     this.after(lookTime, () => goToEditor(this.rule));
   }
 }

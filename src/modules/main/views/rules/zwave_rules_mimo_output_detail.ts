@@ -1,11 +1,10 @@
 import { texts } from "@/i18n/manager";
-import { DetailScreen } from "@/modules/main/rules/detail_screen";
-import { either } from "@/modules/main/rules/either";
+import { TwoSidedDetail } from "@/modules/main/rules/two_sided_detail";
 import type { ActionKind } from "@/services/rules/kinds/kind";
 import { getSmokeCannon, outputAction, smokeCannonAction } from "@/services/rules/kinds/modules";
 
 /** An output closes or opens its contact. That of a smoke cannon follows the rule's trigger. */
-export default class OutputAction extends DetailScreen<boolean> {
+export default class OutputAction extends TwoSidedDetail {
   readonly #ofCannon: ActionKind<boolean> = {
     make: (device) => smokeCannonAction(device, this.rule),
     read: () => this.rule.getTriggerFamily().trigger === "b1",
@@ -16,19 +15,12 @@ export default class OutputAction extends DetailScreen<boolean> {
   }
 
   override kind = () => (this.#isOfCannon ? this.#ofCannon : outputAction);
+  override start = (isClosed = true) => isClosed;
 
-  override start(isClosed = true): boolean {
-    return isClosed;
-  }
-
-  override controls(isClosed: boolean) {
-    return either({
-      label: texts.smokeCannon.output,
-      left: { label: texts.open, icon: "icon-ic_contact_open" },
-      right: { label: texts.close, icon: "icon-ic_contact_closed" },
-      isRight: isClosed,
-      isFixed: this.#isOfCannon,
-      onChoose: (choice) => this.choose(choice),
-    });
-  }
+  override sides = () => ({
+    label: texts.smokeCannon.output,
+    left: { label: texts.open, icon: "icon-ic_contact_open" as const },
+    right: { label: texts.close, icon: "icon-ic_contact_closed" as const },
+    isFixed: this.#isOfCannon,
+  });
 }
