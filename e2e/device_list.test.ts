@@ -72,6 +72,7 @@ test("a Z-Wave device that no longer answers gives its place to a new one", asyn
   house.pressButton();
   await page.getByText(/Press the pairing button again/).waitFor();
   expect(simulator.sent("zwavedevices/replacefailingnode")).toMatchObject([{ deviceId: key }]);
+  await tap(page, "Cancel");
   house.pressButton();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   await row(page, "Garden lights").getByLabel("Connection lost").waitFor({ state: "detached" });
@@ -89,6 +90,14 @@ test("who leaves in the middle of an exclusion ends it, and comes back to no oth
   await page.evaluate(() => history.back());
   await row(page, "Siren").waitFor();
   expect(simulator.sent("RemoveDevice")).toHaveLength(1);
+
+  await tap(page, /^Delete$/);
+  await remove(page, "Garage");
+  await page.getByRole("alertdialog", { name: "Attention" }).waitFor();
+  await page.evaluate(() => {
+    location.hash = "#settings";
+  });
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
 }, 120_000);
 
 test("what the server doesn't take stays as it was, and is told", async () => {

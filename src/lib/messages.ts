@@ -1,5 +1,6 @@
 import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {
   title: string;
@@ -27,7 +28,10 @@ interface Question {
   cancel?: string;
 }
 
-/** Asks with two buttons. False also when the question goes without an answer. */
+/**
+ * Asks with two buttons. False also when the question goes without an answer, at the latest with the
+ * address where it was asked.
+ */
 export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
   return askIn("dialog", {
     modelParams: {
@@ -43,5 +47,6 @@ export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolea
   return new Promise((resolve) => {
     const popup = openPopup(dialog, () => resolve(true), undefined, options);
     popup.whenGone(() => resolve(false));
+    untilNextRoute().addEventListener("abort", popup.close, { once: true });
   });
 }

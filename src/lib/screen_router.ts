@@ -21,6 +21,9 @@ export type ShowRoute = (visit: Visit) => unknown;
 
 let stay = new AbortController();
 
+/** Ends when the user goes to another address. */
+export const untilNextRoute = (): AbortSignal => stay.signal;
+
 /**
  * A router whose screens may take their time. It raises "shown" when one is there, and "failed" with
  * the error when it can't be.

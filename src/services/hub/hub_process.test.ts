@@ -31,7 +31,7 @@ const poll = (device?: string) => {
 const fail = (commandId: string) =>
   errorManager.trigger("command:failed", { commandId, name: "LearnTimeout" });
 
-const start = () =>
+const start = (isNotice = false) =>
   runOnHub({
     send: () =>
       new Promise((resolve) => {
@@ -39,7 +39,7 @@ const start = () =>
       }),
     find: () => found,
     patience: 180_000,
-    popup: { name: "addNewDevicePopup" },
+    popup: { name: "addNewDevicePopup", isNotice },
     abort: () => events.push("abort"),
     late: (device) => events.push(`late ${device}`),
     ended: screen.signal,
@@ -98,6 +98,15 @@ test.each<[Outcome<{ Response?: number }>, HubOutcome<string>]>([
   answer(outcome);
   expect(await result).toEqual(expected);
   expect(events.filter((event) => event.startsWith("open"))).toEqual([]);
+});
+
+test("a notice can be closed while the process goes on", async () => {
+  const result = start(true);
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(0);
+  pressCancel?.();
+  poll("sensor");
+  expect(await result).toEqual({ kind: "done", found: "sensor" });
 });
 
 test("polls and failures may overtake the reply", async () => {

@@ -39,8 +39,8 @@ export interface HubProcess<Found> {
   patienceAfterReply?: number;
   /** What is found counts only once the hub has taken the request. */
   needsReply?: boolean;
-  /** Covers the wait from the reply on. Its cancel button ends the process. */
-  popup?: { name: PopupName; options?: PopupOptions };
+  /** Covers the wait from the reply on. Its button ends the process, or the popup alone. */
+  popup?: { name: PopupName; options?: PopupOptions; isNotice?: boolean };
   /**
    * Tells the hub to stop, once, when the wait ends without a result; with `late` that is when the
    * screen ends. The session may have ended by then: take the account from here, and note the hub
@@ -152,7 +152,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
         limit = waitFor(patienceAfterReply);
       }
       if (!popup) return;
-      const cancel = () => end({ kind: "cancelled" });
+      const cancel = popup.isNotice ? undefined : () => end({ kind: "cancelled" });
       closePopup = openPopup(popup.name, undefined, cancel, popup.options).close;
     });
   });

@@ -31,7 +31,11 @@ async function takeIn(device: Device, ended: AbortSignal): Promise<void> {
       return time > before || undefined;
     },
     patience: pairingTime,
-    popup: { name: "zwaveDevicePopup", options: { zwaveAction: zWaveActivities.replaceDevice } },
+    popup: {
+      name: "zwaveDevicePopup",
+      options: { zwaveAction: zWaveActivities.replaceDevice },
+      isNotice: true,
+    },
     ended,
   });
   if (inclusion.kind === "timeUp") tellOfNoZwaveDevice();
