@@ -58,6 +58,7 @@ export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
   if (simple) {
     const changes = Object.entries(simple).map(([name, key]) => [name, values.get(key) ?? "0"]);
     setAttributes(device, Object.fromEntries(changes));
+    if (ActionName === "SWITCH_BINARY_SET") switchOutlets(hub, device, Object.fromEntries(changes));
     return;
   }
   // A node tells what it is asked even if it has told the same before.
@@ -84,6 +85,13 @@ export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
       break;
     case "NOTIFICATION_GET":
       device.isStateLocked ??= true;
+  }
+}
+
+/** A power strip takes its outlets along. */
+function switchOutlets(hub: Hub, strip: DeviceRecord, values: Record<string, string>) {
+  for (const outlet of hub.devices) {
+    if (outlet.ParentDeviceId === strip.PkId) setAttributes(outlet, values);
   }
 }
 

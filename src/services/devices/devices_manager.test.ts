@@ -273,16 +273,7 @@ describe("Z-Wave", () => {
     expect(await report("True")).toBe("True");
   });
 
-  test("polls change devices silently while a bulb's colour is being chosen", async () => {
-    devicesManager.setEnterLedBulbPage(true);
-    simulator.house("Home").change("Dining table", { rfLevel: 2 });
-    await poll();
-    expect(find("Dining table").get("rfLevel")).toBe(2);
-    expect(heard).not.toContainEqual(["change"]);
-  });
-
   test("the end of a hub's session ends what its screens had switched on", async () => {
-    devicesManager.setEnterLedBulbPage(true);
     devicesManager.setOnAddZwaveDeviceFlag(true);
     hubsService.trigger("hubSwitched", {});
     updateAgent.syncFromBackground();

@@ -30,7 +30,6 @@ const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
 /** All devices of the hub and its repeaters, as the polls tell. */
 class DevicesManager extends DeviceQueries {
   #isAddingZwaveDevice = false;
-  #isLedBulbPageOpen = false;
   #networkUpdateFailedDevices = "";
   #hasRepeaters = false;
 
@@ -98,23 +97,21 @@ class DevicesManager extends DeviceQueries {
     attempt(() => tellZwaveNews(changes, this, this.#isAddingZwaveDevice));
     attemptEach(changes, tellDeviceNews);
 
-    // A colour that is being chosen isn't redrawn by each poll.
-    const options = { silent: this.#isLedBulbPageOpen };
     for (const { device, held } of changes.filter(isExchange)) {
-      this.#exchange(held, device, options);
+      this.#exchange(held, device);
     }
     const devices = changes.map(({ device }) => device);
-    this.set(devices, { ...options, remove: false });
+    this.set(devices, { remove: false });
     this.#doSideWork(changes);
     this.trigger("updatedDevicesReceived", recordsOf(changes));
     if (deleted.length) this.#removeDeleted(deleted);
   }
 
   /** A device that turns out to be of another kind gets a model of that kind. */
-  #exchange(held: Device, device: Device, options: { silent: boolean }): void {
+  #exchange(held: Device, device: Device): void {
     const at = this.indexOf(held);
-    this.remove(held, options);
-    this.add(device, { ...options, at });
+    this.remove(held);
+    this.add(device, { at });
   }
 
   #doSideWork(changes: Change[]): void {
@@ -142,7 +139,6 @@ class DevicesManager extends DeviceQueries {
     super.resetCollectionData();
     this.#networkUpdateFailedDevices = "";
     this.#isAddingZwaveDevice = false;
-    this.#isLedBulbPageOpen = false;
   }
 
   /** Adds a device or takes over its fields. */
@@ -174,10 +170,6 @@ class DevicesManager extends DeviceQueries {
   /** While a Z-Wave device is being added, a known one that comes back is told of. */
   setOnAddZwaveDeviceFlag(isAdding: boolean): void {
     this.#isAddingZwaveDevice = isAdding;
-  }
-
-  setEnterLedBulbPage(isOpen: boolean): void {
-    this.#isLedBulbPageOpen = isOpen;
   }
 
   setNetworkUpdateFailedDevices(devices: string): void {

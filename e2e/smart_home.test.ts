@@ -1,0 +1,177 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import type { ZwaveAction } from "../src/wire/zwave";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole("button", { name, exact: typeof name === "string" })
+    .first()
+    .tap();
+const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
+const goBack = (page: Page) => tap(page, "Back");
+
+/** What Z-Wave devices were sent: "SWITCH_BINARY_SET 255". */
+const commands = ({ simulator }: App) =>
+  simulator
+    .sent("ExecuteActions")
+    .flatMap(({ actions }) =>
+      (JSON.parse(String(actions)).ZwaveActions as ZwaveAction[]).map(
+        ({ ActionName, ActionValues }) =>
+          [ActionName, ...(ActionValues ?? []).map(({ ActionValue }) => ActionValue)].join(" "),
+      ),
+    );
+
+async function openList() {
+  const app = await openApp({ loggedIn: true, address: "#zwaves" });
+  app.simulator.house().hub.stepTime = 0;
+  await see(app.page, "Garden lights");
+  return app;
+}
+
+test("a device shows what it reports, and beside it what was asked", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const { hub } = simulator.house();
+  await tap(page, /^Front door lock/);
+  await see(page, "Locked");
+
+  hub.nodesMood = "refusing";
+  await tap(page, "Unlock");
+  await page.getByRole("alertdialog").waitFor();
+  await tap(page, "OK");
+  await see(page, "Locked");
+
+  hub.nodesMood = "silent";
+  await tap(page, "Unlock");
+  await page.getByRole("button", { name: "Lock", exact: true }).waitFor();
+  await see(page, "Locked");
+  await goBack(page);
+  const row = page.getByRole("button", { name: /^Front door lock/ });
+  await row.getByText("Locked", { exact: true }).waitFor();
+  await row.getByRole("status").waitFor();
+  hub.nodesMood = "willing";
+  await row.tap();
+  await tap(page, "Lock");
+  await tap(page, "Unlock");
+  await see(page, "Unlocked");
+
+  await goBack(page);
+  await tap(page, /^Dining table/);
+  const slider = page.getByRole("slider");
+  await slider.fill("80");
+  await see(page, "80%");
+  await expect.poll(() => commands(app).at(-1)).toBe("SWITCH_MULTILEVEL_SET 80 4");
+  await goBack(page);
+  await page.getByRole("button", { name: /^Dining table.*80%/ }).waitFor();
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("a power strip's outlets are switched in the list, together or one by one", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  simulator.house().addRules();
+  await tap(page, /^Desk/);
+  const [all, first] = [page.getByRole("switch").nth(0), page.getByRole("switch").nth(1)];
+  await all.tap();
+  await expect.poll(() => first.isChecked()).toBe(true);
+  await expect.poll(() => first.getAttribute("aria-busy")).toBeNull();
+  await first.tap();
+  await expect.poll(() => first.getAttribute("aria-busy")).toBeNull();
+  expect([await all.isChecked(), await first.isChecked()]).toEqual([true, false]);
+  expect(commands(app)).toEqual(["SWITCH_BINARY_SET 255", "SWITCH_BINARY_SET 0"]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a smoke cannon fires only while there is an alarm", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  const attributes = [
+    { name: "GENERIC_DEVICE_TYPE", value: "GENERIC_TYPE_SWITCH_BINARY" },
+    { name: "SUPPORTED_CLASS", value: "COMMAND_CLASS_SWITCH_BINARY" },
+    { name: "SWITCH_BINARY_Value", value: "255" },
+  ];
+  house.change("MIMO-4", { additionalData: JSON.stringify({ isSmokeCannon: true }) });
+  house.change("MIMO-4-3", { attributes });
+  for (const member of house.hub.members) member.canAccessSmokeCannon = true;
+  await tap(page, /^MIMO-4/);
+  await tap(page, /^MIMO-4-3.*Closed/);
+  await see(page, "You can only arm the canon");
+  await tap(page, "OK");
+  await tap(page, "Smoke Cannon");
+  await see(page, "You can only fire the cannon");
+  await tap(page, "OK");
+
+  house.alarm("intrusion", "Kitchen window");
+  await page.getByRole("alertdialog").waitFor();
+  await page.getByRole("alertdialog").getByRole("button").first().tap();
+  await page.evaluate(() => {
+    location.hash = "#zwaves";
+  });
+  await tap(page, /^MIMO-4/);
+  await tap(page, /^MIMO-4-4/);
+  await page.getByRole("radio", { name: "Close" }).tap();
+  house.disarm();
+  await page.waitForTimeout(4000);
+  await tap(page, "OK");
+  await see(page, "You can only fire the cannon");
+  expect(commands(app)).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("the infrared extender is set up by code and by learning", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const notes = () =>
+    JSON.parse(String(simulator.sent("UpdateDeviceAdditionalData").at(-1)?.additionalData));
+  await tap(page, /^A\/C IR/);
+  await tap(page, /settings/i);
+  await page.getByRole("link", { name: /^Automatic/ }).tap();
+  await page.getByRole("textbox").fill("012");
+  await tap(page, "Apply");
+  await see(page, "Press OK to operate the AC");
+  expect(notes()).toEqual({ isConfigured: true, method: 0, value: "012" });
+  expect(commands(app)).toEqual(["CONFIGURATION_SET 27 2 0 012", "CONFIGURATION_GET 27"]);
+  await tap(page, "OK");
+
+  await tap(page, /settings/i);
+  await tap(page, /^Manual/);
+  await see(page, "Not configured");
+  await page.getByRole("link", { name: /^Off/ }).tap();
+  await see(page, "Switch the AC remote control to ON");
+  await tap(page, "Next");
+  await tap(page, "Next");
+  simulator.faults.add({ status: 500 }, { on: "ExecuteActions" });
+  await tap(page, "Next");
+  await see(page, "failed to complete");
+  await tap(page, "Close");
+  await tap(page, "Next");
+  await see(page, 'Press "OFF" button');
+  await tap(page, "Finish");
+  await page.getByRole("link", { name: /^Off Configured/ }).waitFor({ timeout: 15_000 });
+  expect(notes()).toEqual({ isConfigured: false, method: 1, value: String(2 ** 24) });
+  expect(commands(app).filter((command) => command.includes(" 25 "))).toHaveLength(2);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("the user's applets open with a token that can't end the address", async () => {
+  const { page, simulator, errors } = await openList();
+  await page.context().route("**/iftttlogin/**", (route) => route.fulfill({ body: "Applets" }));
+  const opened = page.context().waitForEvent("page");
+  await tap(page, /^IFTTT/);
+  const applets = await opened;
+  await applets.getByText("Applets").waitFor();
+  expect(applets.url()).toMatch(/&accessToken=token%20of%20demo@example.com%20%26%20more$/);
+
+  simulator.faults.add({ status: 500 }, { on: "ifttt/login" });
+  await tap(page, /^IFTTT/);
+  await see(page, "Service unavailable");
+  await tap(page, "OK");
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});

@@ -1,0 +1,175 @@
+import { expect, test, vi } from "vitest";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import type { ZwaveAction } from "@/wire/zwave";
+import {
+  brokenGlass,
+  garageDoor,
+  heating,
+  level,
+  light,
+  lock,
+  onOff,
+  relay,
+} from "./device_controls";
+import { type DeviceControl, deviceWish, isAwaited } from "./device_wish";
+
+const house = useSimulatedHouse();
+
+const plain = (name: string, values: Record<string, number | string>) => ({
+  ClassName: `COMMAND_CLASS_${name.slice(0, name.lastIndexOf("_"))}`,
+  ActionName: name,
+  ActionValues: Object.entries(values).map(([ActionKey, ActionValue]) => ({
+    ActionKey,
+    ActionValue,
+  })),
+});
+
+const cold = `[${[0, 255, 0, 0, 0].map((value, id) => `{"colorComponentId":${id},"value":${value}}`)}]`;
+const heat = { mode: 2, fan: 0, setPointType: 1, setPoint: 19, scale: 0 } as const;
+
+// biome-ignore lint/suspicious/noExplicitAny: each kind is asked for values of its own
+type AnyControl = DeviceControl<any, any>;
+
+test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
+  ["Garden lights", onOff, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
+  [
+    "Dining table",
+    level,
+    99,
+    [plain("SWITCH_MULTILEVEL_SET", { Value: "99", "Dimming Duration": "4" })],
+  ],
+  ["MIMO-4-3", relay, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
+  [
+    "Front door lock",
+    lock,
+    false,
+    [
+      {
+        ...plain("DOOR_LOCK_OPERATION_SET", { "Door Lock Mode": 0 }),
+        ClassName: "COMMAND_CLASS_DOOR_LOCK",
+      },
+    ],
+  ],
+  [
+    "Kids RGB Led Bulb",
+    light,
+    { color: [0, 255, 0, 0, 0], level: 50 },
+    [
+      {
+        FormattingVersion: 0,
+        ...plain("SWITCH_COLOR_SET", {
+          Value: `{"properties1":{"colorComponentCount":5,"reserved":0}, "vg1":${cold}}`,
+        }),
+      },
+      plain("SWITCH_MULTILEVEL_SET", { Value: "50", "Dimming Duration": "0" }),
+    ],
+  ],
+  [
+    "Heating",
+    heating,
+    heat,
+    [
+      plain("THERMOSTAT_MODE_SET", { Mode: "2" }),
+      plain("THERMOSTAT_SETPOINT_SET", {
+        "Setpoint Type": "2",
+        Precision: "0",
+        Size: "1",
+        Scale: "0",
+        Value: "19",
+      }),
+    ],
+  ],
+  [
+    "GARAGE DOOR CONTROLLER-8",
+    garageDoor,
+    255,
+    [
+      {
+        FormattingVersion: 0,
+        ...plain("BARRIER_OPERATOR_SET", { value: '{"targetValue":255}' }),
+      },
+    ],
+  ],
+])(
+  "%s is told what is wanted, and shows it once it reports",
+  async (name, control, wanted, actions) => {
+    await house.takeDevices();
+    const device = findHeld(name);
+    const before = control.report(device);
+    void deviceWish(device, control).ask(wanted);
+    await vi.advanceTimersByTimeAsync(0);
+    const [body] = house.simulator.sent("ExecuteActions");
+    expect(body).toMatchObject({ panelId: 1001, deviceId: device.id });
+    expect(JSON.parse(String(body?.actions)).ZwaveActions).toEqual(actions as ZwaveAction[]);
+    expect([isAwaited(device), control.report(device)]).toEqual([true, before]);
+
+    await vi.advanceTimersByTimeAsync(1000);
+    await house.takeDevices();
+    expect(isAwaited(device)).toBe(false);
+    expect(control.report(findHeld(name))).not.toEqual(before);
+  },
+);
+
+test("broken glass is there until the hub says otherwise", async () => {
+  await house.takeDevices();
+  const detector = findHeld("GLASS BREAK DETECTOR-7");
+  void deviceWish(detector, brokenGlass as AnyControl).ask(false);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(house.simulator.sent("ModifyDevice")[0]?.modifyDeviceParameters).toEqual({
+    deviceType: "ZWaveController",
+    zwaveDeviceType: "GlassBreakDetector",
+    deviceName: "GLASS BREAK DETECTOR-7",
+    glassBreakBrokenState: false,
+  });
+  expect(brokenGlass.report(detector as never)).toBe(true);
+  await house.takeDevices();
+  expect(brokenGlass.report(findHeld("GLASS BREAK DETECTOR-7") as never)).toBe(false);
+});
+
+const sentValue = () => {
+  const [action] = JSON.parse(String(house.simulator.sent("ExecuteActions").at(-1)?.actions))
+    .ZwaveActions as ZwaveAction[];
+  return [action?.ActionName, action?.ActionValues?.[0]?.ActionValue];
+};
+
+const attributes = (values: Record<string, string>) => ({
+  attributes: Object.entries(values).map(([name, value]) => ({ name, value })),
+});
+
+async function ask(fields: object, control: AnyControl, wanted: unknown): Promise<Device> {
+  house.simulator.house().change("Garden lights", fields);
+  devicesManager.reset();
+  await house.takeDevices();
+  const device = findHeld("Garden lights");
+  void deviceWish(device, control).ask(wanted);
+  await vi.advanceTimersByTimeAsync(0);
+  return device;
+}
+
+test("a switch that is wired the other way round is read and told so", async () => {
+  const additionalData = JSON.stringify({ reverseSwitch: true });
+  expect(onOff.report(await ask({ additionalData }, onOff, false))).toBe(true);
+  expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
+});
+
+test("a dimmer that knows the switch's commands is sent its new state", async () => {
+  const fields = attributes({
+    GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
+    SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
+    SWITCH_MULTILEVEL_Value: "0",
+    SWITCH_BINARY_Value: "0",
+  });
+  const dimmer = await ask(fields, level, 40);
+  expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
+  await vi.advanceTimersByTimeAsync(1000);
+  await house.takeDevices();
+  expect(isAwaited(dimmer)).toBe(false);
+});
+
+test("any other device is switched by its basic value, and counts as on until it tells", async () => {
+  const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
+  expect(onOff.report(await ask(fields, onOff, false))).toBe(true);
+  expect(sentValue()).toEqual(["BASIC_SET", 0]);
+});
