@@ -64,6 +64,22 @@ async function showDevices({ page, simulator }: App): Promise<void> {
   await page.getByRole("img", { name: "Connection lost" }).first().waitFor();
 }
 
+/** The control of a device, opened from the list, with what is tapped there. */
+const control = (
+  name: string,
+  device: string,
+  words: string | RegExp,
+  show?: Screen["show"],
+): Screen => ({
+  name: `control-${name}`,
+  open: { loggedIn: true, address: "#zwaves" },
+  async show(app) {
+    await button(app.page, new RegExp(`^${device}`)).tap();
+    await text(app.page, words).waitFor();
+    await show?.(app);
+  },
+});
+
 /** In place of the browser's offline cache: a new version that never quite arrives. */
 function pretendUpdate(): void {
   const versions = { active: {}, installing: new EventTarget() };
@@ -295,6 +311,66 @@ export const screens: Screen[] = [
       await app.page.getByRole("radio", { name: "Purple" }).waitFor();
     },
   },
+  at("smart-home", "#zwaves", "Garden lights"),
+  {
+    name: "smart-home-strip",
+    open: { loggedIn: true, address: "#zwaves" },
+    async show({ page, simulator }) {
+      simulator.house().addRules();
+      await button(page, /^Desk/).tap();
+      await text(page, "Desk-1").waitFor();
+    },
+  },
+  control("switch", "Garden lights", "Garden lights is", async ({ page, simulator }) => {
+    simulator.house().hub.nodesMood = "silent";
+    await button(page, "Turn On").tap();
+  }),
+  control("offline", "Garden lights", "Garden lights is", async ({ page, simulator }) => {
+    simulator.house().change("Garden lights", { hasSupervisionFault: true });
+    await text(page, "Connection lost").waitFor();
+  }),
+  control("dimmer", "Dining table", "Dining table is"),
+  control("lock", "Front door lock", "Locked"),
+  control("thermostat", "Heating", "Set to"),
+  control("bulb", "Kids RGB", "Brightness"),
+  control("garage", "GARAGE DOOR", "Closed"),
+  control("garage-suspended", "GARAGE DOOR", "Closed", async ({ page, simulator }) => {
+    simulator.house().change("GARAGE DOOR CONTROLLER-8", {
+      attributes: [
+        { name: "RecognizedDeviceType", value: "GarageDoorController" },
+        { name: "IsSuspended", value: "True" },
+      ],
+    });
+    await text(page, "Suspended").waitFor();
+  }),
+  control("module", "MIMO-4", "MIMO-4-3"),
+  control("output", "MIMO-4", "MIMO-4-3", async ({ page }) => {
+    await button(page, /^MIMO-4-3/).tap();
+    await page.getByRole("radio", { name: "Close" }).waitFor();
+  }),
+  control("glass", "GLASS BREAK", "Broken glass"),
+  control("lock-sensor", "LOCK SENSOR", "unlocked"),
+  control("extender", "A/C IR", "Set to", async ({ page }) => {
+    await button(page, /settings/i).tap();
+    await text(page, "Active").waitFor();
+  }),
+  control("extender-code", "A/C IR", "Set to", async ({ page }) => {
+    await button(page, /settings/i).tap();
+    await text(page, "Automatic configuration").tap();
+    await page.getByRole("textbox").waitFor();
+  }),
+  control("extender-learning", "A/C IR", "Set to", async ({ page }) => {
+    await button(page, /settings/i).tap();
+    await button(page, /^Manual/).tap();
+    await text(page, "Not configured").waitFor();
+  }),
+  control("extender-steps", "A/C IR", "Set to", async ({ page }) => {
+    await button(page, /settings/i).tap();
+    await button(page, /^Manual/).tap();
+    await text(page, "Not configured").waitFor();
+    await page.getByRole("link", { name: /^Off/ }).tap();
+    await button(page, "Next").tap();
+  }),
   at("settings", "#settings", "View Tutorial"),
   at("settings-pin", "#settings/pincode", "Change PIN code"),
   at("settings-protection", "#settings/protection-level", "Medium"),
