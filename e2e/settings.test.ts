@@ -7,7 +7,9 @@ import { type App, closeApps, closeBrowser, enterPin, openApp } from "./support/
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const open = (address = "#settings") => openApp({ loggedIn: true, address });
+/** Without movements there is one screen at a time. */
+const context = { reducedMotion: "reduce" } as const;
+const open = (address = "#settings") => openApp({ loggedIn: true, address, context });
 const row = (page: Page, name: string | RegExp) =>
   page.getByRole("listitem").filter({ hasText: name });
 const tap = (page: Page, name: string | RegExp) => row(page, name).first().click();

@@ -5,7 +5,9 @@ import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-const open = (address: string) => openApp({ loggedIn: true, address, phone: {} });
+/** Without movements there is one screen at a time. */
+const context = { reducedMotion: "reduce" } as const;
+const open = (address: string) => openApp({ loggedIn: true, address, phone: {}, context });
 const row = (page: Page, name: string | RegExp) =>
   page.getByRole("listitem").filter({ hasText: name });
 const press = (page: Page, name: string) =>

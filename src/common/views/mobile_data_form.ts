@@ -133,9 +133,9 @@ export abstract class MobileDataForm<
   /** Only the reply's `Value` says whether the message is on its way. */
   override async save({ sim, serial = "" }: Entries<Name>): Promise<undefined> {
     const outcome = await this.send(sim.trim(), serial.trim());
-    if (this.isRemoved || outcome.kind !== "reply") return;
+    if (outcome.kind !== "reply") return;
     const { apnSuccess, apnFail } = texts.apn.popups;
-    if (outcome.reply.Value) showMessage(apnSuccess, () => this.leave());
+    if (outcome.reply.Value) showMessage(apnSuccess, () => this.isRemoved || this.leave());
     else showMessage(apnFail);
   }
 

@@ -1,6 +1,5 @@
 import Backbone from "backbone";
-import type { Markup } from "@/base/view";
-import { View } from "@/base/view";
+import { type Markup, View } from "@/base/view";
 import { settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import {

@@ -1,6 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import type { Markup } from "@/base/view";
-import { View } from "@/base/view";
+import { type Markup, View } from "@/base/view";
 import { type SettingRow, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import {

@@ -4,6 +4,7 @@ import { field, sectionHeader, settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { followTimeZone } from "@/modules/main/settings/follow_time_zone";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
@@ -30,17 +31,12 @@ export default class PlacesSettings extends View<ScreenOptions> {
     super(options);
     this.listenTo(hubsService, "sync defaultHubChanged", this.renderSoon);
     this.listenTo(panelSettings, "panelNameChange", this.renderSoon);
-    this.listenTo(panelSettings, "polling:received:PanelSettings", this.#follow);
+    this.listenTo(panelSettings, "polling:received:PanelSettings", this.renderSoon);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.listenTo(generalService.viewModel, "change", this.renderSoon);
     this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
-    this.#follow();
+    followTimeZone(this);
     void hubsService.recoverData();
-  }
-
-  #follow(): void {
-    this.renderSoon();
-    void generalService.loadTimeZoneNames();
   }
 
   override events() {

@@ -3,7 +3,7 @@ import { type Markup, View } from "@/base/view";
 import { settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { panelSettings } from "@/services/hub/panel_settings";
+import { followTimeZone } from "@/modules/main/settings/follow_time_zone";
 import { generalService } from "@/services/settings/general_service";
 
 /** Where the hub stands. Another country only brings other time zones to choose from. */
@@ -11,8 +11,8 @@ export default class TimeZoneSettings extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(generalService.viewModel, "change", this.renderSoon);
-    this.listenTo(panelSettings, "polling:received:PanelSettings", this.#follow);
-    this.#follow();
+    // A country that was chosen stays until it has its time zone.
+    followTimeZone(this, generalService.getTimeZoneId());
   }
 
   override template(): Markup {
@@ -31,10 +31,5 @@ export default class TimeZoneSettings extends View<ScreenOptions> {
       ])}
       <p class="muted">${texts.settings.timeZoneMessage}</p>
     </div>`;
-  }
-
-  /** A country that was chosen stays until it has its time zone, or the screens are left. */
-  #follow(): void {
-    if (generalService.getTimeZoneId() === undefined) void generalService.loadTimeZoneNames();
   }
 }
