@@ -100,6 +100,10 @@ test("whoever ends a search in the middle ends it in the hub, once", async () =>
   await tap(page, "Cancel");
   await expect.poll(aborts).toBe(1);
   house.add("siren", "Somebody else's");
+  const polls = () => simulator.sent("getState").length;
+  const before = polls();
+  await expect.poll(polls, { timeout: 10_000 }).toBe(before + 2);
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
 
   await choose(app, "Siren");
   await wait(page, scanning);
@@ -157,6 +161,41 @@ test("a Z-Wave device leaves its old network and joins the hub's, unless it is t
   await page.waitForURL(/#controls$/);
   await wait(page, "Fountain");
   expect(simulator.sent("AbortRemoveDevice")).toHaveLength(1);
+  expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);
+
+test("lost, refused and late replies end a search, and say so", async () => {
+  const app = await openKinds();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+
+  simulator.faults.add({ status: 502 }, { on: "Panels/AddDevice" });
+  await choose(app, "Siren");
+  await wait(page, /\(502\)/);
+  await tap(page, "OK");
+  await expect.poll(() => simulator.sent("AbortAddDevice").length).toBe(1);
+
+  simulator.faults.add({ refuse: 219 }, { on: "Panels/AddDevice" });
+  await choose(app, "Siren");
+  await wait(page, "System busy. Try again in a few minutes.");
+
+  simulator.faults.add({ refuse: 121 }, { on: "RemoveDevice" });
+  await choose(app, "Switch");
+  await tap(page, "Continue");
+  await wait(page, "There was an error. Try again or contact support.");
+  expect(await page.getByRole("dialog").count()).toBe(0);
+
+  simulator.faults.add({ delay: 4000 }, { on: "Panels/AddDevice" });
+  await choose(app, "Remote Control");
+  await tap(page, "Pat Demo standard");
+  await expect.poll(() => simulator.sent("Panels/AddDevice").length).toBe(3);
+  house.wakeNewDevice();
+  await wait(page, "Pat Demo's remote control 2");
+  simulator.faults.add({ refuse: 175 }, { on: "RenameDevice" });
+  await tap(page, "OK");
+  await wait(page, "There was an error. Try again or contact support.");
+  await page.waitForURL(/#controls$/);
   expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 180_000);

@@ -13,7 +13,6 @@ import { isRepeaterKind, isZwaveKind } from "./kind_groups";
 import type { Kind } from "./kinds";
 import { nextScreenOf } from "./next_screen";
 
-const { popups, toastMessages } = texts.devicesSection;
 const toast = (message: string) => PubSubService.publish("openToast", message);
 
 /**
@@ -34,7 +33,7 @@ export function takeFirstStep(kind: Kind): boolean {
 
 function isAllowed(kind: Kind): boolean {
   if (kind === "Tag" && !panelsSynchronizationService.isSystemSynced()) {
-    toast(toastMessages.syncIssues);
+    toast(texts.devicesSection.toastMessages.syncIssues);
     return false;
   }
   if ((kind === "ProvisionCamera" || kind === "nestAccount") && !isNative()) {
@@ -56,13 +55,13 @@ function isNetworkReady(): boolean {
   const section = controller ? "dongleSecondary" : "dongleNotFound";
   const appName = runtimeService.get("productName") ?? "";
   const message = markup(["devicesSection", "popups", section, "message"], { appName });
-  showMessage({ ...popups[section], message });
+  showMessage({ ...texts.devicesSection.popups[section], message });
   return false;
 }
 
 function isRoomForRepeater(): boolean {
   if (devicesManager.getRepeaters().length === panelServicePackage.getMaxRepeatersRestriction()) {
-    toast(toastMessages.cannotAddDeviceSystemLimit);
+    toast(texts.devicesSection.toastMessages.cannotAddDeviceSystemLimit);
     return false;
   }
   const duplicatedCodes = devicesManager.getTagAccessCodeDuplications().join(", ");

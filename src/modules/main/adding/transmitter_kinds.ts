@@ -1,13 +1,13 @@
 import { texts } from "@/i18n/manager";
 import { codes } from "@/services/codes";
 
+type Name = keyof typeof codes.universalTransmitterDeviceType;
+
 /** What a universal transmitter can report as, by the codes of `universalTransmitterDeviceType`. */
-export const transmitterKinds = Object.entries(codes.universalTransmitterDeviceType).map(
-  ([name, code]) => ({
-    code,
-    label:
-      texts.devicesSection.universalTransmitterDevices[
-        name as keyof typeof codes.universalTransmitterDeviceType
-      ],
-  }),
-);
+export function listTransmitterKinds(): { value: number; label: string }[] {
+  const labels = texts.devicesSection.universalTransmitterDevices;
+  return Object.entries(codes.universalTransmitterDeviceType).map(([name, value]) => ({
+    value,
+    label: labels[name as Name],
+  }));
+}

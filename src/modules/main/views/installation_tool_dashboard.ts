@@ -1,7 +1,7 @@
-import { html } from "lit-html";
+import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
-import { button, card, list, listRow, page, spinner } from "@/common/templates";
+import { button, type Content, card, list, listRow, page, spinner } from "@/common/templates";
 import { Popup, type PopupViewOptions } from "@/common/views/popup";
 import { getText, texts } from "@/i18n/manager";
 import { isAccepted } from "@/services/devices/commands/command";
@@ -52,7 +52,7 @@ export default class InstallationToolDashboard extends Popup {
           ])}
           ${card(
             html`<p class="muted">${t.installationModeWillEnd}</p>
-              <p class="installer-end">${this.#endTime ?? spinner(getText("loading"))}</p>`,
+              <p class="installer-end">${this.#endTime ?? this.#waiting}</p>`,
           )}
         </div>
         <div class="btn-container-bottom">
@@ -64,6 +64,11 @@ export default class InstallationToolDashboard extends Popup {
         </div>`,
       })}
     </div>`;
+  }
+
+  /** The hub may have ended the mode by itself. */
+  get #waiting(): Content {
+    return installationToolService.isInInstallationMode() ? spinner(getText("loading")) : nothing;
   }
 
   override wayOut(): HTMLElement | null {

@@ -96,11 +96,13 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
   }
 
   #nameField(): Content {
+    if (!this.options.enableRename) {
+      return html`<p><span class="muted">${texts.devicesSection.name}</span><br />${this.#name}</p>`;
+    }
     return field({
       name: "deviceName",
       label: texts.devicesSection.name,
       value: this.#name,
-      disabled: !this.options.enableRename,
       error: this.#error,
       hint: this.#hint(),
       enterKey: "done",
@@ -114,7 +116,7 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
   }
 
   #hint(): string | undefined {
-    if (this.#isFinal || !this.options.enableRename) return undefined;
+    if (this.#isFinal) return undefined;
     const hasCode =
       this.options.deviceTypeName === getText("Tag") &&
       panelConfigurationsService.getAccessCodeLength();

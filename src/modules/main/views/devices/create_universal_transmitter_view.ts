@@ -4,7 +4,7 @@ import { type Markup, View } from "@/base/view";
 import { button, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { transmitterKinds } from "@/modules/main/adding/transmitter_kinds";
+import { listTransmitterKinds } from "@/modules/main/adding/transmitter_kinds";
 import { forgetChoicesIfLeft } from "@/modules/main/adding/way_to_device";
 import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
@@ -39,7 +39,7 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     return html`${settingRows([
       {
         label: deviceType,
-        value: transmitterKinds.find(({ code }) => code === utDeviceType)?.label,
+        value: listTransmitterKinds().find(({ value }) => value === utDeviceType)?.label,
         href: "#controls/add/universalTransmitter/type",
       },
       {

@@ -1,5 +1,5 @@
 import { type Choice, ChoiceScreen } from "@/common/views/choice_screen";
-import { transmitterKinds } from "@/modules/main/adding/transmitter_kinds";
+import { listTransmitterKinds } from "@/modules/main/adding/transmitter_kinds";
 import { forgetChoicesIfLeft } from "@/modules/main/adding/way_to_device";
 import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
@@ -11,7 +11,7 @@ export default class SetUniversalTransmitterType extends ChoiceScreen<number> {
   }
 
   override choices(): Choice<number>[] {
-    return transmitterKinds.map(({ code, label }) => ({ value: code, label }));
+    return listTransmitterKinds();
   }
 
   override chosen(): number {
