@@ -8,6 +8,7 @@ import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { getErrorStringByCode } from "@/services/codes/lookups/responses";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { installerKinds } from "@/services/devices/kinds/kind_names";
 import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { pollingPolicy } from "@/services/polling/polling_policy";
@@ -32,20 +33,6 @@ declare module "@/base/bus" {
 type InstalledDevice = InstallationReport["devices"][number];
 
 const { deviceTypes, errors } = codes;
-
-/** What an installer may add or test, by the names of the code tables. */
-const installerKinds = [
-  "PirMotionDetector",
-  "MagneticContact",
-  "PhotoPir",
-  "SmokeDetector",
-  "Siren",
-  "WaterLeakageDetector",
-  "UniversalTransmitter",
-  "UniversalTransmitterSecurity",
-  "TagReader",
-  "TagReaderKeypad",
-] as const;
 
 /** Below it the mode is extended while the hub waits for a device. */
 const secondsNeeded = 180;

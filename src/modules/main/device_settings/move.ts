@@ -2,6 +2,7 @@ import { findText, getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { tellWhyNot } from "@/modules/main/adding/refusal";
 import { codes } from "@/services/codes";
 import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import { isAccepted } from "@/services/devices/commands/command";
@@ -14,12 +15,10 @@ import { saveAdditionalData } from "@/services/devices/device_update_additional_
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { panelServicePackage } from "@/services/panel_service_package";
-import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
+import { isDone } from "@/services/requests/refusal_table";
 import { type Outcome, withSpinner } from "@/services/requests/sync";
 import { sessionNumber } from "@/services/session/session_number";
 import type { Id, Reply } from "@/wire/reply";
-import { tellRefusal } from "./refusals";
-import { wrongLength } from "./tag_code";
 
 const { deviceTypes, deviceSecurityMode } = codes;
 const { PhotoPir, PirMotionDetector, Tag, UniversalTransmitter, UniversalTransmitterSecurity } =
@@ -92,7 +91,7 @@ async function learn(move: Move): Promise<void> {
   });
   if (outcome.kind === "done") return restore(move, outcome.found);
   tellInterruption(move);
-  tellRefusal(outcome, refusals(Type));
+  tellWhyNot(outcome);
   if (outcome.kind === "timeUp") {
     const path = ["devicesSection", "popups", "noDeviceDetected"] as const;
     showMessage({ title: getText([...path, "title"]), message: markup([...path, "message"]) });
@@ -153,20 +152,4 @@ function tellInterruption({ session }: Move): void {
   if (session !== sessionNumber()) return;
   location.hash = "#controls";
   showMessage(texts.devicesSection.popups.moveInterrupted, undefined, { preventClose: true });
-}
-
-function refusals(type: number): RefusalTable {
-  const { popups, toastMessages } = texts.devicesSection;
-  return {
-    ...(type === PhotoPir && {
-      ActionInvalidByServicePackage() {
-        panelServicePackage.displayFeaturesLimitationsMessage();
-        return undefined;
-      },
-    }),
-    TagAccessCodeWrongLength: wrongLength(),
-    TagAccessCodeDoesntMatchPattern: popups.accessCodeNumbersError,
-    PanelArmed: popups.disarmTheSystem,
-    AddDeviceInProgress: toastMessages.addDeviceIsInProgress,
-  };
 }

@@ -14,8 +14,8 @@ export const zwaveKinds = [
   "ZWaveLockSensor",
 ] as const;
 
-/** What a repeater can take. */
-export const repeaterKinds = [
+/** What an installer may add or test. */
+export const installerKinds = [
   "PirMotionDetector",
   "MagneticContact",
   "PhotoPir",
@@ -26,9 +26,10 @@ export const repeaterKinds = [
   "UniversalTransmitterSecurity",
   "TagReader",
   "TagReaderKeypad",
-  "KeyFob",
-  "Tag",
 ] as const;
+
+/** What a repeater can take. */
+export const repeaterKinds = [...installerKinds, "KeyFob", "Tag"] as const;
 
 /** What guards the house when it is armed. */
 export const securityKinds = [
