@@ -214,6 +214,10 @@ test("an input's thresholds are stored once the module has taken them", async ()
   await openDevice(app, "MIMO-4");
   await row(page, "Input #1").click();
   const field = (name: string) => page.getByRole("textbox", { name });
+  await field("Name").fill("Float");
+  await tap(page, "OK");
+  await row(page, "Input #1").click();
+  expect(simulator.sent("ExecuteActions")).toEqual([]);
   await field("Upper Threshold, Low").fill("17");
   await field("Upper Threshold, Low").blur();
   await says(page, "Choose a value between 0 and 16");
@@ -287,17 +291,66 @@ test("the code length goes back when the hub doesn't take it", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
-test("the controller joins another network, leaves it, and becomes the first again", async () => {
+test("the controller joins another network, becomes its first, and leaves it", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const processes = () => simulator.sent("ManageControllerProcess").map((body) => body.operation);
+  const join = async () => {
+    await openDevice(app, "Z-Wave controller");
+    await tap(page, "Join existing network");
+    await tap(page, "OK");
+  };
+  await join();
+  await page
+    .getByText(/join existing network/i)
+    .last()
+    .waitFor();
+  await page.evaluate(() => history.back());
+  await expect.poll(processes).toEqual([4, 6]);
+
+  await join();
+  const hostName = page.getByRole("textbox").last();
+  await page.getByText("New controller was added successfully.").waitFor();
+  await hostName.fill("Neighbour");
+  await tap(page, "OK");
+  await row(page, "Neighbour").waitFor();
+
+  await openDevice(app, "Z-Wave controller");
+  await row(page, "Role").click();
+  await row(page, "Primary").click();
+  await row(page, /Role.*Primary/s).waitFor();
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  expect(simulator.sent("ChangeDongleRole")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a guest controller leaves the network, or says that it couldn't", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const house = simulator.house();
+  const { attributes } = house.device("Z-Wave controller");
+  const guest: Record<string, string> = {
+    CONTROLLER_IS_REAL_PRIMARY: "False",
+    CONTROLLER_IS_SECONDARY: "True",
+    CONTROLLER_NODE_ID_SERVER_PRESENT: "False",
+  };
+  house.change("Z-Wave controller", {
+    attributes: attributes?.map(({ name, value }) => ({ name, value: guest[name] ?? value })),
+  });
   await openDevice(app, "Z-Wave controller");
-  await tap(page, "Join existing network");
-  await tap(page, "OK");
-  await page.getByRole("dialog").waitFor();
-  await page.evaluate(() => history.back());
-  await expect.poll(() => simulator.sent("ManageControllerProcess").length).toBe(2);
-  expect(simulator.sent("ManageControllerProcess").map((body) => body.operation)).toEqual([4, 6]);
+  await row(page, /Role.*Secondary/s).click();
+  const exclude = async () => {
+    await tap(page, "Exclude network");
+    await tap(page, "OK");
+  };
+  simulator.faults.add({ refuse: 4711 }, { on: "ManageControllerProcess" });
+  await exclude();
+  await says(page, /There was an error/);
+  await exclude();
+  await page.getByText("Main Hub").waitFor();
+  expect(simulator.sent("ManageControllerProcess").map(({ operation }) => operation)).toEqual([
+    5, 5,
+  ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-  house.device("Z-Wave controller");
 }, 120_000);

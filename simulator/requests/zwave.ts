@@ -3,6 +3,7 @@ import type { Id } from "../../src/wire/reply";
 import type { ZwaveActions } from "../../src/wire/zwave";
 import { int, json, just } from "../checks";
 import { deviceTypes, refuse } from "../codes";
+import { newZwave } from "../devices";
 import { emailHubAccount, hubAccount, operation, request } from "../endpoint";
 import type { Hub } from "../hub";
 import { begin, findController, removeNode, report, stop } from "../zwave_network";
@@ -22,28 +23,48 @@ function updateNetwork(hub: Hub, controller: DeviceRecord) {
   });
 }
 
-/** Forgets the network. */
-function resetController(hub: Hub, controller: DeviceRecord) {
+function forgetNetwork(hub: Hub, controller: DeviceRecord) {
   hub.devices = hub.devices.filter(
     ({ Type, PanelId, Id }) =>
       Type !== deviceTypes.zwave || PanelId !== controller.PanelId || Id === controller.Id,
   );
+}
+
+function resetController(hub: Hub, controller: DeviceRecord) {
+  forgetNetwork(hub, controller);
   hub.after("controller reset", 5, () =>
     report(hub, controller, { RESET_FACTORY_SETTINGS_STATUS: "Ok" }),
   );
 }
 
-/** 4 join another network, 5 leave it, 6 give up joining. */
+/** What a controller tells of itself: in its own network, and as another one's guest. */
+const ownNetwork = {
+  CONTROLLER_IS_REAL_PRIMARY: "True",
+  CONTROLLER_IS_SECONDARY: "False",
+  CONTROLLER_ON_OTHER_NETWORK: "False",
+  NETWORK_JOIN_STATUS: "DongleSuccessfullyExcluded",
+};
+const otherNetwork = {
+  CONTROLLER_IS_REAL_PRIMARY: "False",
+  CONTROLLER_IS_SECONDARY: "True",
+  CONTROLLER_IS_SUC: "False",
+  CONTROLLER_NODE_ID_SERVER_PRESENT: "False",
+  CONTROLLER_ON_OTHER_NETWORK: "True",
+  NETWORK_JOIN_STATUS: "DongleSuccessfullyIncluded",
+};
+
+/** 4 join another network, whose controller becomes a device of the house, 5 leave it, 6 give up joining. */
 function changeNetwork(hub: Hub, controller: DeviceRecord, operation: number) {
   hub.cancel("other network");
   if (operation === 6) return;
   const isJoining = operation === 4;
-  hub.after("other network", 3 * hub.stepTime, () =>
-    report(hub, controller, {
-      CONTROLLER_ON_OTHER_NETWORK: isJoining ? "True" : "False",
-      NETWORK_JOIN_STATUS: isJoining ? "DongleSuccessfullyIncluded" : "DongleSuccessfullyExcluded",
-    }),
-  );
+  hub.after("other network", 3 * hub.stepTime, () => {
+    forgetNetwork(hub, controller);
+    report(hub, controller, isJoining ? otherNetwork : ownNetwork);
+    if (!isJoining) return;
+    const host = { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_STATIC_CONTROLLER" };
+    hub.devices.push(newZwave(hub, "Other controller", 1, "BASIC", host, { Id: 1 }));
+  });
 }
 
 /** For what one controller does: finds it, or refuses. */

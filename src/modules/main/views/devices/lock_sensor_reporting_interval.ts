@@ -1,3 +1,4 @@
+import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
 import { texts } from "@/i18n/manager";
@@ -19,7 +20,7 @@ export default class LockSensorReportingInterval extends FormScreen<"interval", 
         inputMode: "numeric",
         maxLength: 3,
         enterKey: "done",
-        action: texts.sec,
+        action: html`<span class="field-unit">${texts.sec}</span>`,
       },
     ];
   }

@@ -79,8 +79,10 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
     return { "change .js-threshold": warnOfValue };
   }
 
+  /** As it is delivered a module has thresholds that nobody could enter. */
   override async saveRest(): Promise<boolean> {
-    const values = this.#values;
+    const { values } = this.draft.edits;
+    if (!values) return true;
     const { mimoInputInvalidThresholds, mimoInputInvalidValue } = texts.devicesSection.popups;
     const isComplete = thresholds.every(({ key }) => values[key] !== "");
     if (!isComplete || !validateGenericInputConfigurations(values)) {
@@ -95,6 +97,7 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
     );
     if (!isDone(await module.setMimoConfigurations(parameters), {})) return false;
     if (!isDone(await module.saveInputConfigurationValues(this.#input, values), {})) return false;
+    this.draft.keep({ values });
     void module.getInputConfigurations(getInputParameters(this.#input));
     return true;
   }
