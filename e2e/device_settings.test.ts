@@ -354,3 +354,31 @@ test("a guest controller leaves the network, or says that it couldn't", async ()
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
+
+test("a camera's transmission is switched with the page, or put back", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  house.addSamples();
+  const name = "(Debug) Garden HD Camera";
+  await openDevice(app, name);
+  const transmission = page.getByRole("switch", { name: "Video Transmission" });
+  await transmission.click();
+  simulator.faults.add({ refuse: 152 }, { on: "ExternalPartyControl" });
+  await tap(page, "OK");
+  await says(page, "Error changing the HD camera Video Transmission mode.");
+  await tap(page, "OK");
+  expect(await transmission.isChecked()).toBe(true);
+
+  await row(page, "Firmware Upgrade").click();
+  await says(page, /Current version:/);
+  await tap(page, "Upgrade");
+  await says(page, /up to date/);
+  await tap(page, "OK");
+
+  await transmission.click();
+  await tap(page, "OK");
+  await page.getByText("Main Hub").waitFor();
+  expect(house.device(name).ZoneProfile).toBe("Private");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

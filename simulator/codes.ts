@@ -167,6 +167,7 @@ export const deviceTypes = {
   securityTransmitter: 114,
   zwave: 116,
   nest: 121,
+  cloudCamera: 130,
   hdCamera: 131,
   tag: 201,
   repeater: 208,

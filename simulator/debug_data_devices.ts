@@ -11,6 +11,8 @@ const colors = [0, 0, 255, 120, 0].map((value, colorComponentId) => ({ colorComp
 const plug = { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY", SWITCH_BINARY_Value: "0" };
 const reverseSwitch = { additionalData: JSON.stringify({ reverseSwitch: false }) };
 
+const withoutMeters = { rfLevel: null, batteryLevel: null, temperatureLevel: null };
+
 /** Each makes a sample of one kind. */
 export const builders = {
   getMagnetJson: (hub) =>
@@ -150,6 +152,27 @@ export const builders = {
       TargetTemperatureLowF: 64,
       TargetTemperatureHighC: 24,
       TargetTemperatureHighF: 75,
+    }),
+  getSecurityTransmitterJson: (hub) => newDevice(hub, "securityTransmitter", "Cellar U.T"),
+  getCloudCameraJson: (hub) =>
+    newDevice(hub, "cloudCamera", "Garden HD Camera", {
+      ...withoutMeters,
+      CameraId: "camera-1",
+      Available: true,
+      ExternalAvailable: true,
+      AddStatus: "Active",
+      ZoneProfile: "Custom",
+      FirmwareVersion: "4.7.2",
+      SupportsWirelessMode: true,
+      Ssid: "Home",
+      Model: "HD-220",
+      MacAddress: "00:1B:44:11:3A:B7",
+    }),
+  getHdCameraJson: (hub) =>
+    newDevice(hub, "hdCamera", "Porch HD Camera", {
+      ...withoutMeters,
+      Uid: "ABCD-123456-EFGHI",
+      MacAddress: "00:1B:44:11:3A:B8",
     }),
 } satisfies Record<string, (hub: Hub) => DeviceRecord>;
 

@@ -103,6 +103,26 @@ async function startInstallation({ page }: App): Promise<void> {
   await text(page, "Installation mode will end at").waitFor();
 }
 
+/** The page of a device, or what its row there leads to. */
+const device = (
+  name: string,
+  of: string,
+  row?: string,
+  house?: Parameters<typeof home>[1],
+): Screen => ({
+  name: `device-${name}`,
+  open: { loggedIn: true, address: "#controls" },
+  async show({ page, simulator }) {
+    simulator.house().addSamples();
+    house?.(simulator.house());
+    await page.getByRole("link").filter({ hasText: of }).first().click();
+    await page.getByRole("textbox", { name: "Name" }).waitFor();
+    if (!row) return;
+    await page.locator(".row").filter({ hasText: row }).last().click();
+    await page.getByRole("textbox", { name: "Name" }).waitFor({ state: "detached" });
+  },
+});
+
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
   { name: "login" },
@@ -213,6 +233,22 @@ export const screens: Screen[] = [
       await button(app.page, /^Delete Garten/).tap();
     },
   },
+  device("motion", "Living room", undefined, (house) =>
+    house.change("Living room", { isOpen: true, isTampered: true, hasLowBattery: true }),
+  ),
+  device("offline", "(Debug) Kitchen Smoke"),
+  device("tag", "Tag-1"),
+  device("keypad", "Entrance keypad", undefined, (house) =>
+    house.change("Entrance keypad", { isLockout: true }),
+  ),
+  device("controller", "Z-Wave controller"),
+  device("module", "MIMO-4"),
+  device("repeater", "(Debug) Repeater"),
+  device("cloud-camera", "Garden HD Camera"),
+  device("arm-modes", "Living room", "Arm modes"),
+  device("behavior", "Living room", "Detection Behavior"),
+  device("connection", "Living room", "Connected to"),
+  device("lock-position", "LOCK SENSOR-2", "Locked position"),
   {
     name: "menu",
     open: atHome,
