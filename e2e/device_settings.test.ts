@@ -274,7 +274,10 @@ test("a lock sensor's settings are saved together", async () => {
 test("the code length goes back when the hub doesn't take it", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
+  simulator.house().change("Entrance keypad", { isLockout: true });
   await openDevice(app, "Entrance keypad");
+  await tap(page, "Press to unlock");
+  await page.getByText("Press to unlock").waitFor({ state: "detached" });
   const change = async (length: string) => {
     await row(page, "Passcode length").click();
     await row(page, length).click();

@@ -13,6 +13,7 @@ declare module "@/services/devices/device" {
   /** What the main screens note on a device for the screen that they show. */
   interface DeviceFields {
     title?: string;
+    description?: string;
     isManualWifiSettings?: string;
     live?: boolean;
     recordedDate?: string;

@@ -4,7 +4,6 @@
  */
 export const pendingScreens = [
   "controlerrors_filter",
-  "detail",
   "favorites",
   "info_center",
   "service_package_view",

@@ -11,6 +11,7 @@ const screens = {
   "common/eula_and_privacy_notice": () => import("@/common/views/eula_and_privacy_notice"),
   controls: () => import("./views/controls"),
   debug: () => import("./views/debug"),
+  detail: () => import("./views/detail"),
   "devices/change_network_status": () => import("./views/devices/change_network_status"),
   "devices/connected_to_panel": () => import("./views/devices/connected_to_panel"),
   "devices/device_arm_mode": () => import("./views/devices/device_arm_mode"),

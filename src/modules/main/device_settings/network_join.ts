@@ -1,5 +1,5 @@
 import { openPopup } from "@/base/vent";
-import { findText, texts } from "@/i18n/manager";
+import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask, showMessage } from "@/lib/messages";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
@@ -94,10 +94,8 @@ function finish(result: Joined | "failed"): void {
   const nameHost = (answer: { deviceName: string }) => void rename(host, answer.deviceName);
   openPopup("addDeviceSuccessPopup", nameHost, undefined, {
     deviceName: host.Name,
-    joinExisting: true,
-    deviceTypeName: findText("ZWave"),
+    deviceTypeName: getText("ZWave"),
     showRenameDeviceName: true,
-    selectedDeviceSerial: host.serialNumber,
     isJoin: true,
     enableRename: true,
     ...trouble,

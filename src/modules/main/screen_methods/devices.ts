@@ -54,12 +54,13 @@ export const devicesScreens = {
   },
   activateControlDetail: ({ params }) => {
     const device = devicesManager.get(params.id ?? "");
+    if (!device) return undefined;
     return {
       page: "controlDetail",
       screen: "detail",
       options: () => ({ model: device }),
       section: "shortcuts",
-      title: () => device?.get("title"),
+      title: () => device.get("title"),
     };
   },
   activateCreateControl: ({ params }) => {

@@ -1,0 +1,12 @@
+import { type Markup, View } from "@/base/view";
+import { intro } from "@/common/templates";
+import type { ScreenOptions } from "@/lib/screen_router";
+import type { Device } from "@/services/devices/device";
+
+/** What a record says of itself. Devices say nothing, and only a typed address leads here. */
+export default class Detail extends View<ScreenOptions & { model: Device }> {
+  override template(): Markup {
+    const { title, description } = this.options.model.attributes;
+    return intro(title, description, "account");
+  }
+}
