@@ -347,6 +347,9 @@ test("a sample of each kind of device finds its model", async () => {
     "ZWaveGlassBreakDetector",
     "ZWaveGarageDoorController",
     "NestThermostat",
+    "UniversalTransmitterSecurity",
+    "CameramanagerCamera",
+    "ProvisionCamera",
   ]);
 });
 
