@@ -3,6 +3,7 @@ import type { IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { text as readText } from "node:stream/consumers";
 import { type Connect, preview } from "vite";
+import { pretendCardFields } from "./card_fields";
 import { send } from "./film";
 import { apiPathOf, type Simulator } from "./simulator";
 
@@ -15,7 +16,9 @@ export function serve(simulator: Simulator, publicFolder: string): Connect.NextH
       const properties = await readFile(file, "utf8").catch(() => undefined);
       if (properties === undefined) return next();
       response.setHeader("Content-Type", "text/javascript");
-      response.end(`${properties}\nappProperties.domain = location.origin + "/";\n`);
+      response.end(
+        `${properties}\nappProperties.domain = location.origin + "/";\n(${pretendCardFields})();\n`,
+      );
       return;
     }
     const path = apiPathOf(url);

@@ -284,6 +284,16 @@ export const screens: Screen[] = [
   at("user-delete", "#users/approveDeleteUser&2", "Are you sure?"),
   at("contacts", "#emergency", "Nell Next"),
   at("contact", "#emergency/edit&0", "Contact order"),
+  at("plan", "#servicePackage", "Expiration date:"),
+  at("plans", "#servicePackage/packageSelection", "Complete year"),
+  {
+    name: "plan-buyer",
+    open: { loggedIn: true, address: "#servicePackage/packageSelection" },
+    async show({ page }) {
+      await button(page, "SELECT").tap();
+      await text(page, "BILLING DETAILS").waitFor();
+    },
+  },
   at("service-mode-start", "#startServiceMode", "Start service mode?"),
   {
     name: "service-mode",
@@ -291,6 +301,8 @@ export const screens: Screen[] = [
     async show({ page }) {
       await button(page, "OK").tap();
       await text(page, "Service mode will end at").waitFor();
+      // The toast pales while it goes.
+      await page.locator(".general-toast-element.is-hidden").waitFor({ state: "attached" });
     },
   },
   at("notification-language", "#notificationLanguage", "English"),

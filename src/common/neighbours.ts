@@ -96,8 +96,3 @@ class Shortcuts extends Collection {
   updateShortcutOfDevice(_before: Device, _after: Device): void {}
 }
 export const shortcuts = new Shortcuts();
-
-export const servicePackagePayment = {
-  use3rdPartyBillingProcess: () => false,
-  get3rdPartyBillingToken(): void {},
-};

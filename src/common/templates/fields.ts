@@ -28,15 +28,10 @@ export interface FieldOptions {
 }
 
 export function field(options: FieldOptions): TemplateResult {
-  const { name, error, hint, type = "text" } = options;
-  const note = error || hint;
-  const isInvalid = Boolean(error || options.isMarked);
-  return html`<div
-    class=${classes(`field ${options.class ?? ""}`.trim(), { "is-invalid": isInvalid })}
-  >
-    <label for=${name}>${options.label}</label>
-    <div class="field-box">
-      <input
+  const { name, type = "text" } = options;
+  return frame(
+    options,
+    html`<input
         id=${name}
         name=${name}
         type=${type}
@@ -47,14 +42,59 @@ export function field(options: FieldOptions): TemplateResult {
         autocapitalize=${type === "text" ? nothing : "none"}
         inputmode=${options.inputMode ?? nothing}
         enterkeyhint=${options.enterKey ?? nothing}
-        aria-invalid=${isInvalid ? "true" : nothing}
-        aria-describedby=${note ? `${name}-note` : nothing}
+        aria-invalid=${isInvalid(options) ? "true" : nothing}
+        aria-describedby=${noteOf(options) ? `${name}-note` : nothing}
         ?required=${options.required}
         ?disabled=${options.disabled}
         @input=${(event: Event) => options.onInput?.((event.target as HTMLInputElement).value)}
       />
-      ${options.action ?? nothing}
-    </div>
+      ${options.action ?? nothing}`,
+  );
+}
+
+export interface SelectOptions extends FieldOptions {
+  choices: readonly { value: string; label: string }[];
+}
+
+/** One of many, by the phone's own list. Nothing is chosen where the value isn't among them. */
+export function selectField(options: SelectOptions): TemplateResult {
+  const { name, choices, value } = options;
+  const mark = (isChosen: boolean) => (value === undefined ? noChange : isChosen);
+  return frame(
+    options,
+    html`<select
+      id=${name}
+      name=${name}
+      autocomplete=${options.autocomplete ?? "off"}
+      aria-invalid=${isInvalid(options) ? "true" : nothing}
+      aria-describedby=${noteOf(options) ? `${name}-note` : nothing}
+      ?disabled=${options.disabled}
+      @input=${(event: Event) => options.onInput?.((event.target as HTMLSelectElement).value)}
+    >
+      <option value="" .selected=${mark(!choices.some((choice) => choice.value === value))}></option>
+      ${choices.map(
+        (choice) =>
+          html`<option value=${choice.value} .selected=${mark(choice.value === value)}>
+            ${choice.label}
+          </option>`,
+      )}
+    </select>`,
+  );
+}
+
+const noteOf = ({ error, hint }: FieldOptions) => error || hint;
+const isInvalid = ({ error, isMarked }: FieldOptions) => Boolean(error || isMarked);
+
+function frame(options: FieldOptions, control: Content): TemplateResult {
+  const { name } = options;
+  const note = noteOf(options);
+  return html`<div
+    class=${classes(`field ${options.class ?? ""}`.trim(), {
+      "is-invalid": isInvalid(options),
+    })}
+  >
+    <label for=${name}>${options.label}</label>
+    <div class="field-box">${control}</div>
     ${note ? html`<span class="field-note" id="${name}-note">${note}</span>` : nothing}
   </div>`;
 }

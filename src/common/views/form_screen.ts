@@ -2,7 +2,15 @@ import Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { newPasswordField } from "@/common/new_password";
-import { button, type Content, type FieldOptions, field, passwordField } from "@/common/templates";
+import {
+  button,
+  type Content,
+  type FieldOptions,
+  field,
+  passwordField,
+  type SelectOptions,
+  selectField,
+} from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 
@@ -12,6 +20,8 @@ export interface FormField<Name extends string> extends FieldOptions {
   secret?: "known" | "new";
   /** What a new password has to be besides. */
   isAllowed?: (text: string) => boolean;
+  /** Makes it a list to choose from. */
+  choices?: SelectOptions["choices"];
   /** What stands between it and the field before. */
   above?: Content;
 }
@@ -78,7 +88,7 @@ export abstract class FormScreen<
   }
 
   get entries(): Entries<Name> {
-    const inputs = this.el.querySelectorAll<HTMLInputElement>("input[name]");
+    const inputs = this.el.querySelectorAll<HTMLInputElement>("input[name], select[name]");
     return Object.fromEntries(
       Array.from(inputs, ({ name, value }) => [name, value]),
     ) as Entries<Name>;
@@ -121,7 +131,8 @@ export abstract class FormScreen<
 }
 
 function drawField<Name extends string>(options: Omit<FormField<Name>, "above">): Content {
-  const { secret, isAllowed, ...all } = options;
+  const { secret, isAllowed, choices, ...all } = options;
+  if (choices) return selectField({ ...all, choices });
   if (secret === "new") return newPasswordField({ ...all, isAllowed });
   return secret ? passwordField(all) : field(all);
 }

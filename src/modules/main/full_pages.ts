@@ -8,7 +8,6 @@ interface PageDescription {
 }
 
 const forRepeater = () => ({ isRepeaterView: true });
-const ofPackage = ({ packageId }: Params) => ({ packageId });
 
 const pages = {
   setupRepeaterTutorial: { screen: "login/ftr/ftr_tutorial", options: forRepeater },
@@ -20,11 +19,9 @@ const pages = {
   },
   servicePackagePaymentStepOne: {
     screen: "service_package/service_package_payment_form_step_one",
-    options: ofPackage,
   },
   servicePackagePaymentStepTwo: {
     screen: "service_package/service_package_payment_form_step_two",
-    options: ofPackage,
   },
   startServiceMode: { screen: "start_service_mode" },
   eulaAndPrivacyNotice: { screen: "common/eula_and_privacy_notice" },

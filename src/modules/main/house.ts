@@ -1,11 +1,14 @@
 import type { Region } from "@/base/region";
-import { closePopup, openPopup } from "@/base/vent";
-import { servicePackagePayment } from "@/common/neighbours";
+import { closePopup } from "@/base/vent";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import type { Visit } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
+import {
+  get3rdPartyBillingToken,
+  use3rdPartyBillingProcess,
+} from "@/services/payment/billing_page";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -60,8 +63,7 @@ class House {
     const hasToPay = isFirst && this.#finishRegistration();
     await this.#showScreen("activateDashboard", visit);
     if (hasToPay) {
-      openPopup("spinner");
-      servicePackagePayment.get3rdPartyBillingToken();
+      void get3rdPartyBillingToken();
     }
   }
 
@@ -90,7 +92,7 @@ class House {
   #finishRegistration(): boolean {
     const isDue =
       Boolean(dataModel.general.get("check3rdPartyBillingParamsAfterFTR")) &&
-      servicePackagePayment.use3rdPartyBillingProcess();
+      use3rdPartyBillingProcess();
     if (isDue) popupManager.setDashboardTutorialShown(false, false);
     return isDue;
   }

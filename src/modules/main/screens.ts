@@ -101,6 +101,13 @@ const screens = {
   "settings/language": () => import("./views/settings/language"),
   "settings/language_and_region": () => import("./views/settings/language_and_region"),
   service_mode: () => import("./views/service_mode"),
+  service_package_view: () => import("./views/service_package_view"),
+  "service_package/select_package_detail": () =>
+    import("./views/service_package/select_package_detail"),
+  "service_package/service_package_payment_form_step_one": () =>
+    import("./views/service_package/service_package_payment_form_step_one"),
+  "service_package/service_package_payment_form_step_two": () =>
+    import("./views/service_package/service_package_payment_form_step_two"),
   start_service_mode: () => import("./views/start_service_mode"),
   "settings/logs_time_select": () => import("./views/settings/logs_time_select"),
   "settings/notifications_settings": () => import("./views/settings/notifications_settings"),

@@ -23,17 +23,12 @@ export { countOf, type PermissionName, type Restriction } from "./restriction";
 export { type Role, roleIdOf } from "./roles";
 
 type OffersReply = ReplyTo<"ServicePackages/GetAvailableServicePackages">;
-type PurchaseReply = ReplyTo<"ServicePackages/SetServicePackage">;
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
 
 declare module "@/base/bus" {
   interface Topics {
     /** After every poll: whether the plan is another one than before. */
     "PanelServicePackage:ServicePackageDataChanged": boolean;
-    availableServicePackagesReceived: OffersReply;
-    "panelServicePackage:availableServicePackageRetrieved": AvailablePackage[];
-    "PanelServicePackage:setServicePackageDone": undefined;
-    "PanelServicePackage:setServicePackageFailed": PurchaseReply;
   }
 }
 
@@ -76,7 +71,7 @@ export interface PackageCard {
   isCMSPackage?: boolean;
 }
 
-interface Purchase {
+export interface Purchase {
   email: string;
   firstName: string;
   lastName: string;
@@ -172,41 +167,32 @@ class PanelServicePackage extends Permissions {
     };
   }
 
-  async getAvailableServicePackages(): Promise<void> {
+  /** Whether the server has answered. */
+  async getAvailableServicePackages(): Promise<boolean> {
     const outcome = await post(
       "ServicePackages/GetAvailableServicePackages",
       numericHubAccountFields(),
       { spinner: true },
     );
-    if (outcome.kind !== "reply") return;
-    PubSubService.publish("availableServicePackagesReceived", outcome.reply);
-    this.setAvailableServicePackages(outcome.reply);
+    if (outcome.kind === "reply") this.setAvailableServicePackages(outcome.reply);
+    return outcome.kind === "reply";
   }
 
   setAvailableServicePackages({ ServicePackagesData }: Partial<OffersReply>): void {
     this.#offers = listOffers(ServicePackagesData ?? [], this.attributes);
-    PubSubService.publish("panelServicePackage:availableServicePackageRetrieved", this.#offers);
   }
 
   getStoredAvailableServicePackages = () => this.#offers;
 
   /** Buys a plan once the payment provider has given a token for the card. */
-  async setServicePackage({ packageId, ...billingInfo }: Purchase, token: string) {
-    const outcome = await post("ServicePackages/SetServicePackage", {
+  setServicePackage({ packageId, ...billingInfo }: Purchase, token: string) {
+    return post("ServicePackages/SetServicePackage", {
       ...numericHubAccountFields(),
       packageId,
       token,
       additionalPassword: null,
       billingInfo,
     });
-    if (outcome.kind === "reply") {
-      if (outcome.reply.Response === codes.errors.OK) {
-        PubSubService.publish("PanelServicePackage:setServicePackageDone");
-      } else {
-        PubSubService.publish("PanelServicePackage:setServicePackageFailed", outcome.reply);
-      }
-    }
-    return outcome;
   }
 
   /** Removes the notice that offers a plan to the user. */

@@ -157,20 +157,16 @@ test.each([
 });
 
 test("lists the plans on sale and buys one", async () => {
-  const heard: string[] = [];
-  PubSubService.subscribe("PanelServicePackage:setServicePackageDone", () => heard.push("done"));
-  PubSubService.subscribe("PanelServicePackage:setServicePackageFailed", ({ Response }) =>
-    heard.push(`refused ${Response}`),
-  );
   await plan.getAvailableServicePackages();
   const [monthly] = plan.getStoredAvailableServicePackages() ?? [];
   expect(monthly).toMatchObject({ titleText: "Complete monthly", autoRenewal: true });
 
   const buyer = { email: "dana@example.com", firstName: "Dana", lastName: "Demo", countryId: "1" };
   const purchase = { ...buyer, packageId: String(monthly?.packageId) };
-  await plan.setServicePackage(purchase, "stolen");
+  expect(await plan.setServicePackage(purchase, "stolen")).toMatchObject({
+    reply: { Response: 314 },
+  });
   await plan.setServicePackage(purchase, "simulated-token");
-  expect(heard).toEqual([expect.stringMatching(/^refused \d+/), "done"]);
   expect(simulator.house().hub.plan.name).toBe("Complete monthly");
   expect(simulator.sent("SetServicePackage")[1]).toEqual({
     ...account,

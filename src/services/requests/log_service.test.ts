@@ -11,6 +11,7 @@ test("hides secrets and personal data wherever they stand, and leaves the record
     toEmailAddress: "bob@work.example",
     emailBody: "Taken by Ann",
     pushToken: "abcdefgh",
+    billingParameters: { saveDataApiKey: "k3y" },
     panelConfigurations: [
       { type: 3, value: "4711" },
       { type: 7, value: "30" },
@@ -28,6 +29,7 @@ test("hides secrets and personal data wherever they stand, and leaves the record
     toEmailAddress: "bob@w******",
     emailBody: "******",
     pushToken: "abcd******",
+    billingParameters: { saveDataApiKey: "******" },
     panelConfigurations: [
       { type: 3, value: "******" },
       { type: 7, value: "30" },

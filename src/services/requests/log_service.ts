@@ -22,7 +22,7 @@ const masks: readonly [names: RegExp, mask: Mask][] = [
   [/^(pushtoken|deviceidentifier)$/, maskHalf],
   [/^uid$/, maskTail],
   [/(username|usernametoremove|email(address)?)$/, maskEmail],
-  [/(password|token|secret|pincode|accesscode)$/, hide],
+  [/(password|token|secret|pincode|accesscode|apikey)$/, hide],
   [/^(emailsubject|emailbody|attachmentname)$/, hide],
   [/(phone(number)?|^mobile|serial(number)?|sessionid|^account|^userstorages)$/, hide],
 ];

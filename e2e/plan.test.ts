@@ -1,0 +1,91 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const fill = (page: Page, name: string, value: string) =>
+  page.getByRole("textbox", { name }).fill(value);
+const openPlan = () => openApp({ loggedIn: true, address: "#servicePackage" });
+
+async function reachCard(page: Page): Promise<void> {
+  await tap(page, "Upgrade");
+  await tap(page, "SELECT");
+  await fill(page, "First name:", "Dana");
+  await fill(page, "Last name:", "Demo");
+  await fill(page, "Email:", "dana@example.com");
+  await page.getByLabel("Country:").selectOption("Germany");
+  await tap(page, "Next");
+  await page.getByRole("textbox", { name: "Card number" }).waitFor();
+}
+
+async function enterCard(page: Page, number: string): Promise<void> {
+  await fill(page, "Card number", number);
+  await fill(page, "Expiration date", "12/30");
+  await fill(page, "Security code", "123");
+}
+
+test("a plan is bought with a card, and its permissions hold", async () => {
+  const { page, simulator, errors } = await openPlan();
+  simulator.house().changePlan("restricted");
+  await page.getByText("Service level update").waitFor();
+  await tap(page, "OK");
+  // The app begins anew, as it does after the purchase.
+  await enterPin(page);
+  await page.getByText("Disarmed").first().waitFor();
+  const hasServiceMode = async () => {
+    await page.evaluate(() => {
+      location.hash = "#settings";
+    });
+    await page.getByRole("heading", { name: "Settings" }).waitFor();
+    await page.getByText("Language & Region").waitFor();
+    return (await page.getByRole("link", { name: /Service mode/ }).count()) === 1;
+  };
+  expect(await hasServiceMode()).toBe(false);
+  await page.evaluate(() => {
+    location.hash = "#servicePackage";
+  });
+  await reachCard(page);
+  await tap(page, "Buy Now");
+  expect(await page.locator(".terms.is-invalid").count()).toBe(1);
+  await page.getByRole("checkbox").check();
+  await enterCard(page, "3111111111111111");
+  await tap(page, "Buy Now");
+  await page.getByText("Card type is not supported by merchant").waitFor();
+  await enterCard(page, "4111111111111111");
+
+  simulator.faults.add({ refuse: 314 }, { on: "SetServicePackage" });
+  await tap(page, "Buy Now");
+  await page.getByText("Try again or contact support").waitFor();
+  await tap(page, "Ok");
+  await tap(page, "Buy Now");
+  await page.getByText("Payment Success!").waitFor();
+  expect(simulator.sent("SetServicePackage").at(-1)).toMatchObject({
+    packageId: "11",
+    token: "simulated-token",
+    billingInfo: { firstName: "Dana", lastName: "Demo", email: "dana@example.com" },
+  });
+  await tap(page, "OK");
+  await page.getByText("Service level update").waitFor();
+  await tap(page, "OK");
+  await enterPin(page);
+  expect(await hasServiceMode()).toBe(true);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a purchase can be left even when its token can't be deleted", async () => {
+  const { page, simulator, errors } = await openPlan();
+  await reachCard(page);
+  await tap(page, "Back");
+  await expect.poll(() => page.getByLabel("Country:").inputValue()).not.toBe("");
+  simulator.faults.add({ refuse: 1 }, { on: "DeleteBlueSnapPaymentFieldsToken" });
+  await tap(page, "Back");
+  await page.getByText("Try again or contact support").waitFor();
+  await tap(page, "Ok");
+  await tap(page, "Back");
+  await page.getByRole("button", { name: "SELECT" }).first().waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

@@ -1,0 +1,64 @@
+/**
+ * Plays the payment provider's script: plain inputs in the place of its frames. Any card is good whose
+ * number has 16 digits; one that begins with 3 is of a kind that isn't taken. It runs in the page, so
+ * it may use nothing from outside.
+ */
+export function pretendCardFields() {
+  interface Handler {
+    onFocus(field: string): void;
+    onBlur(field: string): void;
+    onError(field: string, code: string): void;
+    onValid(field: string): void;
+  }
+  const labels: Record<string, string> = {
+    ccn: "Card number",
+    exp: "Expiration date",
+    cvv: "Security code",
+  };
+  let handler: Handler | undefined;
+  const read = (field: string) =>
+    document
+      .querySelector<HTMLInputElement>(`[data-bluesnap=${field}] input`)
+      ?.value.replace(/\s/g, "") ?? "";
+  const findFault = (field: string) => {
+    const value = read(field);
+    if (field === "exp") return /^(0[1-9]|1[0-2])\/\d\d$/.test(value) ? undefined : "003";
+    if (field === "cvv") return /^\d{3,4}$/.test(value) ? undefined : "002";
+    if (!/^\d{16}$/.test(value)) return "001";
+    return value.startsWith("3") ? "22013" : undefined;
+  };
+  const judge = (field: string) => {
+    const fault = findFault(field);
+    if (fault) handler?.onError(field, fault);
+    else handler?.onValid(field);
+    return !fault;
+  };
+  Object.assign(globalThis, {
+    bluesnap: {
+      hostedPaymentFieldsCreation(
+        _token: string,
+        options: { onFieldEventHandler: Handler; expPlaceHolder: string },
+      ) {
+        handler = options.onFieldEventHandler;
+        for (const place of document.querySelectorAll<HTMLElement>("[data-bluesnap]")) {
+          const field = place.dataset.bluesnap ?? "";
+          const input = document.createElement("input");
+          input.inputMode = "numeric";
+          input.ariaLabel = labels[field] ?? field;
+          input.placeholder = field === "exp" ? options.expPlaceHolder : "";
+          input.addEventListener("focus", () => handler?.onFocus(field));
+          input.addEventListener("blur", () => {
+            handler?.onBlur(field);
+            if (input.value) judge(field);
+          });
+          place.replaceChildren(input);
+        }
+      },
+      submitCredentials(done: (card: object) => void) {
+        const isGood = Object.keys(labels).map(judge).every(Boolean);
+        const card = { ccType: "VISA", last4Digits: read("ccn").slice(-4), exp: read("exp") };
+        if (isGood) setTimeout(() => done(card), 300);
+      },
+    },
+  });
+}

@@ -1,0 +1,64 @@
+import type { EmblaCarouselType } from "embla-carousel";
+import { html, nothing } from "lit-html";
+import { reportError } from "@/base/report_error";
+import type { AnyView } from "@/base/view";
+import type { Content } from "./templates";
+
+/**
+ * Slides of which one is in view, to be swiped or chosen by the marks below. Call `follow` with every
+ * drawing.
+ */
+export class Carousel {
+  readonly #screen: AnyView;
+  #el: HTMLElement | undefined;
+  #swiper: EmblaCarouselType | undefined;
+  #shown = 0;
+
+  constructor(screen: AnyView) {
+    this.#screen = screen;
+    screen.whenRemoved(() => this.#swiper?.destroy());
+  }
+
+  draw(slides: readonly Content[], label: string): Content {
+    return html`<section class="carousel" aria-label=${label}>
+      <div class="carousel-slides">
+        ${slides.map((slide) => html`<div class="carousel-slide">${slide}</div>`)}
+      </div>
+      ${
+        slides.length > 1
+          ? html`<div class="carousel-marks">
+              ${slides.map(
+                (_slide, index) =>
+                  html`<button
+                    type="button"
+                    aria-label="${index + 1} / ${slides.length}"
+                    aria-current=${index === this.#shown ? "true" : nothing}
+                    @click=${() => this.#swiper?.scrollTo(index)}
+                  ></button>`,
+              )}
+            </div>`
+          : nothing
+      }
+    </section>`;
+  }
+
+  follow(): void {
+    const el = this.#screen.find(".carousel") ?? undefined;
+    if (el === this.#el) return;
+    this.#el = el;
+    this.#swiper?.destroy();
+    this.#swiper = undefined;
+    if (el) this.#load(el).catch(reportError);
+  }
+
+  async #load(el: HTMLElement): Promise<void> {
+    const { default: createSwiper } = await import("embla-carousel");
+    if (el !== this.#el || this.#screen.isRemoved) return;
+    const swiper = createSwiper(el, { container: ".carousel-slides", startIndex: this.#shown });
+    swiper.on("select", () => {
+      this.#shown = swiper.selectedScrollSnap();
+      this.#screen.render();
+    });
+    this.#swiper = swiper;
+  }
+}

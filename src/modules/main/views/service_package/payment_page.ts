@@ -1,0 +1,44 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { type Content, classes, page } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { type AvailablePackage, panelServicePackage } from "@/services/panel_service_package";
+import { servicePackagePayment } from "@/services/payment/service_package_payment";
+import { withSpinner } from "@/services/requests/sync";
+
+const steps = [1, 2];
+
+export function paymentPage(step: number, onBack: () => void, content: Content): Markup {
+  return page({
+    title: texts.servicePackage.title,
+    onBack,
+    content: html`<div class="stack">
+      <ol class="steps" aria-label="${step} / ${steps.length}">
+        ${steps.map((each) => html`<li class=${classes("", { "is-reached": each <= step })}></li>`)}
+      </ol>
+      ${content}
+    </div>`,
+  });
+}
+
+/** The plan to buy. Nothing without a token for the card fields, as after a reload. */
+export function findPlan(packageId: string | undefined): AvailablePackage | undefined {
+  const plans = servicePackagePayment.getPaymentToken()
+    ? panelServicePackage.getStoredAvailableServicePackages()
+    : undefined;
+  return plans?.find((plan) => sameId(plan.packageId, packageId));
+}
+
+export const toPlans = () => {
+  location.hash = "#servicePackage/packageSelection";
+};
+
+/** Ends the purchase at the server. Gives false, and says so, when that didn't work. */
+export async function abandonPurchase(): Promise<boolean> {
+  const isDeleted = await withSpinner(() => servicePackagePayment.deleteBlueSnapToken());
+  if (isDeleted) toPlans();
+  else showMessage(texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
+  return isDeleted;
+}
