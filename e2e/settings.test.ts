@@ -10,9 +10,10 @@ afterAll(closeBrowser);
 /** Without movements there is one screen at a time. */
 const context = { reducedMotion: "reduce" } as const;
 const open = (address = "#settings") => openApp({ loggedIn: true, address, context });
+/** A screen that leaves may still show the same row. */
 const row = (page: Page, name: string | RegExp) =>
-  page.getByRole("listitem").filter({ hasText: name });
-const tap = (page: Page, name: string | RegExp) => row(page, name).first().click();
+  page.getByRole("listitem").filter({ hasText: name }).last();
+const tap = (page: Page, name: string | RegExp) => row(page, name).click();
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name }).first().click();
 const back = (page: Page) => press(page, "Back");
@@ -171,6 +172,8 @@ test("the Z-Wave network is updated, and forgotten by its controller", async () 
     await press(page, "OK");
     await page.getByText(result).waitFor();
     await page.getByRole("alertdialog").getByRole("button").click();
+    // The same request again would count as a double tap.
+    await page.waitForTimeout(500);
   }
 
   await press(page, "Unpair");

@@ -131,3 +131,32 @@ test("what comes after time was up counts while the screen is there", async () =
   expect(events.at(-1)).toBe("late sensor");
   expect(events.filter((event) => event === "late sensor")).toHaveLength(1);
 });
+
+test("what is found before the reply counts only if the hub takes the request", async () => {
+  const begin = () =>
+    runOnHub({
+      send: () =>
+        new Promise((resolve) => {
+          answer = resolve;
+        }),
+      find: () => found,
+      needsReply: true,
+      patience: 180_000,
+      patienceAfterReply: 20_000,
+      ended: screen.signal,
+    });
+  for (const [code, outcome] of [
+    [3, { kind: "refused", code: 3 }],
+    [0, { kind: "done", found: "reset" }],
+  ] as const) {
+    const process = begin();
+    poll("reset");
+    answer(reply(code));
+    expect(await process).toEqual(outcome);
+  }
+  found = undefined;
+  const process = begin();
+  answer(reply(0));
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await process).toEqual({ kind: "timeUp" });
+});
