@@ -24,12 +24,12 @@ const shows = (page: Page, text: string | RegExp) => page.getByText(text).first(
 /** The editor has come back, and the screen before it has slid away. */
 async function isBack(page: Page): Promise<void> {
   await page.getByRole("heading", { name: "Triggers" }).waitFor();
-  await expect.poll(() => page.locator(".js-content > *").count()).toBe(1);
+  await page.locator(".js-content > :nth-child(2)").waitFor({ state: "detached" });
 }
 const isGone = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: "detached" });
 
-test.concurrent("a rule is built, run, paused, changed and deleted", async () => {
+test.concurrent("a rule is built, run, paused, changed and deleted", async ({ expect }) => {
   const { page, simulator, errors } = await openRules();
   await tap(page, "Add Smart Rule");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Good Night");
@@ -147,7 +147,9 @@ async function choose(page: Page, choice: string | undefined): Promise<void> {
   if (!choice.endsWith("!")) await tap(page, "OK");
 }
 
-test.concurrent("each device trigger is chosen on its screen and sent as the hub knows it", async () => {
+test.concurrent("each device trigger is chosen on its screen and sent as the hub knows it", async ({
+  expect,
+}) => {
   const { page, simulator, errors } = await openRules("#rules/14");
   for (const [code, device, choice, sent] of triggers) {
     await go(page, `#rules/14/triggers/devices/${code}`);
@@ -165,7 +167,9 @@ test.concurrent("each device trigger is chosen on its screen and sent as the hub
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test.concurrent("each action is set on its screen and sent as the hub knows it", async () => {
+test.concurrent("each action is set on its screen and sent as the hub knows it", async ({
+  expect,
+}) => {
   const { page, simulator, errors } = await openRules("#rules/1");
   const add = async (code: string, device?: string) => {
     await go(page, `#rules/1/actions/devices/${code}`);
@@ -238,7 +242,9 @@ test.concurrent("each action is set on its screen and sent as the hub knows it",
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test.concurrent("what isn't saved is asked about and given up, and a refusal changes nothing", async () => {
+test.concurrent("what isn't saved is asked about and given up, and a refusal changes nothing", async ({
+  expect,
+}) => {
   const { page, simulator, errors } = await openRules();
   await tap(page, "Add Smart Rule");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Half a rule");
@@ -271,7 +277,7 @@ test.concurrent("what isn't saved is asked about and given up, and a refusal cha
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
 }, 120_000);
 
-test.concurrent("actions that need a rule of their own kind", async () => {
+test.concurrent("actions that need a rule of their own kind", async ({ expect }) => {
   const { page, simulator, errors } = await openRules();
   const change = async (name: string, part: string, set: () => Promise<void>) => {
     await follow(page, name);
@@ -306,7 +312,7 @@ test.concurrent("actions that need a rule of their own kind", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
-test.concurrent("a run that fails says so once", async () => {
+test.concurrent("a run that fails says so once", async ({ expect }) => {
   const { page, simulator, errors } = await openRules("#rules/1");
   await tap(page, "Test rule");
   await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);
