@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -113,4 +113,18 @@ test("what the server doesn't take stays as it was, and is told", async () => {
   await tap(page, "Yes");
   await page.getByText("Remove device failed").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("devices that aren't known yet are waited for", async () => {
+  const { page, simulator } = await openApp();
+  simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  await page.evaluate(() => {
+    location.hash = "#controls";
+  });
+  await page.getByRole("heading", { name: "Devices" }).waitFor();
+  await page.locator(".js-content .waiting").waitFor();
+  simulator.faults.clear();
+  await row(page, "Siren").waitFor();
 }, 120_000);

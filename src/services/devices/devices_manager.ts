@@ -29,6 +29,7 @@ const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
 
 /** All devices of the hub and its repeaters, as the polls tell. */
 class DevicesManager extends DeviceQueries {
+  #isKnown = false;
   #isAddingZwaveDevice = false;
   #networkUpdateFailedDevices = "";
   #hasRepeaters = false;
@@ -84,7 +85,11 @@ class DevicesManager extends DeviceQueries {
     ).map(({ attributes }) => ({ ...attributes }) as DeviceRecord);
   }
 
+  /** Whether the hub has told what it has. A refused poll doesn't. */
+  isKnown = () => this.#isKnown;
+
   #replaceAll(changes: Change[]): void {
+    this.#isKnown = true;
     this.reset(changes.map(({ device }) => device));
     this.#doSideWork(changes);
     this.trigger("devices:reset", recordsOf(changes));
@@ -136,6 +141,7 @@ class DevicesManager extends DeviceQueries {
   }
 
   override resetCollectionData(): void {
+    this.#isKnown = false;
     super.resetCollectionData();
     this.#networkUpdateFailedDevices = "";
     this.#isAddingZwaveDevice = false;

@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { ListEditing } from "@/common/list_editing";
-import { button, emptyList, recordList, sectionHeader } from "@/common/templates";
+import { button, emptyList, recordList, sectionHeader, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -52,6 +52,7 @@ export default class DeviceList extends View<ScreenOptions> {
   }
 
   override template(): Markup {
+    if (!devicesManager.isKnown()) return waiting();
     const isEmpty = devicesManager.isMainHubEmpty();
     const repeaters = repeaterSections();
     const canAdd = panelServicePackage.isManageAnyDeviceTypesAllowed() && !this.#editing.isOn;
