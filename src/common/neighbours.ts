@@ -15,9 +15,6 @@ declare module "@/services/devices/device" {
     title?: string;
     description?: string;
     isManualWifiSettings?: string;
-    live?: boolean;
-    recordedDate?: string;
-    recordedTime?: string;
   }
 }
 
@@ -87,6 +84,34 @@ class ProvisionAccountService extends Vent {
   refreshWiFiNetworks(): void {}
 }
 export const provisionAccountService = new ProvisionAccountService();
+
+/**
+ * Plays cloud cameras through the phone's plugin, which serves the pictures on a port of the phone.
+ * Raises "cameramanager:streamStart", "…streamStop", "…streamError" with a code and whether it leads
+ * back, "…onRecordedVideoTimestamp", "…snapshotSuccess", "…snapshotError" and "…onPause".
+ */
+class CameramanagerPlayback extends Vent {
+  readonly imagesServerPort = 55555;
+  isCameraPlaying = () => false;
+  startPlaybackLive(_camera: Device, _isHd: boolean, _isMuted: boolean, _goesBack: boolean): void {}
+
+  /** The day as "DD-MM-YYYY" and the time as "hh:mm:ss", by the hub's clock. */
+  startPlaybackRecorded(
+    _camera: Device,
+    _isHd: boolean,
+    _isMuted: boolean,
+    _date: string,
+    _time: string,
+    _goesBack: boolean,
+  ): void {}
+
+  /** Whether the stream can't go on later. */
+  stopPlayback(_isForGood: boolean): void {}
+  muteAudio(_isMuted: boolean): void {}
+  takeSnapshot(): void {}
+  handlePlayerError(_code: number | undefined, _goesBack: boolean): void {}
+}
+export const cameramanagerPlayback = new CameramanagerPlayback();
 
 export { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
 

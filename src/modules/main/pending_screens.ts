@@ -3,14 +3,10 @@
  * move its name from here to `screens.ts`.
  */
 export const pendingScreens = [
-  "controlerrors_filter",
   "favorites",
-  "info_center",
   "ipCamera/find_camera",
   "ipCamera/ip_camera_add_manual",
   "ipCamera/ip_camera_add_method",
-  "ipCamera/ip_camera_cloud_date",
-  "ipCamera/ip_camera_manager_player",
   "ipCamera/ip_camera_sd_card_recording_mode",
   "ipCamera/ip_camera_sd_card_sensitivity_mode",
   "ipCamera/ip_camera_sd_card_settings",

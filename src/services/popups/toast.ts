@@ -1,4 +1,17 @@
-export type Toast = string | { message: string; showAboveButtons?: boolean };
+declare module "@/base/bus" {
+  interface Topics {
+    openToast: Toast;
+  }
+}
+
+export type Toast =
+  | string
+  | {
+      message: string;
+      showAboveButtons?: boolean;
+      /** In milliseconds. */
+      duration?: number;
+    };
 
 const shownFor = 4000;
 const fadesFor = 1000;
@@ -9,8 +22,11 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 export function showToast(toast: Toast): void {
   const el = document.querySelector<HTMLElement>(".general-toast-element");
   if (!el) return;
-  const { message, showAboveButtons = false } =
-    typeof toast === "string" ? { message: toast } : toast;
+  const {
+    message,
+    showAboveButtons = false,
+    duration = shownFor,
+  } = typeof toast === "string" ? { message: toast } : toast;
   clearTimeout(timer);
   el.role = "status";
   el.classList.toggle("is-above-buttons", showAboveButtons);
@@ -19,5 +35,5 @@ export function showToast(toast: Toast): void {
   timer = setTimeout(() => {
     el.classList.add("is-leaving");
     timer = setTimeout(() => el.classList.add("is-hidden"), fadesFor);
-  }, shownFor);
+  }, duration);
 }

@@ -9,7 +9,6 @@ import type { UserMessage } from "@/wire/polling";
 
 declare module "@/base/bus" {
   interface Topics {
-    openToast: string | { message: string; showAboveButtons?: boolean };
     RuleTriggerDateInvalid: undefined;
     "ErrorManager:SecurityStateNotReady": undefined;
     "userMessages:showError": undefined;

@@ -1,4 +1,5 @@
 import { PubSubService } from "@/base/bus";
+import { redirect } from "@/modules/main/redirect";
 import {
   type FindScreen,
   kept,
@@ -141,32 +142,31 @@ export const videoScreens = {
   },
   showLiveIpd: clipPlayer(true),
   showRecordedIpd: clipPlayer(false),
-  showIpCameraPlayer: ({ params: { id, recordedDate, recordedTime } }) => {
+  showIpCameraPlayer: ({ params: { id } }) => {
     const camera = devicesManager.getDeviceByPkId(id);
-    const isLive = recordedDate === undefined;
+    if (!camera) return redirect("videos");
     return {
       ...player,
       screen: "ipCamera/ip_camera_manager_player",
       options: () => {
         PubSubService.publish("video:play", id);
-        camera?.set({ live: isLive, ...(!isLive && { recordedDate, recordedTime }) });
         return { model: camera };
       },
       section: "ip_camera_video_player",
-      title: () => camera?.get("Name"),
+      title: () => camera.get("Name"),
       backLink: "videos/cameras",
       sendemailbutton: false,
     };
   },
-  showIpCameraCloudDate: ({ params: { id, recordedDate, recordedTime } }) => {
+  showIpCameraCloudDate: ({ params: { id } }) => {
     const camera = devicesManager.getDeviceByPkId(id);
-    if (recordedDate && recordedTime) camera?.set({ recordedDate, recordedTime });
+    if (!camera) return redirect("videos");
     return {
       page: "ipCameraCloudDate",
       screen: "ipCamera/ip_camera_cloud_date",
       options: () => ({ model: camera }),
       section: "ip_camera_cloud_date",
-      title: () => camera?.get("Name"),
+      title: () => camera.get("Name"),
     };
   },
 } satisfies ScreenMethods;

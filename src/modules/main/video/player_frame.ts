@@ -7,10 +7,8 @@ import { appState } from "@/services/navigation/app_state";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 
 interface Contents {
-  /** What is played. */
-  title: string;
-  /** Address of the picture on show; empty before the first one. */
-  picture: string;
+  /** An image of the class "player-picture"; nothing before the first one. */
+  picture: Content;
   /** Width by height; the picture is shown as large as it fits. */
   ratio: number;
   isLoading: boolean;
@@ -40,11 +38,10 @@ export class PlayerFrame {
     screen.listenTo(appState, "phone:online", () => this.#letTurn(true));
   }
 
-  draw({ title, picture, ratio, isLoading, top, bottom }: Contents): Markup {
+  draw({ picture, ratio, isLoading, top, bottom }: Contents): Markup {
     return html`<div class=${classes("player", { "is-bare": this.#isBare })}>
       <div class="player-stage" .style=${`--ratio: ${ratio}`} @click=${() => this.#toggleBars()}>
-        ${picture ? html`<img class="player-picture" src=${picture} alt=${title} />` : nothing}
-        ${isLoading ? spinner(getText("loading")) : nothing}
+        ${picture}${isLoading ? spinner(getText("loading")) : nothing}
       </div>
       <div class="player-bar is-top">${top}</div>
       <div class="player-bar is-bottom" @click=${() => this.keepBars()}>${bottom}</div>

@@ -50,10 +50,9 @@ export default class IpdPlayerScreen extends View<Options> {
   override template(): Markup {
     const { picture, phase } = this.#player;
     const isRunning = phase === "loading" || phase === "playing";
-    const { livevideo, videoplayer } = texts;
+    const title = this.options.isLive ? texts.livevideo : texts.videoplayer;
     return this.#frame.draw({
-      title: this.options.isLive ? livevideo : videoplayer,
-      picture,
+      picture: picture ? html`<img class="player-picture" src=${picture} alt=${title} />` : nothing,
       ratio: 4 / 3,
       isLoading: phase === "loading",
       top: this.options.isLive ? this.#describeCamera(isRunning) : this.#describeClip(),

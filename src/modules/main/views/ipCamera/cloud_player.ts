@@ -1,0 +1,155 @@
+import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { cameramanagerPlayback as playback } from "@/common/neighbours";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { appState } from "@/services/navigation/app_state";
+import { FrameLoop } from "./frame_loop";
+
+const { dateCameramanagerRecordedVideo, timeCameramanagerRecordedVideo } =
+  codes.dateTimePatternTypes;
+const { Private } = codes.cameramanagerZoneProfileModesCodes;
+
+const patience = 30_000;
+/** The camera needs it between two streams. */
+const qualityPause = 500;
+
+/**
+ * Plays a cloud camera through the phone's plugin. Raises "change" with every picture and state, and
+ * "refused" with the plugin's code when a stream of stored video ends in an error.
+ */
+export class CloudPlayer extends Vent {
+  readonly camera: Device;
+  phase: "loading" | "playing" | "over" = "over";
+  picture: HTMLImageElement | undefined;
+  isHd = true;
+  isMuted = false;
+
+  readonly #loop = new FrameLoop(playback.imagesServerPort, (picture) => this.#take(picture));
+  /** By the hub's clock; none for the live view. */
+  #from: Date | undefined;
+  #patience: ReturnType<typeof setTimeout> | undefined;
+  #restart: ReturnType<typeof setTimeout> | undefined;
+  #isClosed = false;
+
+  constructor(camera: Device) {
+    super();
+    this.camera = camera;
+    this.listenTo(playback, "cameramanager:streamStart", () => {
+      if (this.phase !== "over") this.#loop.start();
+    });
+    this.listenTo(playback, "cameramanager:streamStop", () => this.#loop.stop());
+    this.listenTo(playback, "cameramanager:streamError", this.#fail);
+    this.listenTo(playback, "cameramanager:onPause", () => this.stop());
+    this.listenTo(appState, "phone:offline", () => playback.handlePlayerError(undefined, true));
+    this.listenTo(devicesManager, "change add remove", this.#checkPrivacy);
+  }
+
+  play(from?: Date): void {
+    if (this.#isClosed) return;
+    if (this.phase !== "over") this.stop();
+    this.#from = from;
+    this.phase = "loading";
+    this.#patience = setTimeout(() => this.#giveUp(), patience);
+    if (from) {
+      const day = getFormattedDateTimeByPattern(from, dateCameramanagerRecordedVideo);
+      const time = getFormattedDateTimeByPattern(from, timeCameramanagerRecordedVideo);
+      playback.startPlaybackRecorded(this.camera, this.isHd, this.isMuted, day, time, false);
+    } else playback.startPlaybackLive(this.camera, this.isHd, this.isMuted, false);
+    this.trigger("change");
+  }
+
+  stop(): void {
+    clearTimeout(this.#restart);
+    if (this.phase === "over") return;
+    this.#end();
+    playback.stopPlayback(false);
+  }
+
+  /** `at` is where stored video goes on. */
+  toggleQuality(at?: Date): void {
+    this.isHd = !this.isHd;
+    if (this.phase !== "over") {
+      this.stop();
+      this.#restart = setTimeout(() => this.play(at), qualityPause);
+    }
+    this.trigger("change");
+  }
+
+  toggleSound(): void {
+    this.isMuted = !this.isMuted;
+    playback.muteAudio(this.isMuted);
+    this.trigger("change");
+  }
+
+  close(): void {
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    clearTimeout(this.#restart);
+    this.stopListening();
+    this.#end();
+    playback.stopPlayback(true);
+  }
+
+  tellError(code?: number): void {
+    const { popups } = texts.ipCameraManagerSection;
+    const played = this.#from
+      ? popups.cameraStreamingPopupMessageErrorPlayingRecorded
+      : popups.cameraStreamingPopupMessageErrorPlayingLive;
+    const isOffline = this.camera.get("ExternalAvailable") === false;
+    const message = isOffline ? popups.cameraPopupMessageErrorPossibleThatCameraIsOffline : played;
+    showMessage({
+      title: getText("CameramanagerCamera"),
+      message: code === undefined ? message : `${message} (${code})`,
+      button: texts.popupClose,
+    });
+  }
+
+  #take(picture: HTMLImageElement): void {
+    clearTimeout(this.#patience);
+    this.picture = picture;
+    this.phase = "playing";
+    this.trigger("change");
+  }
+
+  #end(): void {
+    clearTimeout(this.#patience);
+    this.#loop.stop();
+    this.phase = "over";
+    this.trigger("change");
+  }
+
+  #fail(code?: number, goesBack = false): void {
+    this.stop();
+    if (this.#from && !goesBack) this.trigger("refused", code);
+    else this.tellError(code);
+  }
+
+  #giveUp(): void {
+    this.stop();
+    const { cameraPopupMessageErrorPossibleThatCameraIsOffline } =
+      texts.ipCameraManagerSection.popups;
+    const isThere = this.camera.get("ExternalAvailable") === true;
+    showMessage({
+      title: getText(isThere ? "popupErrorTitle" : "CameramanagerCamera"),
+      message: isThere
+        ? texts.errors.ipdTimeout
+        : cameraPopupMessageErrorPossibleThatCameraIsOffline,
+      button: texts.popupClose,
+    });
+  }
+
+  /** Somebody has turned the camera's video off. */
+  #checkPrivacy(): void {
+    if (this.camera.get("ZoneProfile") !== Private) return;
+    this.close();
+    PubSubService.publish("routeBack");
+    const { cameraStreamingPopupMessageErrorPlayingPrivacyMode: message } =
+      texts.ipCameraManagerSection.popups;
+    showMessage({ title: texts.popupVideoErrorTitle, message, button: texts.popupClose });
+  }
+}

@@ -1,0 +1,42 @@
+import { getPlatform } from "@/platform/shell";
+
+/** Fetches one picture after the other from the phone's own server, while a stream runs. */
+export class FrameLoop {
+  readonly #port: number;
+  readonly #show: (picture: HTMLImageElement) => void;
+  #turn = 0;
+  #isEven = false;
+
+  constructor(port: number, show: (picture: HTMLImageElement) => void) {
+    this.#port = port;
+    this.#show = show;
+  }
+
+  start(): void {
+    this.#turn += 1;
+    this.#fetch(this.#turn);
+  }
+
+  stop(): void {
+    this.#turn += 1;
+  }
+
+  #fetch(turn: number): void {
+    const picture = new Image();
+    const goOn = (isThere: boolean) => {
+      if (turn !== this.#turn) return;
+      if (isThere) this.#show(picture);
+      // The one that shows it may have ended the loop.
+      if (turn === this.#turn) this.#fetch(turn);
+    };
+    picture.onload = () => goOn(true);
+    picture.onerror = () => goOn(false);
+    picture.src = `http://127.0.0.1:${this.#port}/${this.#nextName()}`;
+  }
+
+  /** A name that was just used gives the picture before. */
+  #nextName(): string {
+    this.#isEven = !this.#isEven;
+    return getPlatform() === "ios" ? `${this.#isEven}image.jpg` : `${Date.now()}.jpg`;
+  }
+}
