@@ -1,0 +1,203 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name }).first().click();
+const goTo = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+const row = (page: Page, text: string) => page.getByRole("listitem").filter({ hasText: text });
+const day = (daysAgo: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() - daysAgo);
+  return date.toLocaleDateString("sv");
+};
+
+test("after an alarm the history tells what and when, plays the clip and mails it", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  const house = simulator.house();
+  house.alarm("intrusion", "Kitchen window");
+  await page.getByText("Intrusion", { exact: true }).first().waitFor();
+  await expect
+    .poll(() => house.hub.events.some(({ EventCodeId }) => EventCodeId === 412), { timeout: 9000 })
+    .toBe(true);
+  await goTo(page, "#history");
+  await row(page, "Intrusion alarm activated").first().getByText("Kitchen window").waitFor();
+  const [clip] = house.hub.events.filter(({ EventCodeId }) => EventCodeId === 412);
+  await row(page, "Security video taken").first().getByRole("button", { name: "Play" }).click();
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+  await page.getByText("Security", { exact: true }).waitFor();
+  expect(simulator.sent("GetVideo")).toMatchObject([{ videoId: clip?.ImageGroupId }]);
+
+  await tap(page, "Send");
+  await page.getByText("Email sent to demo@example.com").waitFor();
+  expect(house.outbox).toMatchObject([{ to: "demo@example.com" }]);
+  expect(simulator.sent("SendVideoViaEmail")).toMatchObject([
+    { videoSessionId: clip?.ImageGroupId },
+  ]);
+
+  // The clip ends by itself and is shown again without another download.
+  const control = page.getByRole("button", { name: "Play" });
+  await expect.poll(() => control.getAttribute("aria-pressed"), { timeout: 15_000 }).toBe("false");
+  await control.click();
+  await expect.poll(() => control.getAttribute("aria-pressed")).toBe("true");
+  expect(simulator.sent("GetVideo")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the history leaves out a device and other weeks once the filter is accepted", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#history" });
+  const door = simulator.house().device("Front door");
+  const mark = page.getByRole("link", { name: "FILTERS" }).locator(".icon");
+  await row(page, "Front door").first().waitFor();
+  const openFilters = () => page.getByRole("link", { name: "FILTERS" }).click();
+  const doorSwitch = page.getByRole("switch", { name: /^Front door/ });
+
+  await openFilters();
+  await doorSwitch.click();
+  await tap(page, "Cancel");
+  await openFilters();
+  expect(await doorSwitch.isChecked()).toBe(true);
+  await doorSwitch.click();
+  await page.getByRole("link", { name: /^Date/ }).click();
+  await page.getByLabel("From:").fill(day(-1));
+  await tap(page, "OK");
+  await page.getByText("Start / End days shouldn't be set to a future date.").waitFor();
+  await tap(page, "Close");
+  await page.getByLabel("From:").fill(day(7));
+  await tap(page, "OK");
+  // The switch waits while the days are chosen.
+  await expect.poll(() => doorSwitch.isChecked()).toBe(false);
+  await tap(page, "OK");
+  await mark.waitFor();
+  await row(page, "Kitchen window").first().waitFor();
+  expect(await row(page, "Front door").count()).toBe(0);
+  expect(simulator.sent("GetEventsHistory").at(-1)).toMatchObject({
+    deviceNameList: String(door.PkId),
+    fromDate: day(7),
+    toDate: day(-1),
+  });
+
+  // Who leaves without OK changes nothing.
+  await openFilters();
+  await doorSwitch.click();
+  await page.getByRole("link", { name: "Video" }).click();
+  await tap(page, "OK");
+  await page.getByText("Main Hub cameras").waitFor();
+  await goTo(page, "#history");
+  await openFilters();
+  await expect.poll(() => doorSwitch.isChecked()).toBe(false);
+  await tap(page, "CLEAR FILTERS");
+  await row(page, "Front door").first().waitFor();
+  expect(await mark.count()).toBe(0);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a history that can't be had says so, and not that nothing happened", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  simulator.faults.add({ status: 500 }, { on: "GetEventsHistory" });
+  await goTo(page, "#history");
+  await page.getByRole("alertdialog").getByRole("button").first().click();
+  await page.getByText("No Response").first().waitFor();
+  expect(await page.getByText("No events found").count()).toBe(0);
+  await tap(page, "Retry");
+  await row(page, "Front door").first().waitFor();
+}, 120_000);
+
+test("a live view ends for an alarm, with its reason, and when the user leaves", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
+  const house = simulator.house();
+  const { Id } = house.device("Hall camera");
+  const lit = page.locator(".rec-on");
+  const play = () => tap(page, "Play: Hall camera");
+  await play();
+  await page.getByRole("img", { name: "Live Video" }).waitFor();
+  await lit.waitFor();
+  await goTo(page, "#history");
+  await expect.poll(() => simulator.sent("StopVideo")).toMatchObject([{ cameraId: Id }]);
+
+  await goTo(page, "#videos");
+  await play();
+  await page.getByRole("img", { name: "Live Video" }).waitFor({ timeout: 10_000 });
+  house.alarm("intrusion", "Kitchen window");
+  await lit.waitFor({ state: "detached" });
+  await expect
+    .poll(() => page.getByRole("button", { name: "Play" }).getAttribute("aria-pressed"))
+    .toBe("false");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a live view that can't start says why, and leads back", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
+  const answer = page.getByRole("alertdialog");
+  const play = () => tap(page, "Play: Hall camera");
+  simulator.faults.add({ refuse: 70 }, { on: "StartVideo" });
+  await play();
+  await answer.getByText(/^Another live video view is in process/).waitFor();
+  await tap(page, "Close");
+  await page.getByText("Main Hub cameras").waitFor();
+
+  for (const member of simulator.house().hub.members) member.canViewComfortVideo = false;
+  await page.locator(".disabled_new").first().waitFor();
+  await play();
+  await answer.getByText("You don't have the permissions to view live videos.").waitFor();
+  expect(simulator.sent("StartVideo")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the clips of chosen days are still there after one was played", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
+  await tap(page, "Recorded Video: Hall camera");
+  await page.getByLabel("From:").fill(day(20));
+  await tap(page, "OK");
+  const clips = page.getByRole("list", { name: "Videos" }).getByRole("listitem");
+  await clips.first().waitFor();
+  const { PkId } = simulator.house().device("Hall camera");
+  const asked = simulator.sent("GetEventsHistory");
+  expect(asked).toMatchObject([{ deviceNameList: PkId, fromDate: day(20), toDate: day(-1) }]);
+
+  await clips.last().getByRole("button", { name: "Play" }).click();
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+  await tap(page, "Back");
+  await clips.last().waitFor();
+  await expect
+    .poll(() => clips.last().evaluate((el) => el.getBoundingClientRect().top))
+    .toBeLessThan(844);
+  expect(simulator.sent("GetEventsHistory")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the info center keeps a note open while polls come in, and remembers what it is to list", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  const { hub } = simulator.house();
+  const SentTime = "2026-05-04T08:00:00Z";
+  for (const { offers } of hub.members) {
+    offers.push({ Id: 5, Title: "More cameras", Body: "Add two cameras at no cost.", SentTime });
+  }
+  hub.state.CommunicationLink = 2;
+  await goTo(page, "#controlerrors");
+  const trouble = row(page, "Moved to Cellular backup channel").and(
+    page.locator(":not(:has(input))"),
+  );
+  await trouble.waitFor();
+  await tap(page, "More cameras");
+  await row(page, "More cameras").getByText(/2026/).waitFor();
+  await page.waitForTimeout(3500);
+  await row(page, "More cameras").getByText(/2026/).waitFor();
+  await row(page, "More cameras").getByRole("button", { name: "Close" }).click();
+  await row(page, "More cameras").waitFor({ state: "detached" });
+  expect(simulator.sent("DeletePackageOfferingNotification")).toMatchObject([
+    { notificationId: "5" },
+  ]);
+
+  await page.getByRole("switch", { name: "Moved to Cellular" }).click();
+  await trouble.waitFor({ state: "detached" });
+  const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }));
+  expect(kept).toContain("3,4,5");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
