@@ -56,7 +56,7 @@ test("the history leaves out a device and other weeks once the filter is accepte
   const mark = page.getByRole("link", { name: "FILTERS" }).locator(".icon");
   await row(page, "Front door").first().waitFor();
   const openFilters = () => page.getByRole("link", { name: "FILTERS" }).click();
-  const doorSwitch = page.getByRole("switch", { name: /^Front door/ });
+  const doorSwitch = page.getByRole("switch", { name: "Front door Door" });
 
   await openFilters();
   await doorSwitch.click();
@@ -71,12 +71,14 @@ test("the history leaves out a device and other weeks once the filter is accepte
   await tap(page, "Close");
   await page.getByLabel("From:").fill(day(7));
   await tap(page, "OK");
+  await page.getByLabel("From:").waitFor({ state: "detached" });
   // The switch waits while the days are chosen.
   await expect.poll(() => doorSwitch.isChecked()).toBe(false);
   await tap(page, "OK");
   await mark.waitFor();
   await row(page, "Kitchen window").first().waitFor();
-  expect(await row(page, "Front door").count()).toBe(0);
+  const events = page.getByRole("list", { name: "History" });
+  expect(await events.getByText("Front door", { exact: true }).count()).toBe(0);
   expect(simulator.sent("GetEventsHistory").at(-1)).toMatchObject({
     deviceNameList: String(door.PkId),
     fromDate: day(7),
@@ -87,7 +89,7 @@ test("the history leaves out a device and other weeks once the filter is accepte
   await openFilters();
   await doorSwitch.click();
   await page.getByRole("link", { name: "Video" }).click();
-  await tap(page, "OK");
+  await page.getByRole("alertdialog").getByRole("button").last().click();
   await page.getByText("Main Hub cameras").waitFor();
   await goTo(page, "#history");
   await openFilters();

@@ -123,6 +123,28 @@ const device = (
   },
 });
 
+const goTo = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+
+async function playClip({ page }: App): Promise<void> {
+  await button(page, "Play").tap();
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+}
+
+/** A screen of a camera of an outside service. */
+const cloudCamera = (name: string, screen: string, moment = ""): Screen => ({
+  name,
+  open: { loggedIn: true, address: "#videos" },
+  async show({ page, simulator }) {
+    const camera = simulator.house().add("cloudCamera", "Garden", { CameraId: "7" });
+    await text(page, "Garden").waitFor();
+    await goTo(page, `#ipCameraManager${screen}/${camera.PkId}${moment}`);
+    await page.getByRole("heading", { name: "Garden" }).waitFor();
+  },
+});
+
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
   { name: "login" },
@@ -498,6 +520,63 @@ export const screens: Screen[] = [
       await text(app.page, "Checking signal").waitFor();
     },
   },
+  {
+    name: "history",
+    open: atHome,
+    async show({ page, simulator }) {
+      simulator.house().alarm("intrusion", "Kitchen window");
+      await goTo(page, "#history");
+      await text(page, "Intrusion alarm activated").waitFor();
+    },
+  },
+  at("history-filters", "#history/filters", "CLEAR FILTERS"),
+  at("history-days", "#datepicker", "Date Filter"),
+  at("cameras", "#videos", "Hall camera"),
+  at("clips", "#gallery/0", "Hall camera"),
+  { name: "clip", open: { loggedIn: true, address: "#gallery/0" }, show: playClip },
+  {
+    name: "clip-turned",
+    open: {
+      loggedIn: true,
+      address: "#gallery/0",
+      context: { viewport: { width: 844, height: 390 } },
+    },
+    show: playClip,
+  },
+  {
+    name: "live-view",
+    open: { loggedIn: true, address: "#videos" },
+    async show({ page }) {
+      await button(page, "Play: Hall camera").tap();
+      await page.getByRole("img", { name: "Live Video" }).waitFor();
+    },
+  },
+  {
+    name: "info-center",
+    open: atHome,
+    async show({ page, simulator }) {
+      const house = simulator.house();
+      const SentTime = "2026-05-04T08:00:00Z";
+      for (const { offers } of house.hub.members) {
+        offers.push({
+          Id: 5,
+          Title: "More cameras",
+          Body: "Add two cameras at no cost.",
+          SentTime,
+        });
+      }
+      house.changePlan("ending");
+      house.setRepeaterOnline("Garage", false);
+      house.change("Front door", { isTampered: true, hasLowBattery: true });
+      await goTo(page, "#controlerrors");
+      await text(page, "More cameras").waitFor();
+      await text(page, "is Tampered").waitFor();
+    },
+  },
+  at("info-center-filters", "#controlerrors/filters", "Moved to Cellular"),
+  cloudCamera("cloud-camera", ""),
+  cloudCamera("cloud-camera-stored", "Cloud", "/2026-05-04/10:25"),
+  cloudCamera("cloud-camera-date", "CloudDate"),
   { name: "not-there-yet", open: { loggedIn: true, address: "#shortcuts" } },
   { name: "debug", open: { loggedIn: true, address: "#debug" } },
 ];

@@ -6,6 +6,7 @@ import {
   type ScreenMethod,
   type ScreenMethods,
 } from "@/modules/main/screen_method";
+import { isReturn } from "@/modules/main/video/kept_place";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { filtersService } from "@/services/events/filters_service";
@@ -62,13 +63,14 @@ function clipPlayer(isLive: boolean): FindScreen {
 
 /** History, cameras, clips and players. */
 export const videoScreens = {
-  activateHistory: async () => {
+  activateHistory: async ({ cameFrom }) => {
     filtersService.setActiveFilter("history");
     const { eventsManager } = await import("@/services/events/events_manager");
     await eventsManager.recoverData({ spinner: true });
     return {
       page: "history",
       screen: "events/events_list",
+      options: () => ({ isReturn: isReturn(cameFrom) }),
       animation: "level",
       force: true,
       section: "history",
@@ -118,7 +120,7 @@ export const videoScreens = {
     section: "videosFilter",
     title: "videosFilter",
   },
-  activateGallery: ({ params: { id } }) => {
+  activateGallery: ({ params: { id }, cameFrom }) => {
     filtersService.setActiveFilter("videos");
     const gallery = { page: "gallery", animation: "fade", reloadbutton: true } as const;
     const camera = devicesManager.getDeviceByPkId(id);
@@ -135,6 +137,7 @@ export const videoScreens = {
     return {
       ...gallery,
       screen: "gallery/video_events_list",
+      options: () => ({ isReturn: isReturn(cameFrom) }),
       section: "Gallery",
       title: camera ? () => camera.get("Name") : "archive",
       backLink: "datepicker/:id",

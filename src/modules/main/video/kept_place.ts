@@ -1,17 +1,24 @@
 import type { AnyView } from "@/base/view";
+import type { ScreenOptions } from "@/lib/screen_router";
 import type { EventList } from "@/services/events/event_list";
-import { appState } from "@/services/navigation/app_state";
+import type { Id } from "@/wire/reply";
+
+export interface ClipListOptions extends ScreenOptions {
+  /** The user comes back from a clip. */
+  isReturn: boolean;
+}
+
+export const isReturn = (cameFrom = "") => cameFrom.startsWith("video/");
 
 /** Opens a clip from a list, which notes where it stood. */
-export function openClip(screen: AnyView, source: EventList, id: unknown): void {
+export function openClip(screen: AnyView, source: EventList, id: Id | null | undefined): void {
   source.lastScrollTopPosition = screen.el.scrollTop;
   location.hash = `#video/${id}`;
 }
 
-export const comesFromClip = () => appState.getLastPage()?.startsWith("video/") ?? false;
-
 /** Who comes back from a clip finds the list where he left it. */
 export function returnToPlace(screen: AnyView, source: EventList): void {
-  if (comesFromClip()) screen.el.scrollTop = source.lastScrollTopPosition;
+  const { isReturn } = screen.options as ClipListOptions;
+  if (isReturn) screen.el.scrollTop = source.lastScrollTopPosition;
   source.lastScrollTopPosition = 0;
 }

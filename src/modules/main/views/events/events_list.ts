@@ -3,9 +3,8 @@ import { type Markup, View } from "@/base/view";
 import { button } from "@/common/templates";
 import { tellMissingRight } from "@/common/video_utils";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
 import { eventListState } from "@/modules/main/video/event_list_state";
-import { openClip, returnToPlace } from "@/modules/main/video/kept_place";
+import { type ClipListOptions, openClip, returnToPlace } from "@/modules/main/video/kept_place";
 import { eventsManager } from "@/services/events/events_manager";
 import { filtersService } from "@/services/events/filters_service";
 import type { HistoryEvent } from "@/services/events/history_event";
@@ -14,8 +13,8 @@ import { userManager } from "@/services/user_managment/user_manager";
 import { eventView } from "./event_view";
 
 /** What has happened in the house. */
-export default class EventsList extends View<ScreenOptions> {
-  constructor(options: ScreenOptions) {
+export default class EventsList extends View<ClipListOptions> {
+  constructor(options: ClipListOptions) {
     super(options);
     this.listenTo(eventsManager, "sync reset", this.renderSoon);
   }

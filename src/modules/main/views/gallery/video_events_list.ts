@@ -3,9 +3,8 @@ import { type Markup, View } from "@/base/view";
 import { sectionHeader } from "@/common/templates";
 import { tellMissingRight } from "@/common/video_utils";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
 import { eventListState } from "@/modules/main/video/event_list_state";
-import { comesFromClip, openClip, returnToPlace } from "@/modules/main/video/kept_place";
+import { type ClipListOptions, openClip, returnToPlace } from "@/modules/main/video/kept_place";
 import { codes } from "@/services/codes";
 import { eventsVideoManager } from "@/services/events/events_video_manager";
 import { isSecurityClip, listClips } from "@/services/events/gallery_clips";
@@ -18,8 +17,8 @@ import { clipRow } from "./clip_row";
 const { VideoClipMessageEnded, RuleVideoClipMessageEnded } = codes.historyEvents;
 
 /** What the cameras of the hub have recorded, or one of them. */
-export default class VideoEventsList extends View<ScreenOptions> {
-  constructor(options: ScreenOptions) {
+export default class VideoEventsList extends View<ClipListOptions> {
+  constructor(options: ClipListOptions) {
     super(options);
     this.listenTo(eventsVideoManager, "sync reset", this.renderSoon);
     for (const source of [panelServicePackage, userManager]) {
@@ -27,7 +26,7 @@ export default class VideoEventsList extends View<ScreenOptions> {
     }
     eventsVideoManager.setPkId(Number(this.options.params?.id ?? 0));
     // The clips are still there, and the user finds his place among them.
-    const isKept = comesFromClip() && eventsVideoManager.state === "received";
+    const isKept = options.isReturn && eventsVideoManager.state === "received";
     if (!isKept) void eventsVideoManager.recoverData();
   }
 
