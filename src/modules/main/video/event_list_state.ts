@@ -13,6 +13,7 @@ interface Appearance {
 
 /** The rows of a list of events, or why there are none. */
 export function eventListState(source: EventList, { rows, label, ...empty }: Appearance): Content {
+  if (rows.length > 0) return list(rows, label);
   if (source.state === "failed") {
     return emptyList({
       icon: "offline",
@@ -23,7 +24,6 @@ export function eventListState(source: EventList, { rows, label, ...empty }: App
       }),
     });
   }
-  if (rows.length > 0) return list(rows, label);
   if (source.state === "received") return emptyList({ icon: empty.icon, title: empty.nothing });
   return html`<div class="waiting">${spinner(getText("loading"))}</div>`;
 }

@@ -45,7 +45,10 @@ export class CloudPlayer extends Vent {
     this.listenTo(playback, "cameramanager:streamStop", () => this.#loop.stop());
     this.listenTo(playback, "cameramanager:streamError", this.#fail);
     this.listenTo(playback, "cameramanager:onPause", () => this.stop());
-    this.listenTo(appState, "phone:offline", () => playback.handlePlayerError(undefined, true));
+    this.listenTo(appState, "phone:offline", () => {
+      this.stop();
+      playback.handlePlayerError(undefined, true);
+    });
     this.listenTo(devicesManager, "change add remove", this.#checkPrivacy);
   }
 
