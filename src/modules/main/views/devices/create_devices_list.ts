@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
-import { classIcon, icon, list, listRow } from "@/common/templates";
+import { classIcon, icon, list, listRow, waiting } from "@/common/templates";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { takeFirstStep } from "@/modules/main/adding/first_step";
 import { includeZwaveDevice } from "@/modules/main/adding/inclusion";
@@ -14,17 +14,24 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 
 /** Everything that the user may add to the hub now. */
 export default class AddDevice extends View<ScreenOptions> {
   /** Ends what is left of one search when the next begins. */
   #search = new AbortController();
+  /** Before the first poll every device would look new. */
+  #isReady = updateAgent.firstPollingReceived();
 
   constructor(options: ScreenOptions) {
     super(options);
     for (const source of [devicesManager, hubState, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
+    this.listenToOnce(updateAgent, "polling:received", () => {
+      this.#isReady = true;
+      this.renderSoon();
+    });
     this.whenRemoved(() => this.#search.abort());
   }
 
@@ -35,6 +42,7 @@ export default class AddDevice extends View<ScreenOptions> {
   }
 
   override template(): Markup {
+    if (!this.#isReady) return html`${waiting()}`;
     return html`${list(
       kinds.filter(canAdd).map((kind) =>
         listRow({
