@@ -122,7 +122,8 @@ export const smartHomeScreens = {
     };
   },
   activateZWavesMimoOutput: ({ params: { id, outputId } }) => {
-    const output = childrenOf(id).find((device) => sameId(device.get("Id"), outputId));
+    const endpoints = childrenOf(id);
+    const output = endpoints.find((device) => sameId(device.get("Id"), outputId));
     if (!output) return redirect("zwaves");
     return {
       page: "zwaves",
@@ -130,8 +131,8 @@ export const smartHomeScreens = {
       options: () => ({ model: output }),
       animation: "level",
       section: "zwaves",
-      // The module's first outputs follow its two inputs.
-      title: () => `${getText("mimoOutput")}${Number(outputId) - 2}`,
+      // The first half are inputs.
+      title: () => `${getText("mimoOutput")}${Number(outputId) - endpoints.length / 2}`,
       backLink: "zwaves/:id",
     };
   },

@@ -38,9 +38,11 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
   override control = () => garageDoor;
 
   override onShow(): void {
-    const up = () => this.#move(open);
-    const down = () => this.#move(close);
-    onSwipe(this.el, { up, down }, this.removal);
+    const swipe = (target: number) => () => {
+      // Where there is more than fits, a swipe only scrolls.
+      if (this.el.scrollHeight <= this.el.clientHeight) this.#move(target);
+    };
+    onSwipe(this.el, { up: swipe(open), down: swipe(close) }, this.removal);
   }
 
   override content() {
