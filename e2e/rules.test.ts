@@ -316,7 +316,12 @@ test.concurrent("a run that fails says so once", async ({ expect }) => {
   const { page, simulator, errors } = await openRules("#rules/1");
   await tap(page, "Test rule");
   await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);
-  simulator.house().failRule("Good night", 5);
+  const house = simulator.house();
+  // The end of the run has an answer of its own.
+  await expect
+    .poll(() => house.rule("Good night").LastExecutionStopped, { timeout: 20_000 })
+    .toBeTruthy();
+  house.failRule("Good night", 5);
   await shows(page, /The action for Rule 'Good night' couldn't be completed/);
   await answer(page, "Close");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
