@@ -178,7 +178,8 @@ test("the info center keeps a note open while polls come in, and remembers what 
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const { hub } = simulator.house();
   const SentTime = "2026-05-04T08:00:00Z";
-  for (const { offers } of hub.members) {
+  for (const { account, offers } of hub.members) {
+    account.readTerms = false;
     offers.push({ Id: 5, Title: "More cameras", Body: "Add two cameras at no cost.", SentTime });
   }
   hub.state.CommunicationLink = 2;
@@ -201,5 +202,8 @@ test("the info center keeps a note open while polls come in, and remembers what 
   await trouble.waitFor({ state: "detached" });
   const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }));
   expect(kept).toContain("3,4,5");
+
+  await row(page, "Updated Legal Policies").getByRole("button", { name: "Read" }).click();
+  await page.waitForURL(/#eulaAndPrivacyNotice$/);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);

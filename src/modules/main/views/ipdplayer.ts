@@ -27,8 +27,8 @@ export default class IpdPlayerScreen extends View<Options> {
     super(options);
     this.listenTo(this.#player, "change", this.#follow);
     this.listenTo(emailService, "doToast", () => {
-      const to = dataModel.session.get("username") ?? "";
-      PubSubService.publish("openToast", texts.shortEmailConfirmationMessage + to);
+      const message = `${texts.shortEmailConfirmationMessage}${dataModel.session.get("username")}`;
+      PubSubService.publish("openToast", { message, showAboveButtons: true });
     });
     // Its successor may be long in coming.
     const leave = () => this.#player.suspend();
