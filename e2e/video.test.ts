@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -205,5 +205,32 @@ test("the info center keeps a note open while polls come in, and remembers what 
 
   await row(page, "Updated Legal Policies").getByRole("button", { name: "Read" }).click();
   await page.waitForURL(/#eulaAndPrivacyNotice$/);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("stored video of a cloud camera is looked for before it is played", async () => {
+  const { page, simulator, errors } = await openApp({
+    loggedIn: true,
+    locked: true,
+    phone: {},
+    address: "#videos",
+  });
+  const house = simulator.house();
+  const account = { Email: "hub@example.com", Password: "x", UserId: "1", SessionId: "1" };
+  house.hub.externalParties.Cameramanager = {
+    Account: account,
+    ServicePackage: { Id: 1, Name: "Seven days", StorageHours: 168, MaximumNrCameras: 4 },
+  };
+  const camera = house.add("cloudCamera", "Garden", { CameraId: "7" });
+  await enterPin(page);
+  await tap(page, "Recorded Video: Garden");
+  await tap(page, "OK");
+  await page.getByText("Stored Video").first().waitFor();
+  expect(page.url()).toMatch(
+    new RegExp(`#ipCameraManagerCloud/${camera.PkId}/[-\\d]+/\\d\\d:\\d\\d$`),
+  );
+  expect(simulator.sent("ExternalPartyGetRecordings")).toMatchObject([
+    { ExternalPartyGetRecordingsDetails: { DeviceId: camera.Id } },
+  ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
