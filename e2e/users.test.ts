@@ -24,6 +24,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await fill(page, "Mobile Number", "01632960009");
   await follow(page, /User level/);
   await tap(page, "master");
+  await page.getByRole("link", { name: /User level\s+master/ }).waitFor();
   await tap(page, "OK");
   await page.getByText("Your user has been added successfully").waitFor();
   expect(simulator.sent("AddNewUserToExistingPanel")).toMatchObject([
@@ -106,5 +107,29 @@ test("a hub switch in the middle of an edit leaves both hubs' users as they were
   await page.getByRole("listitem").filter({ hasText: "Dana Demo" }).waitFor();
   expect(await page.getByRole("main").getByRole("listitem").count()).toBe(1);
   expect(simulator.sent("ModifyUser")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("edits outlast the way to the confirmation of one's own address", async () => {
+  const { page, simulator, errors } = await openList();
+  Object.assign(simulator.account(accounts.demo.email), { emailConfirmation: 1, name: "Dana" });
+  await follow(page, /^Dana master/);
+  await fill(page, "Name", "Dana Deer");
+  await follow(page, "Notification options");
+  const mail = page.getByRole("switch", { name: "Email" }).first();
+  expect(await mail.isChecked()).toBe(false);
+  await mail.click();
+  await page.getByText("We sent a confirmation email").waitFor();
+  await tap(page, "OK");
+  await page.getByRole("switch", { name: "SMS" }).first().click();
+  await tap(page, "OK");
+  await expect
+    .poll(() => page.getByRole("textbox", { name: "Name", exact: true }).inputValue())
+    .toBe("Dana Deer");
+  await tap(page, "OK");
+  await page.getByText("The user has been modified successfully").waitFor();
+  expect(simulator.sent("ModifyUser")).toMatchObject([
+    { newName: "Dana Deer", newPanelUserNotificationSettings: "4:2,3;5:3;6:3" },
+  ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);

@@ -33,7 +33,7 @@ export default class EmailConfirmation extends View {
     if (!this.#address && !sessionState.alreadyLoggedIn()) location.hash = "#login";
     if (!this.#form.followsPolls) return;
     // The way back may lead to a user's half-edited record.
-    editedUser.draft?.editedBy(this, { isInside: true });
+    editedUser.draft?.heldBy(this, 2000);
     this.subscribe("userManager:emailConfirmationStatusUpdate", (status) =>
       this.viewModel.set({ status: status ?? this.#readStatus() }),
     );

@@ -51,7 +51,7 @@ beforeEach(async () => {
   return () => {
     expect(reported.mock.calls).toEqual([]);
     updateAgent.resetPolling();
-    dataHandler.resetAllData({});
+    dataHandler.resetAllData();
     vi.useRealTimers();
   };
 });

@@ -64,15 +64,18 @@ export class Draft<Fields extends object> extends Model<Fields> {
     screen.whenRemoved(() => appState.removeNavigationBlock(screen.cid));
   }
 
-  /** Keeps the edits while a screen is open that leads back to them and changes other things. */
-  heldBy(screen: AnyView): void {
+  /**
+   * Keeps the edits while a screen is open that leads back to them and changes other things. One that
+   * stands alone also gives the frame time to come back.
+   */
+  heldBy(screen: AnyView, grace = 0): void {
     this.#editors.add(screen);
     screen.whenRemoved(() => {
       this.#editors.delete(screen);
       // The next screen may be one of them.
       setTimeout(() => {
         if (this.#editors.size === 0) this.restore();
-      });
+      }, grace);
     });
   }
 

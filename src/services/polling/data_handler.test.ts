@@ -36,7 +36,6 @@ const names: (keyof Receivers)[] = [
   "externalParties",
   "capabilities",
   "hubSettings",
-  "payment",
 ];
 dataHandler.connect({
   ...(Object.fromEntries(names.map((name) => [name, receiver(name)])) as Partial<Receivers>),
@@ -186,13 +185,9 @@ test("a list that fails asks for one full poll, and for no more while it goes on
 });
 
 test.each([
-  [
-    "logout",
-    () => PubSubService.publish("session:logout", { username: "ann" }),
-    { username: "ann" },
-  ],
-  ["hub switch", () => hubs.trigger("hubSwitched", { showSpinner: true }), { showSpinner: true }],
-])("a %s empties everything, the models last", (_name, leave, cause) => {
+  ["logout", () => PubSubService.publish("session:logout", { username: "ann" })],
+  ["hub switch", () => hubs.trigger("hubSwitched", { showSpinner: true })],
+])("a %s empties everything, the models last", (_name, leave) => {
   receive({ hasUpdate: true, systemState: { ArmType: 1 } as never, stateDevices: [device(1)] });
   heard.length = 0;
   leave();
@@ -203,7 +198,6 @@ test.each([
     "users.reset",
     "shortcuts.reset",
     "servicePlan.clear",
-    "payment.clearData",
     "externalParties.clearData",
     "configurations.clearData",
     "installation.clearData",
@@ -211,7 +205,6 @@ test.each([
     "resetCollectionData",
     "resetModelData",
   ]);
-  expect(heard).toContainEqual(["payment.clearData", cause]);
   expect(dataHandler).toMatchObject({ systemState: {}, stateDevices: [] });
   expect(updateAgent.getSystemState()).toBeUndefined();
 });

@@ -1,6 +1,6 @@
 import type Backbone from "backbone";
 import { attempt } from "@/base/attempt";
-import { PubSubService, type Topics } from "@/base/bus";
+import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { isNative } from "@/platform/shell";
 import type { EmergencyContact } from "@/wire/contacts";
@@ -38,7 +38,6 @@ declare module "@/base/bus" {
 }
 
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
-type ResetCause = Topics["session:logout"] | Topics["hubSwitched"];
 
 interface List {
   reset(none: []): unknown;
@@ -78,7 +77,6 @@ export interface Receivers {
   /** Makes the device models that shortcuts are updated from. */
   devicesParser: { parseDevices(records: DeviceRecord[]): unknown[] };
   hubs: List & Backbone.EventsMixin;
-  payment: { clearData(cause: ResetCause): void };
   staff: { clearData(): void };
   cloudCamera: {
     isServicePackageExistsByPollingResponse(): boolean;
@@ -170,14 +168,13 @@ const withChanges: HandOver<Changes> = {
   },
 };
 
-const resets: HandOver<ResetCause> = {
+const resets: HandOver = {
   rules: (rules) => rules.reset([]),
   devices: (registry) => registry.reset([]),
   hubs: (hubs) => hubs.reset([]),
   users: (users) => users.reset([]),
   shortcuts: (shortcuts) => shortcuts.reset([]),
   servicePlan: (plan) => plan.clear(),
-  payment: (payment, cause) => payment.clearData(cause),
   staff: (staff) => staff.clearData(),
   externalParties: (parties) => parties.clearData(),
   cloudCamera: (camera) => camera.clearData(),
@@ -215,7 +212,7 @@ class DataHandler extends Vent {
       this.#handOver({ userStorage: withEveryReply.userStorage }, this.#receivers),
     );
     this.listenTo(updateAgent, "polling:updated", this.updateDataAfterPollingUpdated);
-    PubSubService.subscribe("session:logout", (cause) => this.resetAllData(cause));
+    PubSubService.subscribe("session:logout", () => this.resetAllData());
   }
 
   updateDataAfterPollingReceived({ hasUpdate }: { hasUpdate: boolean }): void {
@@ -256,8 +253,8 @@ class DataHandler extends Vent {
   }
 
   /** The logout and the hub switch: nothing of the account or the hub stays. */
-  resetAllData(cause: ResetCause): void {
-    this.#handOver(resets, cause);
+  resetAllData(): void {
+    this.#handOver(resets, undefined);
     this.systemState = {};
     this.panelState = {};
     this.stateDevices = [];

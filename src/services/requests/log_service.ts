@@ -43,6 +43,8 @@ export function masked(value: unknown, inUsers = false): unknown {
         return [name, mask(typeof field === "object" ? "" : String(field))];
       }
       if (key === "value" && isSecretValue(value)) return [name, stars];
+      if (typeof field === "string" && /^[^@\s]+@[^@\s]+$/.test(field))
+        return [name, maskEmail(field)];
       return [name, masked(field, key === "users" || key === "deletedusers")];
     }),
   );

@@ -59,7 +59,7 @@ beforeEach(async () => {
   messages = [];
   return () => {
     updateAgent.resetPolling();
-    dataHandler.resetAllData({});
+    dataHandler.resetAllData();
     expect(simulator.complaints).toEqual([]);
     vi.useRealTimers();
   };

@@ -6,7 +6,7 @@ import { showMessage } from "@/lib/messages";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
-import { editedUser } from "@/services/user_managment/edited_user";
+import { editedUser, isCurrentUser } from "@/services/user_managment/edited_user";
 import { userManager } from "@/services/user_managment/user_manager";
 import { askForNewLogin } from "./password_changed";
 import { userRefusals } from "./user_refusals";
@@ -17,10 +17,15 @@ const hasBlank = (text: string) => /\s/.test(text);
 
 /** A new password: for the user's form, which sends it, or at once when the old one is to expire. */
 export default class ChangePassword extends FormScreen<Name> {
-  readonly #draft = location.hash === "#changeExpiredPassword" ? undefined : editedUser.draft;
+  readonly #isExpiring = location.hash === "#changeExpiredPassword";
+  readonly #draft = editedUser.draft;
 
   override onShow(): void {
-    this.#draft?.editedBy(this, { isInside: true });
+    if (!this.#isExpiring) {
+      if (this.#draft && isCurrentUser(this.#draft.value)) {
+        this.#draft.editedBy(this, { isInside: true });
+      } else location.replace("#users");
+    }
     void loadPasswordPolicy();
   }
 
@@ -74,8 +79,8 @@ export default class ChangePassword extends FormScreen<Name> {
   }
 
   override async save({ newPassword }: Entries<Name>): Promise<undefined> {
-    if (this.#draft) {
-      this.#draft.change({ newPassword });
+    if (!this.#isExpiring) {
+      this.#draft?.change({ newPassword });
       PubSubService.publish("routeBack");
       return;
     }
