@@ -50,16 +50,16 @@ export function recordedFilm(startedAt: number): Film {
   };
 }
 
-/** Runs until somebody ends it. Now and then a person comes by. */
+/** What a camera sees: now and then a person comes by. */
+export function drawNow(now = Date.now()): Uint8Array {
+  const progress = (now % 12_000) / 6000;
+  return draw(now, 0, progress < 1 ? progress : undefined);
+}
+
+/** Runs until somebody ends it. */
 export function liveFilm(hubTime: () => number, isOver: () => boolean, close: () => void): Film {
   return {
-    next: () => {
-      if (isOver()) return undefined;
-      const now = hubTime();
-      const progress = (now % 12_000) / 6000;
-      const picture = draw(now, 0, progress < 1 ? progress : undefined);
-      return { bytes: toSequence([picture]), wait: delay };
-    },
+    next: () => (isOver() ? undefined : { bytes: toSequence([drawNow(hubTime())]), wait: delay }),
     close,
   };
 }

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { text as readText } from "node:stream/consumers";
 import { type Connect, preview } from "vite";
 import { pretendCardFields } from "./card_fields";
-import { send } from "./film";
+import { drawNow, send } from "./film";
 import { apiPathOf, type Simulator } from "./simulator";
 
 /** Answers as the cloud server does, and points the app's settings record at this address. */
@@ -19,6 +19,11 @@ export function serve(simulator: Simulator, publicFolder: string): Connect.NextH
       response.end(
         `${properties}\nappProperties.domain = location.origin + "/";\n(${pretendCardFields})();\n`,
       );
+      return;
+    }
+    if (url.startsWith("/simulated-camera/")) {
+      response.setHeader("Content-Type", "image/jpeg");
+      setTimeout(() => response.end(drawNow()), 200);
       return;
     }
     const path = apiPathOf(url);

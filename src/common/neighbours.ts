@@ -18,72 +18,7 @@ declare module "@/services/devices/device" {
   }
 }
 
-/** A recording on the SD card of an HD camera. */
-export interface SdCardRecording {
-  /** Begins with the local start time, "YYYYMMDDhhmmss". */
-  filePath: string;
-}
-
-interface RecordingFacts {
-  date: Date;
-  type: "motion" | "gpio" | "rec";
-}
-
-/** HD cameras. Raises "provision:recordedVideosReceived" with the camera whose recordings have come. */
-class ProvisionAccountService extends Vent {
-  isAddingCamera = false;
-  isFormattingCameraSDCard = false;
-  isCameraPlaying = false;
-  setTempWifiNetworksData(_networks?: unknown): void {}
-  setTempWifiNetworkData(_network?: unknown): void {}
-  setTempSDCardData(_settings?: unknown): void {}
-
-  /** Undefined when the camera doesn't answer. */
-  async getCurrentWiFiNetwork(_camera: Device): Promise<{ ssid?: string } | undefined> {
-    return undefined;
-  }
-
-  /** The same. A quiet call tells the user nothing of it. */
-  async sdCardGetSettings(
-    _camera: Device,
-    _isQuiet?: boolean,
-  ): Promise<{ sdCardStatus: number } | undefined> {
-    return undefined;
-  }
-
-  /** Not inserted, unreadable, or never formatted. */
-  sdCardIsMissing = (status: number) => [0, 3, 5].includes(status);
-
-  /** Says what came of it. */
-  async setCameraTime(_camera: Device): Promise<void> {}
-
-  /** Whether the card's recordings have come; if not, the user has been told. */
-  async sdCardGetRecordedVideos(_camera: Device | undefined): Promise<boolean> {
-    return false;
-  }
-
-  /** The recordings that came last. */
-  getTempRecordedVideosData = (): SdCardRecording[] | undefined => undefined;
-
-  /** When a recording begins, and what made the camera record. */
-  getParsedRecordedVideo({ filePath }: SdCardRecording): RecordingFacts {
-    const [year = 0, month = 1, ...rest] = (/^(....)(..)(..)(..)(..)(..)/.exec(filePath) ?? [])
-      .slice(1)
-      .map(Number);
-    const [day, hours, minutes, seconds] = rest;
-    const [, isByMotion, isByInput] = filePath.slice(-8);
-    return {
-      date: new Date(year, month - 1, day, hours, minutes, seconds),
-      type: isByInput === "1" ? "gpio" : isByMotion === "1" ? "motion" : "rec",
-    };
-  }
-
-  /** The live view of an HD camera, or a recording, in its own player. */
-  startPlayback(_camera: Device, _recording?: SdCardRecording): void {}
-  refreshSniffingCameras(): void {}
-  refreshWiFiNetworks(): void {}
-}
-export const provisionAccountService = new ProvisionAccountService();
+export { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 
 /**
  * Plays cloud cameras through the phone's plugin, which serves the pictures on a port of the phone.

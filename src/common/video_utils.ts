@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import { isNative } from "@/platform/shell";
+import { reachesDevices } from "@/platform/device_plugins";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { hubState } from "@/services/hub/panel_state";
@@ -30,7 +30,7 @@ export function startVideoPlayer(camera: Device): void {
     const { cameraStreamingPopupMessageErrorPlayingPrivacyMode: message } =
       texts.ipCameraManagerSection.popups;
     showMessage({ title: texts.popupVideoErrorTitle, message, button: texts.popupClose });
-  } else if (isHdCamera && !isNative()) {
+  } else if (isHdCamera && !reachesDevices()) {
     PubSubService.publish("openToast", texts.toastUseMobile);
   } else if (type === CameramanagerCamera) {
     location.hash = `#ipCameraManager/${camera.id}`;

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/manager";
 import { type BiometricMethod, getBiometricMethod, verifyBiometrics } from "@/platform/biometrics";
 import { getDevice } from "@/platform/device";
-import { type Answer, callDevicePlugin } from "@/platform/device_plugins";
+import type { Answer } from "@/platform/device_plugins";
 import { callNumber, canCall, openDialler } from "@/platform/dialler";
 import { hasPermission, type Permission, requestPermission } from "@/platform/permissions";
 import { hasQrScanner, scanQrCode, stopQrScan } from "@/platform/qr_scanner";
@@ -30,32 +30,6 @@ export const {
   isSettingsPushNotificationsAlarmSound,
   setSettingsPushNotificationsAlarmSound,
 } = zolnative;
-
-export function nestObtainAccessToken(parameters: string[], ok: Answer, fail: Answer): void {
-  callDevicePlugin("NestPlugin", "obtainAccessToken", parameters, ok, fail);
-}
-
-export function provisionCameraExecute(
-  action: string,
-  payload?: unknown,
-  ok?: Answer,
-  fail?: Answer,
-): void {
-  callDevicePlugin("ProvisionPlugin", action, payload, ok, fail);
-}
-
-const cameramanager = (action: string) => (data: unknown, ok?: Answer, fail?: Answer) =>
-  callDevicePlugin("CameramanagerPlugin", action, data, ok, fail);
-
-export const cameramanagerSetData = cameramanager("setData");
-export const cameramanagerStartSniffer = cameramanager("startSniffer");
-export const cameramanagerAddCamera = cameramanager("addCamera");
-export const cameramanagerGetWiFiNetworks = cameramanager("getWiFiNetworks");
-export const cameramanagerSetWiFiNetworkSettings = cameramanager("setWiFiNetworkSettings");
-
-export function cameramanagerStopSniffer(ok?: Answer, fail?: Answer): void {
-  callDevicePlugin("CameramanagerPlugin", "stopSniffer", undefined, ok, fail);
-}
 
 /** Nothing when the phone couldn't be asked. */
 async function askPermission(permission: Permission): Promise<boolean | undefined> {

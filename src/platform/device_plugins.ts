@@ -1,11 +1,30 @@
-import { hasPlugin, nativePlugin } from "./shell";
-
-/** The plugins that set up cameras and thermostats. */
-export type DevicePlugin = "ProvisionPlugin" | "CameramanagerPlugin" | "NestPlugin";
+import type { ActionOf, DevicePlugin, GivenBy, TakenBy } from "./plugin_actions";
+import { hasPlugin, isNative, nativePlugin } from "./shell";
 
 export type Answer = (result: unknown) => void;
 
-type Action = (
+/** Plays the plugins where there is no phone. */
+export type PluginStandIn = (
+  plugin: DevicePlugin,
+  action: string,
+  data: unknown,
+  ok: Answer,
+  fail: Answer,
+) => void;
+
+let standIn: PluginStandIn | undefined;
+
+export function playDevicePlugins(player: PluginStandIn | undefined): void {
+  standIn = player;
+}
+
+/** Whether the makers' cameras and thermostats can be reached: only a phone has their plugins. */
+export const reachesDevices = (): boolean => isNative() || standIn !== undefined;
+
+export const hasDevicePlugin = (plugin: DevicePlugin): boolean =>
+  hasPlugin(plugin) || (!isNative() && standIn !== undefined);
+
+type NativeAction = (
   options: { data: unknown },
   answer: (success: { result?: unknown } | null, failure?: { data?: unknown }) => void,
 ) => Promise<string>;
@@ -14,17 +33,22 @@ type Action = (
  * Sends an action to one of them. It may answer more than once, as a player does with each change
  * of its state. Without the plugin nothing happens.
  */
-export function callDevicePlugin(
-  plugin: DevicePlugin,
-  action: string,
-  data?: unknown,
-  ok?: Answer,
+export function callDevicePlugin<P extends DevicePlugin, A extends ActionOf<P>>(
+  plugin: P,
+  action: A,
+  data: TakenBy<P, A>,
+  ok?: (result: GivenBy<P, A>) => void,
   fail?: Answer,
 ): void {
-  if (!hasPlugin(plugin)) return;
-  const call = nativePlugin<Record<string, Action>>(plugin)[action];
+  const succeed = (result: unknown) => ok?.(result as GivenBy<P, A>);
+  if (!hasDevicePlugin(plugin)) return;
+  if (!isNative()) {
+    standIn?.(plugin, action, data, succeed, (error) => fail?.(error));
+    return;
+  }
+  const call = nativePlugin<Record<string, NativeAction>>(plugin)[action];
   call?.({ data }, (success, failure) => {
     if (failure) fail?.(failure.data ?? failure);
-    else ok?.(success?.result);
+    else succeed(success?.result);
   }).catch((error) => fail?.(error));
 }

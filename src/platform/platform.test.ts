@@ -123,13 +123,13 @@ test("a secret whose key is lost counts as none", async () => {
 });
 
 test("a device plugin may answer again", async () => {
-  const device = usePhone({ answers: { "ProvisionPlugin.playLiveVideo": { state: "started" } } });
+  const device = usePhone({ answers: { "ProvisionPlugin.searchCameras": ["one"] } });
   const answered = vi.fn();
-  callDevicePlugin("ProvisionPlugin", "playLiveVideo", { cameraId: "A" }, answered);
+  callDevicePlugin("ProvisionPlugin", "searchCameras", { timeout: 5000 }, answered);
   await settle();
-  device.answerAgain("ProvisionPlugin.playLiveVideo", { state: "stopped" });
-  expect(answered.mock.calls).toEqual([[{ state: "started" }], [{ state: "stopped" }]]);
-  expect(device.calls.at(-1)?.options).toEqual({ data: { cameraId: "A" } });
+  device.answerAgain("ProvisionPlugin.searchCameras", ["two"]);
+  expect(answered.mock.calls).toEqual([[["one"]], [["two"]]]);
+  expect(device.calls.at(-1)?.options).toEqual({ data: { timeout: 5000 } });
 });
 
 test("the shell puts back what the web view lost", async () => {

@@ -5,6 +5,7 @@ import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
 import { filtersService } from "./events/filters_service";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
+import { provisionAccountService } from "./external_party_accounts/provision_account_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
 import { installationToolService } from "./installation/installation_tool_service";
@@ -23,6 +24,7 @@ export function startHouseServices(): void {
   dataHandler.connect({
     externalParties: externalPartyAccountsService,
     servicePlan: panelServicePackage,
+    provisionedCameras: provisionAccountService,
     devices: devicesManager,
     devicesParser,
     users: userManager,
@@ -33,12 +35,16 @@ export function startHouseServices(): void {
     emergencyContacts,
   });
   updateAgent.connect({ installation: installationToolService });
-  sessionState.connect({ installation: installationToolService });
+  sessionState.connect({
+    installation: installationToolService,
+    provisionedCameras: provisionAccountService,
+  });
   hubState.connect({ devices: devicesManager, filters: filtersService, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
   appState.connect({ alarmService });
   pincodeService.connect({ alarmService });
   alarmService.start();
+  provisionAccountService.start();
   rules.start();
   panelsSynchronizationService.start();
   armingService.start();

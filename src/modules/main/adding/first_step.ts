@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
-import { isNative } from "@/platform/shell";
+import { reachesDevices } from "@/platform/device_plugins";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { showAddRemove } from "@/services/devices/zwave/controller_role";
@@ -36,7 +36,7 @@ function isAllowed(kind: Kind): boolean {
     toast(texts.devicesSection.toastMessages.syncIssues);
     return false;
   }
-  if ((kind === "ProvisionCamera" || kind === "nestAccount") && !isNative()) {
+  if ((kind === "ProvisionCamera" || kind === "nestAccount") && !reachesDevices()) {
     toast(getText("toastUseMobile"));
     return false;
   }

@@ -1,5 +1,7 @@
+import { provisionAccountService } from "@/common/neighbours";
 import { getText, texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import { tellCameraFailure } from "@/services/cameras/hd_camera_messages";
 import { codes } from "@/services/codes";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
@@ -44,10 +46,7 @@ function requestRemoval(device: Device): ReturnType<Send> {
         DeviceId,
       });
     case ProvisionCamera:
-      return externalPartyAccountsService.externalPartyDisconnect({
-        ExternalPartyDisconnectType: "ProvisionCamera",
-        DeviceId,
-      });
+      return provisionAccountService.externalPartyDisconnect(device);
     default:
       return deviceRequestManager.removeDevice(device);
   }
@@ -59,11 +58,12 @@ const isGone =
     !devicesManager.getDeviceByPkId(id) || undefined;
 
 async function waitUntilGone(device: Device, send: Send, ended: AbortSignal): Promise<void> {
-  tellFailure(
-    await withSpinner(() =>
-      runOnHub({ send, find: isGone(device), patience: deletionTime, ended }),
-    ),
+  const outcome = await withSpinner(() =>
+    runOnHub({ send, find: isGone(device), patience: deletionTime, ended }),
   );
+  const isRefused = outcome.kind === "refused" || outcome.kind === "lost";
+  if (isRefused && device.get("Type") === ProvisionCamera) tellCameraFailure("deleteCamera");
+  else tellFailure(outcome);
 }
 
 function tellFailure(outcome: HubOutcome<unknown>): void {

@@ -4,7 +4,7 @@ import type { SettingRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask } from "@/lib/messages";
-import { isNative } from "@/platform/shell";
+import { reachesDevices } from "@/platform/device_plugins";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { describeVersion } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
@@ -15,7 +15,7 @@ import type { DevicePage, Row } from "./device_page";
 
 /** Only the phone reaches a camera by itself. */
 const onPhone = (run: () => unknown) => () => {
-  if (isNative()) run();
+  if (reachesDevices()) run();
   else PubSubService.publish("openToast", getText("toastUseMobile"));
 };
 

@@ -80,9 +80,7 @@ const generalEndpoint =
 
 export const deviceSettingsScreens = {
   deviceView: ({ params }) => {
-    provisionAccountService.setTempWifiNetworksData();
-    provisionAccountService.setTempWifiNetworkData();
-    provisionAccountService.setTempSDCardData();
+    provisionAccountService.forgetCamera();
     const model = editedDevice.setEditItemOnTheSide(params.id);
     const isOfUser = location.hash.startsWith("#tagList");
     if (!model) return redirect(isOfUser ? "users" : "controls");

@@ -10,7 +10,7 @@ import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { listCameraGroups } from "@/modules/main/video/camera_groups";
 import { cameraRow } from "@/modules/main/video/camera_row";
-import { isNative } from "@/platform/shell";
+import { reachesDevices } from "@/platform/device_plugins";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -71,7 +71,8 @@ export default class CameraList extends View<ScreenOptions> {
   #showRecorded(camera: Device): void {
     const type = camera.get("Type");
     const isOutside = type === CameramanagerCamera || type === ProvisionCamera;
-    if (isOutside && !isNative()) PubSubService.publish("openToast", getText("toastUseMobile"));
+    if (isOutside && !reachesDevices())
+      PubSubService.publish("openToast", getText("toastUseMobile"));
     else if (type === CameramanagerCamera) this.#showStored(camera);
     else if (type === ProvisionCamera) void this.#showSdCard(camera);
     else {

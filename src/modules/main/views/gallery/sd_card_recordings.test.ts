@@ -27,7 +27,7 @@ test("shows a day of the card: the chosen one, else that of the first recording"
 });
 
 test("plays a recording for those who may see it", () => {
-  const play = vi.spyOn(cameras, "startPlayback").mockReturnValue();
+  const play = vi.spyOn(cameras, "startPlayback").mockResolvedValue();
   const mayWatch = vi.spyOn(userManager, "canCurrentUserSeeComfortVideo");
   const tap = () => open().el.querySelector<HTMLElement>(".play-button")?.click();
   mayWatch.mockReturnValue(undefined);

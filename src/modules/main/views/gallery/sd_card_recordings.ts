@@ -1,11 +1,13 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
-import { provisionAccountService, type SdCardRecording } from "@/common/neighbours";
+import { provisionAccountService } from "@/common/neighbours";
 import { emptyList, iconButton, list, sectionHeader } from "@/common/templates";
 import { tellMissingRight } from "@/common/video_utils";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { getFormattedDateTimeByPattern, isSameDay } from "@/lib/util";
+import type { SdCardRecording } from "@/platform/plugin_actions";
+import { sdCards } from "@/services/cameras/sd_card";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { eventsVideoManager } from "@/services/events/events_video_manager";
@@ -27,7 +29,7 @@ export default class SdCardRecordings extends View<Options> {
     super(options);
     // The header asks for this camera's recordings again.
     eventsVideoManager.setPkId(this.options.model.id);
-    this.listenTo(provisionAccountService, "provision:recordedVideosReceived", this.renderSoon);
+    this.listenTo(sdCards, "provision:recordedVideosReceived", this.renderSoon);
   }
 
   #recordings(): SdCardRecording[] {

@@ -1,0 +1,90 @@
+import { deText, enText } from "@/lib/texts";
+import { getTimezoneOffset } from "@/lib/util";
+import type {
+  ActionOf,
+  CameraLogin,
+  GivenBy,
+  SdCardRecording,
+  TakenBy,
+} from "@/platform/plugin_actions";
+import type { Device } from "@/services/devices/device";
+import {
+  type PluginCallOptions,
+  type PluginOutcome,
+  runPlugin,
+} from "@/services/external_party_accounts/plugin_call";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { dataModel } from "@/services/session/data_model";
+import { untilSessionEnds } from "@/services/session/session_number";
+
+export type { SdCardRecording };
+
+export type CameraAction = ActionOf<"ProvisionPlugin">;
+export type CameraOptions<A extends CameraAction> = PluginCallOptions<
+  GivenBy<"ProvisionPlugin", A>
+>;
+export type CameraOutcome<A extends CameraAction> = PluginOutcome<GivenBy<"ProvisionPlugin", A>>;
+
+const plugin = "ProvisionPlugin";
+
+export const runCameraPlugin = <A extends CameraAction>(
+  action: A,
+  data: TakenBy<typeof plugin, A>,
+  options?: CameraOptions<A>,
+): Promise<CameraOutcome<A>> => runPlugin(plugin, action, data, options);
+
+/** With this every phone of the hub reads the credentials that one of them wrote. */
+const getKey = (uid: string) =>
+  `${uid}${dataModel.session.get("panelId")}${runtimeService.get("cameraCredentialKey")}`;
+
+export async function encipherLogin({ cameraId, cameraUsername, cameraPassword }: CameraLogin) {
+  const key = getKey(cameraId);
+  return {
+    CameraUserName: await enText(cameraUsername, key),
+    CameraPassword: await enText(cameraPassword, key),
+  };
+}
+
+async function readLogin(camera: Device): Promise<CameraLogin> {
+  const { Uid: cameraId = "", Username = "", Password = "" } = camera.attributes;
+  const key = getKey(cameraId);
+  const [cameraUsername, cameraPassword] = await Promise.all([
+    deText(Username, key),
+    deText(Password, key),
+  ]);
+  return { cameraId, cameraUsername, cameraPassword };
+}
+
+/** How the cameras are built, for the actions that ask for it. */
+export const builtAs = () => ({
+  cameraType: runtimeService.get("provisionCameraCodecType") || 2,
+});
+
+export const clockOfPhone = () => ({
+  timezone: getTimezoneOffset(new Date()) * 60,
+  now: 0 as const,
+});
+
+/**
+ * Lets one of the hub's cameras do something. Its password is deciphered for this call alone; one that
+ * can't be read counts as a camera that can't be reached.
+ */
+export async function askCamera<A extends CameraAction>(
+  camera: Device,
+  action: A,
+  details: Omit<TakenBy<typeof plugin, A> & object, keyof CameraLogin>,
+  options?: CameraOptions<A>,
+): Promise<CameraOutcome<A>> {
+  const session = untilSessionEnds();
+  const login = await readLogin(camera).catch(() => undefined);
+  if (session.aborted) return { kind: "left" };
+  if (!login) return { kind: "failed", error: { action, state: "connect" } };
+  return runCameraPlugin(action, { ...login, ...details } as TakenBy<typeof plugin, A>, options);
+}
+
+/** Until the user is done with a camera its connection outlives a pause of the app. */
+export const connections = { endOnPause: false };
+
+export function disconnectCameras(): void {
+  void runCameraPlugin("disconnectCamera", { cameraId: "all" }, { isQuiet: true });
+}

@@ -1,0 +1,172 @@
+import { PubSubService } from "@/base/bus";
+import { EventBase, openPopup } from "@/base/vent";
+import { generateRandomString } from "@/lib/texts";
+import type { CameraLogin } from "@/platform/plugin_actions";
+import { codes } from "@/services/codes";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { untilSessionEnds } from "@/services/session/session_number";
+import {
+  builtAs,
+  clockOfPhone,
+  connections,
+  disconnectCameras,
+  encipherLogin,
+  runCameraPlugin,
+} from "./hd_camera_access";
+import { tellAddingRefusal, tellCameraFailure } from "./hd_camera_messages";
+
+declare module "@/base/bus" {
+  interface Topics {
+    /** The camera has its new password and starts again. */
+    ipCameraAddedResetting: undefined;
+  }
+}
+
+const patience = 30_000;
+/** The camera starts again before the cloud can reach it. */
+const resetTime = 10_000;
+/** How long a registered camera may take to appear among the devices. */
+const arrivalTime = 180_000;
+const passwordLength = 15;
+
+const { DeviceAllreadyExist, CameraUidNotAllowed, OK } = codes.errors;
+
+let adding: { uid: string; isWithPlugin: boolean } | undefined;
+
+/** The user can't leave while a camera gets its password and starts again. */
+export const isAddingCamera = () => adding?.isWithPlugin === true;
+
+export const getAddedCameraId = () => adding?.uid ?? "";
+
+/**
+ * Gives a camera a password of its own and registers it with the hub that it is added for. Gives false
+ * when that has failed, which the user has been told; the list of what can be added greets the camera.
+ * A screen that goes while the camera still answers it takes the rest with it.
+ */
+export async function addCamera(
+  uid: string,
+  cameraMac: string,
+  ended: AbortSignal,
+): Promise<boolean> {
+  const refusal = findRefusal(uid);
+  if (refusal) {
+    tellAddingRefusal(refusal);
+    return false;
+  }
+  const session = untilSessionEnds();
+  const own = { uid, isWithPlugin: true };
+  adding = own;
+  newDeviceChoices.set({ deviceType: "ProvisionCamera", hdCameraId: uid });
+  const popup = openPopup("AddIpCameraManagerPopup");
+  try {
+    const login = await setUp(uid, cameraMac, ended);
+    if (!login) return false;
+    location.hash = "#controls/add";
+    PubSubService.publish("ipCameraAddedResetting");
+    await pause(resetTime, session);
+    own.isWithPlugin = false;
+    return !session.aborted && (await register(login, session));
+  } finally {
+    popup.close();
+    if (adding === own) adding = undefined;
+  }
+}
+
+function findRefusal(uid: string): number | undefined {
+  const pattern = readPattern(
+    externalPartyAccountsService.getExternalParties()?.Provision?.UidRegex,
+  );
+  if (pattern) return pattern.test(uid) ? undefined : CameraUidNotAllowed;
+  return devicesManager.isHDCameraExistProvision(uid) ? DeviceAllreadyExist : undefined;
+}
+
+/** One that can't be read is none. */
+function readPattern(text: string | undefined): RegExp | undefined {
+  try {
+    return text ? new RegExp(text) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+type NewLogin = CameraLogin & { cameraMac: string };
+
+async function setUp(
+  cameraId: string,
+  cameraMac: string,
+  ended: AbortSignal,
+): Promise<NewLogin | undefined> {
+  connections.endOnPause = false;
+  const outcome = await runCameraPlugin(
+    "addCamera",
+    {
+      ...builtAs(),
+      cameraId,
+      cameraMac,
+      cameraUsername: runtimeService.get("provisionCameraDefaultUsername") ?? "",
+      cameraPassword: runtimeService.get("provisionCameraDefaultPassword") ?? "",
+      cameraNewPassword: generateRandomString(passwordLength),
+      ...clockOfPhone(),
+    },
+    { limit: patience, ended },
+  );
+  connections.endOnPause = true;
+  if (outcome.kind === "done") return outcome.result;
+  newDeviceChoices.clear();
+  if (outcome.kind === "timeUp") disconnectCameras();
+  if (outcome.kind !== "left") {
+    tellCameraFailure("addCamera", outcome.kind === "failed" ? outcome.error : undefined);
+  }
+  return undefined;
+}
+
+async function register({ cameraMac, ...login }: NewLogin, session: AbortSignal): Promise<boolean> {
+  const credentials = await encipherLogin(login);
+  // The request would go to the hub of the new session.
+  if (session.aborted) return false;
+  const outcome = await externalPartyAccountsService.externalPartyConnect(
+    {
+      ExternalPartyConnectType: "ProvisionCamera",
+      CameraUid: login.cameraId,
+      ...credentials,
+      CameraMacAddress: cameraMac,
+    },
+    { timeout: patience - resetTime },
+  );
+  if (session.aborted) return false;
+  if (outcome.kind === "reply" && outcome.reply.Response === OK) {
+    return waitForArrival(login.cameraId, session);
+  }
+  tellAddingRefusal(outcome.kind === "reply" ? outcome.reply.Response : undefined);
+  return false;
+}
+
+async function waitForArrival(uid: string, session: AbortSignal): Promise<boolean> {
+  const isThere = () => devicesManager.isHDCameraExistProvision(uid);
+  const over = new AbortController();
+  const end = () => over.abort();
+  const listener = new EventBase();
+  listener.listenTo(devicesManager, "add change:Uid reset", () => isThere() && end());
+  session.addEventListener("abort", end, { once: true });
+  if (!isThere()) await pause(arrivalTime, over.signal);
+  listener.stopListening();
+  if (session.aborted) return false;
+  if (!isThere()) tellCameraFailure("addCamera");
+  return isThere();
+}
+
+/** Ends early with what it waits for. */
+function pause(milliseconds: number, ended: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, milliseconds);
+    const stop = () => {
+      clearTimeout(timer);
+      resolve();
+    };
+    if (ended.aborted) stop();
+    ended.addEventListener("abort", stop, { once: true });
+  });
+}

@@ -1,0 +1,65 @@
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+
+/** What the cameras' plugin says of a failure, as far as it says anything. */
+interface CameraError {
+  action?: string;
+  /** "connect" when the camera couldn't be reached at all. */
+  state?: string;
+  errorCode?: number;
+}
+
+const { PPPP_STATUS_CONNECT_ERROR, PPPP_STATUS_UNKNOWN } = codes.provisionConnectErrorCodes;
+const { DeviceAllreadyExist, CameraUidNotAllowed } = codes.errors;
+
+const tell = (message: string) =>
+  showMessage({ title: texts.ipCameraManagerSection.IpCamerasManagerTitle, message });
+
+/** The action counts also where the plugin leaves it out. */
+export function tellCameraFailure(action: string, error?: unknown): void {
+  tell(describe({ action, ...(typeof error === "object" ? error : undefined) }));
+}
+
+/** Says why nothing came of an action, unless the user has left. */
+export function tellEnd(action: string, outcome: { kind: string; error?: unknown }): void {
+  if (outcome.kind === "failed" || outcome.kind === "timeUp") {
+    tellCameraFailure(action, outcome.error);
+  }
+}
+
+/** A camera can't be added: its UID isn't allowed, it is there already, or the server refuses it. */
+export function tellAddingRefusal(code?: number): void {
+  if (code === DeviceAllreadyExist) tell(texts.errors.DeviceAllreadyExist);
+  else if (code === CameraUidNotAllowed) tell(texts.errors.CameraUidNotAllowed);
+  else tellCameraFailure("addCamera");
+}
+
+function describe({ action, state, errorCode }: CameraError): string {
+  const { popups } = texts.ipCameraManagerSection;
+  if (state === "connect" && action !== "addCamera") return describeConnection(errorCode);
+  switch (action) {
+    case "addCamera":
+      return withCode(popups.cameraWizardPopupMessageErrorAdding, errorCode);
+    case "deleteCamera":
+      return popups.cameraWizardPopupMessageErrorDeleting;
+    case "playLiveVideo":
+    case "sdCardPlayRecordedVideo":
+      return popups.cameraStreamingPopupMessageErrorPlayingLive;
+    case "searchWifi":
+      return popups.cameraWizardPopupMessageErrorStartingSniffer;
+    case "setWifi":
+      return popups.cameraWizardPopupMessageErrorSettingWifiSettings;
+    default:
+      return texts.ipCameraErrors.IpCameraConnectionFailed.message;
+  }
+}
+
+function describeConnection(code: number = PPPP_STATUS_UNKNOWN): string {
+  const { popups } = texts.ipCameraManagerSection;
+  return code === PPPP_STATUS_CONNECT_ERROR
+    ? popups.cameraWizardPopupMessageErrorCameraRequireResetNew
+    : withCode(popups.IpCameraFailed.message, code || PPPP_STATUS_UNKNOWN);
+}
+
+const withCode = (message: string, code?: number) => (code ? `${message} (${code})` : message);

@@ -1,0 +1,82 @@
+import type { WifiNetwork } from "@/platform/plugin_actions";
+import type { Device } from "@/services/devices/device";
+import { askCamera, builtAs, runCameraPlugin } from "./hd_camera_access";
+import { tellEnd } from "./hd_camera_messages";
+
+const searchTime = 10_000;
+/** How long a screen waits for the networks. */
+const patience = 30_000;
+const joinPatience = 10_000;
+
+export type { WifiNetwork };
+
+interface WifiChoices {
+  /** What the camera saw last. */
+  networks: WifiNetwork[];
+  /** The one that it is on. */
+  current: { ssid?: string };
+  /** The one that the user has chosen, and what is typed for it. */
+  ssid: string;
+  mac: string;
+  security: number;
+  password: string;
+}
+
+/** What the screens that put a camera on a Wi-Fi hand to each other. */
+export const wifiChoices: { held: Partial<WifiChoices> } = { held: {} };
+
+export async function getCurrentWiFiNetwork(
+  camera: Device,
+): Promise<{ ssid?: string } | undefined> {
+  wifiChoices.held.current = undefined;
+  const outcome = await askCamera(camera, "getCurrentWifi", builtAs(), { isQuiet: true });
+  if (outcome.kind !== "done") return undefined;
+  wifiChoices.held.current = outcome.result;
+  return outcome.result;
+}
+
+/** In alphabetical order. "none" where the camera found nothing in time; a failure has been told. */
+export async function searchNetworks(
+  camera: Device,
+  ended: AbortSignal,
+): Promise<WifiNetwork[] | "none" | undefined> {
+  const action = "searchWifi";
+  const outcome = await askCamera(
+    camera,
+    action,
+    { ...builtAs(), timeout: searchTime },
+    { limit: patience, ended },
+  );
+  if (outcome.kind !== "done") void runCameraPlugin("stopSearchWifi", undefined, { isQuiet: true });
+  if (outcome.kind === "timeUp") return "none";
+  if (outcome.kind !== "done") {
+    tellEnd(action, outcome);
+    return undefined;
+  }
+  wifiChoices.held.networks = outcome.result.toSorted((one, other) =>
+    one.ssid.localeCompare(other.ssid),
+  );
+  return wifiChoices.held.networks;
+}
+
+/** `joined` hears of it also when the camera takes its time. */
+export async function joinNetwork(
+  camera: Device,
+  mac: string,
+  password: string,
+  joined: () => void,
+): Promise<void> {
+  const action = "setWifi";
+  const outcome = await askCamera(
+    camera,
+    action,
+    { ...builtAs(), mac, password },
+    {
+      limit: joinPatience,
+      spinner: true,
+      later: (answer) => answer.kind === "done" && joined(),
+    },
+  );
+  if (outcome.kind === "done") joined();
+  else tellEnd(action, outcome);
+}

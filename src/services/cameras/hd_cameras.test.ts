@@ -1,0 +1,248 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { enText } from "@/lib/texts";
+import { playDevicePlugins } from "@/platform/device_plugins";
+import { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { provisionAccountService as service } from "@/services/external_party_accounts/provision_account_service";
+import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/session_number";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { joinNetwork } from "./hd_camera_wifi";
+import { pretendPlugins } from "./pretend_plugins";
+import { sdCards } from "./sd_card";
+
+const uid = "LVHD0000000001A";
+const key = (panelId = "1001") =>
+  `${uid}${panelId}${globalThis.appProperties?.cameraCredentialKey}`;
+const staying = new AbortController().signal;
+
+let simulator: Simulator;
+let plugins: ReturnType<typeof pretendPlugins>;
+let camera: Device;
+const told: string[] = [];
+const open = new Set<string>();
+
+PubSubService.subscribe("openPopup", ({ popupName, options, opened }) => {
+  if (popupName === "message") told.push(String(options?.modelParams.message));
+  open.add(popupName);
+  opened?.({ close: () => void open.delete(popupName), whenGone() {} });
+});
+PubSubService.subscribe("closePopup", ({ popupName }) => void open.delete(popupName));
+PubSubService.subscribe("openToast", (toast) => void told.push(String(toast)));
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
+  endSession();
+  plugins = pretendPlugins();
+  told.length = 0;
+  open.clear();
+  location.hash = "#controls/add/manualIpCamera";
+  camera = new Device({
+    PkId: 991,
+    Id: 8,
+    Type: 131,
+    Name: "../Drive",
+    Uid: uid,
+    Username: await enText("admin", key()),
+    Password: await enText("secret", key()),
+  });
+  devicesManager.reset([]);
+  externalPartyAccountsService.clearData();
+});
+afterEach(() => {
+  playDevicePlugins(undefined);
+  vi.useRealTimers();
+  expect(simulator.complaints).toEqual([]);
+});
+
+/** Until the camera has its new password. */
+async function add() {
+  const added = service.addCamera(uid, "", staying);
+  const { data, ok } = await plugins.call("addCamera");
+  const { cameraNewPassword } = data as { cameraNewPassword: string };
+  const login = { cameraUsername: "admin", cameraPassword: cameraNewPassword };
+  ok({ cameraId: uid, cameraMac: "M1", ...login });
+  await vi.waitFor(() => expect(location.hash).toBe("#controls/add"));
+  return { added, data };
+}
+
+const registrations = () => simulator.sent("ExternalPartyConnect");
+
+test("a camera gets a password of its own, and ten seconds later its place in the hub", async () => {
+  const { added, data } = await add();
+  expect(data).toEqual({
+    cameraType: 2,
+    cameraId: uid,
+    cameraMac: "",
+    cameraUsername: "admin",
+    cameraPassword: "305172",
+    cameraNewPassword: expect.stringMatching(/^\w{15}$/),
+    timezone: new Date().getTimezoneOffset() * 60,
+    now: 0,
+  });
+  expect(service.isAddingCamera).toBe(true);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(registrations()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1000);
+  await vi.waitFor(() => expect(registrations()).toHaveLength(1));
+  const [{ ExternalPartyConnectDetails: details }] = registrations() as [
+    { ExternalPartyConnectDetails: Record<string, string> },
+  ];
+  expect(details).toMatchObject({ CameraUid: uid, CameraMacAddress: "M1" });
+  expect(JSON.stringify(details)).not.toContain((data as typeof details).cameraNewPassword);
+  expect(open).toContain("AddIpCameraManagerPopup");
+  devicesManager.reset([camera]);
+  expect(await added).toBe(true);
+  expect([...open]).toEqual([]);
+});
+
+test("a camera is never registered at another hub than the one it was added for", async () => {
+  const { added } = await add();
+  dataModel.session.set({ panelId: "1002" });
+  endSession();
+  expect(await added).toBe(false);
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect([registrations(), told, [...open]]).toEqual([[], [], []]);
+});
+
+test("a camera that no poll brings is told after a while", async () => {
+  const { added } = await add();
+  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.waitFor(() => expect(registrations()).toHaveLength(1));
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(180_000);
+    expect(told).toEqual([expect.stringContaining("Error adding the camera")]);
+  });
+  expect(await added).toBe(false);
+  expect([...open]).toContain("message");
+  expect([...open]).not.toContain("AddIpCameraManagerPopup");
+});
+
+test.each([
+  ["^LVXX", "UID not valid"],
+  ["HD0+", undefined],
+  ["([", "This device is already in the system."],
+])("the pattern %s for new cameras gives: %s", async (UidRegex, refusal) => {
+  devicesManager.reset([camera]);
+  externalPartyAccountsService.updateData({ Provision: { UidRegex } });
+  const added = service.addCamera(uid, "", staying);
+  if (refusal) {
+    expect(await added).toBe(false);
+    expect([told, plugins.calls]).toEqual([[refusal], []]);
+    return;
+  }
+  (await plugins.call("addCamera")).fail({ action: "addCamera", errorCode: 5 });
+  expect(await added).toBe(false);
+  expect(told).toEqual([expect.stringMatching(/Error adding the camera.+\(5\)$/)]);
+});
+
+test("a silent camera is given up, and what it says later is dropped", async () => {
+  const added = service.addCamera(uid, "", staying);
+  const { ok } = await plugins.call("addCamera");
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await added).toBe(false);
+  expect(plugins.actions()).toEqual(["addCamera", "disconnectCamera"]);
+  ok({ cameraId: uid, cameraMac: "", cameraUsername: "admin", cameraPassword: "new" });
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect([location.hash, registrations(), told.length]).toEqual([
+    "#controls/add/manualIpCamera",
+    [],
+    1,
+  ]);
+});
+
+test("the player gets the password in clear and a file name without a path", async () => {
+  const playing = service.startPlayback(camera);
+  const { data, ok } = await plugins.call("playLiveVideo");
+  expect(data).toMatchObject({
+    cameraUsername: "admin",
+    cameraPassword: "secret",
+    cameraName: "../Drive",
+    snapshotSaveFileName: expect.stringMatching(/ __Drive$/),
+  });
+  expect(open).toContain("spinner");
+  ok({ state: "started" });
+  await playing;
+  expect([service.isCameraPlaying, [...open]]).toEqual([true, []]);
+  ok({ state: "stopped", isDownloadInProgress: true });
+  expect([service.isCameraPlaying, told]).toEqual([false, []]);
+});
+
+test("a player that starts too late still counts, but not in the next session", async () => {
+  const playing = service.startPlayback(camera, { filePath: "20260501083000_0100000" });
+  const { ok } = await plugins.call("sdCardPlayRecordedVideo");
+  await vi.advanceTimersByTimeAsync(30_000);
+  await playing;
+  expect(told).toEqual([expect.stringContaining("An error occurred while playing")]);
+  ok({ state: "started" });
+  expect(service.isCameraPlaying).toBe(true);
+
+  endSession();
+  service.clearData();
+  expect(plugins.actions().slice(1)).toEqual(["stopLiveVideo", "disconnectCamera"]);
+  ok({ state: "started" });
+  expect(service.isCameraPlaying).toBe(false);
+  expect(plugins.actions().at(-1)).toBe("stopLiveVideo");
+});
+
+test.each([
+  [{ state: "connect", errorCode: 6 }, /later\. \(6\)$/],
+  [{ state: "connect" }, /\(4294967295\)$/],
+  [{ state: "connect", errorCode: 8 }, /^Can't connect.+again\.$/],
+  [{}, /^Could not connect/],
+])("a card that can't be read for %j is told", async (error, message) => {
+  const read = service.sdCardGetSettings(camera);
+  (await plugins.call("sdCardGetSettings")).fail(error);
+  expect(await read).toBeUndefined();
+  expect(told).toEqual([expect.stringMatching(message)]);
+});
+
+test("a card that is read late is kept, and a quiet look at it tells nothing", async () => {
+  const read = service.sdCardGetSettings(camera, true);
+  const { ok } = await plugins.call("sdCardGetSettings");
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await read).toBeUndefined();
+  ok({ sdCardStatus: 1 });
+  expect([told, sdCards.held.card]).toEqual([[], { sdCardStatus: 1 }]);
+});
+
+test("a format ends half a minute later with another look at the card", async () => {
+  const formatted = sdCards.format(camera);
+  (await plugins.call("sdCardFormat")).ok({});
+  expect([service.isFormattingCameraSDCard, [...open]]).toEqual([true, ["spinner"]]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  (await plugins.call("sdCardGetSettings")).ok({ sdCardStatus: 1, sdCardOccupiedSpace: 0 });
+  await formatted;
+  expect([service.isFormattingCameraSDCard, [...open], told]).toEqual([false, [], []]);
+});
+
+test("a Wi-Fi change that never answers closes the spinner and says so", async () => {
+  const joined = vi.fn();
+  const joining = joinNetwork(camera, "M2", "pass", joined);
+  const { data, ok } = await plugins.call("setWifi");
+  expect(data).toMatchObject({ cameraId: uid, mac: "M2", password: "pass" });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await joining;
+  expect([[...open], told]).toEqual([["message"], ["Wi-Fi Error. Please try again later."]]);
+  ok({});
+  expect(joined).toHaveBeenCalledOnce();
+});
+
+test("a camera that the server forgets gets its first password back", async () => {
+  simulator.house().add("hdCamera", "Drive", { Id: 8 });
+  await service.externalPartyDisconnect(camera);
+  expect((await plugins.call("deleteCamera")).data).toMatchObject({
+    cameraPassword: "secret",
+    cameraNewPassword: "305172",
+  });
+  await vi.advanceTimersByTimeAsync(1000);
+  await service.externalPartyDisconnect(camera);
+  expect(plugins.actions()).toEqual(["deleteCamera"]);
+});

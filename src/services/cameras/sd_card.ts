@@ -1,0 +1,165 @@
+import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import type { SdCard, SdCardRecording } from "@/platform/plugin_actions";
+import type { Device } from "@/services/devices/device";
+import { untilSessionEnds } from "@/services/session/session_number";
+import { askCamera, builtAs, clockOfPhone } from "./hd_camera_access";
+import { tellEnd } from "./hd_camera_messages";
+
+const patience = 15_000;
+const listTime = 30_000;
+const formatTime = 30_000;
+
+/** The length that every recording has, in seconds. */
+const recordTime = 15;
+
+export const sdCardStatus = {
+  notInserted: 0,
+  inserted: 1,
+  recording: 2,
+  unreadable: 3,
+  beingFormatted: 4,
+  needsFormat: 5,
+} as const;
+
+/** Not inserted, unreadable, or never formatted. */
+export const sdCardIsMissing = (status: number): boolean =>
+  status === sdCardStatus.notInserted ||
+  status === sdCardStatus.unreadable ||
+  status === sdCardStatus.needsFormat;
+
+interface Held {
+  card?: SdCard;
+  recordings?: SdCardRecording[];
+  isFormatting?: boolean;
+}
+
+/**
+ * The SD card of the camera that the user looks at. Raises "change" when the card was read, and
+ * "provision:recordedVideosReceived" when its recordings have come.
+ */
+class SdCardService extends Vent {
+  held: Held = {};
+
+  reset(): void {
+    this.held = {};
+  }
+
+  /** Undefined when the camera doesn't answer in time; a card that comes later is kept all the same. */
+  async read(camera: Device, isQuiet = false): Promise<SdCard | undefined> {
+    this.held.card = undefined;
+    const keep = (card: SdCard) => {
+      this.held.card = card;
+      this.trigger("change");
+    };
+    const action = "sdCardGetSettings";
+    const outcome = await askCamera(
+      camera,
+      action,
+      { timeout: 10_000 },
+      {
+        limit: patience,
+        isQuiet,
+        later: (answer) => answer.kind === "done" && keep(answer.result),
+      },
+    );
+    if (outcome.kind === "done") {
+      keep(outcome.result);
+      return outcome.result;
+    }
+    if (!isQuiet) tellEnd(action, outcome);
+    return undefined;
+  }
+
+  /** `saved` hears of it also when the camera takes its time. */
+  async save(camera: Device, card: SdCard, saved: () => void): Promise<void> {
+    const action = "sdCardSetSettings";
+    const { recordMode, recordAudioEnabled, motionArmedEnabled, motionSensitivity } = card;
+    const outcome = await askCamera(
+      camera,
+      action,
+      { recordMode, recordAudioEnabled, recordTime, motionArmedEnabled, motionSensitivity },
+      {
+        limit: patience,
+        spinner: true,
+        later: (answer) => answer.kind === "done" && saved(),
+      },
+    );
+    if (outcome.kind === "done") saved();
+    else tellEnd(action, outcome);
+  }
+
+  /** The camera doesn't say when it is done: the card is read again after a while. */
+  async format(camera: Device): Promise<void> {
+    const session = untilSessionEnds();
+    this.held.isFormatting = true;
+    const action = "sdCardFormat";
+    const outcome = await askCamera(
+      camera,
+      action,
+      {},
+      { limit: formatTime, spinner: true, isAwaited: () => false },
+    );
+    if (session.aborted) return;
+    this.held.isFormatting = false;
+    if (outcome.kind !== "timeUp") {
+      tellEnd(action, outcome);
+      return;
+    }
+    await this.read(camera);
+    this.trigger("change");
+  }
+
+  /** Whether the card's recordings have come; if not, the user has been told. */
+  async list(camera: Device): Promise<boolean> {
+    this.held.recordings = undefined;
+    const action = "sdCardGetRecordedVideos";
+    const outcome = await askCamera(
+      camera,
+      action,
+      { ...builtAs(), recordsCount: -1, maxRecordsPerPage: 500, timeout: listTime },
+      { spinner: true, limit: listTime + patience },
+    );
+    if (outcome.kind !== "done") {
+      tellEnd(action, outcome);
+      return false;
+    }
+    this.held.recordings = outcome.result;
+    this.trigger("provision:recordedVideosReceived", camera);
+    return true;
+  }
+}
+
+export const sdCards = new SdCardService();
+
+/** Sets a camera's clock by the phone's, and says what came of it. */
+export async function setCameraTime(camera: Device): Promise<void> {
+  const tell = () => {
+    const { ipCamerasSetTimeAccordingToPhoneSuccessToastMessage: message } =
+      texts.ipCameraManagerSection;
+    PubSubService.publish("openToast", message);
+  };
+  const outcome = await askCamera(camera, "setTime", clockOfPhone(), {
+    limit: patience,
+    later: (answer) => answer.kind === "done" && tell(),
+  });
+  if (outcome.kind === "done") tell();
+  else tellEnd("setTime", outcome);
+}
+
+/** When a recording begins, and what made the camera record. */
+export function getParsedRecordedVideo({ filePath }: SdCardRecording): {
+  date: Date;
+  type: "motion" | "gpio" | "rec";
+} {
+  const [year = 0, month = 1, ...rest] = (/^(....)(..)(..)(..)(..)(..)/.exec(filePath) ?? [])
+    .slice(1)
+    .map(Number);
+  const [day, hours, minutes, seconds] = rest;
+  const [, isByMotion, isByInput] = filePath.slice(-8);
+  return {
+    date: new Date(year, month - 1, day, hours, minutes, seconds),
+    type: isByInput === "1" ? "gpio" : isByMotion === "1" ? "motion" : "rec",
+  };
+}
