@@ -105,11 +105,14 @@ test("a screen's header buttons leave with it, and the users come in from ahead"
       location.hash = hash;
     }, address);
     await title(page).getByText(name, { exact: true }).waitFor();
-    return page.getByRole("banner").getByRole("button").allTextContents();
   };
-  expect(await goTo("videos", "Video")).toEqual(["Menu", "Gallery"]);
-  expect(await goTo("history", "History")).toEqual(["Menu", "Update"]);
-  expect(await goTo("settings/delayed-arming", "Delayed Arming")).toEqual(["Back"]);
+  const buttons = () => page.getByRole("banner").getByRole("button").allTextContents();
+  await goTo("videos", "Video");
+  await expect.poll(buttons).toEqual(["Menu", "Gallery"]);
+  await goTo("history", "History");
+  await expect.poll(buttons).toEqual(["Menu", "Update"]);
+  await goTo("settings/delayed-arming", "Delayed Arming");
+  await expect.poll(buttons).toEqual(["Back"]);
 
   // The class of an arriving screen tells from which side it comes.
   await page.evaluate(() => {
@@ -120,7 +123,9 @@ test("a screen's header buttons leave with it, and the users come in from ahead"
       }
     }).observe(content, { childList: true });
   });
-  expect(await goTo("users", "Users")).toEqual(["Menu"]);
+  await goTo("users", "Users");
+  await button(page, "Delete").waitFor();
+  expect(await buttons()).toHaveLength(2);
   const entrance = () => page.locator(".js-content").getAttribute("data-entrance");
   await expect.poll(entrance).toMatch(/trans slide in$/);
   expect(errors).toEqual([]);

@@ -110,16 +110,17 @@ test("the side menu opens by button and swipe, and closes by tap, swipe, key and
 });
 
 test("another device gets a screen of its own", async () => {
-  const { page } = await openApp({ loggedIn: true, context: { reducedMotion: "reduce" } });
+  const { page, simulator } = await openApp({ loggedIn: true });
   await title(page).getByText("Home").waitFor();
-  await goTo(page, "controls/device/1");
+  const { devices } = simulator.house().hub;
   const screen = page.locator(".js-content > :not(.trans)");
-  await title(page).getByText("Home").waitFor({ state: "hidden" });
-  await screen.waitFor();
-  await screen.evaluate((el) => el.setAttribute("data-device", "1"));
-  await goTo(page, "controls/device/2");
-  await page.locator(".js-content > :not([data-device], .trans)").waitFor();
-  await page.locator("[data-device]").waitFor({ state: "detached" });
+  for (const name of ["Front door", "Back door"]) {
+    const device = devices.find(({ Name }) => Name === name);
+    await goTo(page, `controls/device/${device?.PkId}`);
+    await title(page).getByText(name).waitFor();
+    await page.locator("[data-device]").waitFor({ state: "detached" });
+    await screen.evaluate((el) => el.setAttribute("data-device", ""));
+  }
 });
 
 test("the phone's back key closes a dialog, closes the menu, goes up, and leaves from the dashboard", async () => {
