@@ -37,6 +37,7 @@ import { userManager } from "@/services/user_managment/user_manager";
 export default class DeviceView extends View<DeviceOptions> {
   override viewModel = new Backbone.Model<PageState>();
   readonly #draft: DeviceDraft;
+  readonly #address = location.hash;
 
   constructor(options: DeviceOptions) {
     super(options);
@@ -172,8 +173,9 @@ export default class DeviceView extends View<DeviceOptions> {
     else appState.goUp("controls");
   }
 
+  /** A device that has gone takes its page along, unless the user is on the way elsewhere. */
   #followPoll(): void {
     if (devicesManager.getDeviceByPkId(this.#draft.get("PkId"))) editedDevice.followPoll();
-    else this.#leave();
+    else if (location.hash === this.#address) this.#leave();
   }
 }
