@@ -212,11 +212,16 @@ test("an input's thresholds are stored once the module has taken them", async ()
   const { page, simulator, errors } = app;
   const house = simulator.house();
   await openDevice(app, "MIMO-4");
-  await row(page, "Input #1").click();
+  const open = async () => {
+    await row(page, "Input #1").click();
+    // The page before has a name and an "OK", too.
+    await page.locator(".device-state").waitFor({ state: "detached" });
+  };
+  await open();
   const field = (name: string) => page.getByRole("textbox", { name });
   await field("Name").fill("Float");
   await tap(page, "OK");
-  await row(page, "Input #1").click();
+  await open();
   expect(simulator.sent("ExecuteActions")).toEqual([]);
   await field("Upper Threshold, Low").fill("17");
   await field("Upper Threshold, Low").blur();
@@ -232,7 +237,8 @@ test("an input's thresholds are stored once the module has taken them", async ()
   simulator.faults.add({ refuse: 175 }, { on: "ExecuteActions" });
   await tap(page, "OK");
   await says(page, /There was an error/);
-  expect(simulator.sent("UpdateDeviceAdditionalData")).toEqual([]);
+  // That was the first "OK".
+  expect(simulator.sent("UpdateDeviceAdditionalData")).toHaveLength(1);
   await field("Lower Threshold, High").fill("2.5");
   await tap(page, "OK");
   await page.getByRole("switch", { name: "Set as smoke cannon" }).waitFor();
