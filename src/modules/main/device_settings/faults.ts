@@ -5,7 +5,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { panelSettings } from "@/services/hub/panel_settings";
 import type { DevicePage } from "./device_page";
-import { findCodeFault, hasCode, isTag } from "./tag_code";
+import { canHaveCode, findCodeFault, hasCode } from "./tag_code";
 
 /** What keeps the page from being saved, if anything. */
 export function findFault(page: DevicePage): MessageTexts | undefined {
@@ -15,7 +15,7 @@ export function findFault(page: DevicePage): MessageTexts | undefined {
   if (name.length < 2) return badDeviceNamePopup;
   const taken = findNameFault(device, name);
   if (taken) return taken;
-  if (isTag(device) && hasCode(page)) return findCodeFault(device.get("accessCode") ?? "");
+  if (canHaveCode(page) && hasCode(page)) return findCodeFault(device.get("accessCode") ?? "");
   if (
     device instanceof ZwaveMimo &&
     device.isSmokeCannon() &&

@@ -1,4 +1,5 @@
 import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
 import { shortcuts } from "@/common/neighbours";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -12,6 +13,7 @@ import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
 import { runOnHub } from "@/services/hub/hub_process";
+import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
@@ -19,7 +21,6 @@ import type { AdditionalData } from "@/wire/devices";
 import { saveTransmission } from "./camera_rows";
 import { becomePrimary } from "./controller_network";
 import type { DevicePage } from "./device_page";
-import { tellRefusal } from "./refusals";
 import { isTag, plainCode, wrongLength } from "./tag_code";
 import { canBePowerStrip, isSingleSwitch } from "./zwave_rows";
 
@@ -85,22 +86,28 @@ async function saveSettings(page: DevicePage): Promise<boolean> {
   return true;
 }
 
-/** The tag's own record tells when the hub knows its new code. */
-async function saveTag({ device, draft, ended }: DevicePage): Promise<boolean> {
-  const code = plainCode(draft.get("accessCode"));
-  const outcome = await runOnHub({
-    send: async () => (await editedDevice.saveEditDeviceToServer()) ?? { kind: "outdated" },
-    find() {
-      const record = updateAgent
-        .getUpdatedDevices()
-        .find(({ PkId }) => PkId === device.get("PkId"));
-      const isKnown = record && (!record.accessCode || plainCode(record.accessCode) === code);
-      return isKnown || undefined;
-    },
-    patience: tagTime,
-    ended,
+/** The tag's own record tells when the hub knows it as it is now. It may come before the reply. */
+async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
+  const { PkId, Name, accessCode } = draft.value;
+  const find = () =>
+    updateAgent
+      .getUpdatedDevices()
+      .some(
+        (record) =>
+          record.PkId === PkId &&
+          record.Name === Name &&
+          (!record.accessCode || plainCode(record.accessCode) === plainCode(accessCode)),
+      ) || undefined;
+  const news = new Vent();
+  let isKnown: true | undefined;
+  news.listenTo(appState, "updatedDevices:completed", () => {
+    isKnown ??= find();
   });
-  tellRefusal(outcome, refusals());
+  const reply = await editedDevice.saveEditDeviceToServer();
+  news.stopListening();
+  if (!reply || !isDone(reply, refusals())) return false;
+  if (isKnown) return true;
+  const outcome = await runOnHub({ send: async () => reply, find, patience: tagTime, ended });
   if (outcome.kind === "timeUp") {
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
   }

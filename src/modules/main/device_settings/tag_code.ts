@@ -41,12 +41,21 @@ export const plainCode = (code: string | null | undefined) =>
 export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
   state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
 
+/** Whether the hub's readers take codes, and this tag's is the user's to choose. */
+export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
+  const holder = userManager.getUserByName(device.get("userName") ?? "");
+  return (
+    isTag(device) &&
+    Boolean(panelConfigurationsService.getAccessCodeLength()) &&
+    (!isRestricted || isOwnTag(device)) &&
+    !isReserved(holder)
+  );
+}
+
 /** The code that a tag's owner types at a reader instead of holding the tag to it. */
 export const passcode: Part = (page) => {
-  const { device, draft, state, isRestricted } = page;
-  const length = panelConfigurationsService.getAccessCodeLength();
-  const holder = userManager.getUserByName(device.get("userName") ?? "");
-  if (!length || (isRestricted && !isOwnTag(device)) || isReserved(holder)) return nothing;
+  if (!canHaveCode(page)) return nothing;
+  const { device, draft, state } = page;
   const isOn = hasCode(page);
   const { passcode: label } = texts.devicesSection;
   return html`${settingRows([
@@ -69,7 +78,7 @@ export const passcode: Part = (page) => {
           value: device.get("accessCode") ?? "",
           type: "tel",
           inputMode: "numeric",
-          maxLength: length,
+          maxLength: panelConfigurationsService.getAccessCodeLength(),
           onInput: (accessCode) => draft.change({ accessCode }),
         })
       : nothing

@@ -8,6 +8,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { userManager } from "@/services/user_managment/user_manager";
 import type { DeviceRecord } from "@/wire/devices";
 import DeviceView from "./device_view";
@@ -39,6 +40,7 @@ afterEach(() => {
 });
 
 function open(key: number): DeviceView {
+  page?.remove();
   const model = editedDevice.setEditItemOnTheSide(key) as DeviceDraft;
   page = new DeviceView({ model }).render();
   page.onShow();
@@ -129,7 +131,6 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
   for (const [name, rows] of Object.entries(cases)) {
     open(findHeld(name).get("PkId") ?? 0);
     expect(shown(), name).toBe(rows);
-    page.remove();
   }
 });
 
@@ -198,6 +199,27 @@ test("a name that is too short, taken, or the hub's own isn't sent", async () =>
   page.model?.change({ Name: " Horn " });
   await press();
   expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Horn" }]);
+});
+
+test("a tag is renamed whatever its code was, and leaves with its own record", async () => {
+  await house.takeDevices();
+  house.simulator.house().change("Dana's tag", { accessCode: "0000" });
+  await house.takeDevices();
+  const tag = findHeld("Dana's tag");
+  open(Number(tag.id));
+  page.model?.change({ Name: "Key ring" });
+  const records = vi.spyOn(updateAgent, "getUpdatedDevices");
+  const poll = (record: object) => {
+    records.mockReturnValue([record as DeviceRecord]);
+    appState.trigger("updatedDevices:completed", []);
+    return vi.advanceTimersByTimeAsync(10);
+  };
+  await press();
+  expect(house.simulator.sent("ModifyTag")).toMatchObject([{ name: "Key ring", accessCode: "" }]);
+  await poll({ PkId: 1, Name: "Key ring", Type: deviceTypes.Tag });
+  expect(location.hash).toBe("#controls/device/1");
+  await poll({ PkId: tag.id, Name: "Key ring", accessCode: "0000" });
+  expect(location.hash).toBe("#controls");
 });
 
 test("the page follows the polls, but for what is edited, and goes with its device", async () => {

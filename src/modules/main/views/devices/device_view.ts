@@ -141,26 +141,25 @@ export default class DeviceView extends View<DeviceOptions> {
 
   #accept = async (event: Event): Promise<void> => {
     event.preventDefault();
-    const { device } = this.#page ?? {};
-    if (!device) return;
-    if (isBeingTested(device)) {
+    const shown = this.#page;
+    if (!shown) return;
+    if (isBeingTested(shown.device)) {
       const { signalStrengthTestInProgress } = texts.installationTool.toasts;
       PubSubService.publish("openToast", signalStrengthTestInProgress);
       return;
     }
-    this.#tidy();
-    const page = this.#page as DevicePage;
+    const page = this.#tidy(shown);
     const fault = findFault(page);
     if (fault) showMessage(fault);
     else if ((await withSpinner(() => saveDevice(page))) && !this.isRemoved) this.#leave();
   };
 
   /** A code that is switched off, or that is all zeros, is none. */
-  #tidy(): void {
-    const page = this.#page as DevicePage;
+  #tidy(page: DevicePage): DevicePage {
     const { Name = "", accessCode } = page.device.attributes;
     const isWithout = isTag(page.device) && accessCode && !hasCode(page);
     this.#draft.change({ Name: Name.trim(), ...(isWithout && { accessCode: "" }) });
+    return { ...page, device: editedDevice.getCopy() ?? page.device };
   }
 
   #cancel(): void {
