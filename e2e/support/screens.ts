@@ -145,6 +145,17 @@ const cloudCamera = (name: string, screen: string, moment = ""): Screen => ({
   },
 });
 
+async function addFavorites({ page, simulator }: App): Promise<void> {
+  simulator.house().change("Dining table", { Name: "Esstischhängeleuchtenfernsteuerung" });
+  await page.getByRole("switch", { name: "Good night" }).click();
+  await page.getByRole("switch", { name: "Leave home" }).click();
+  await page.getByRole("radio", { name: "Control" }).click();
+  await page.getByRole("switch", { name: "Esstisch" }).click();
+  await button(page, "OK").tap();
+  await goTo(page, "#favorites");
+  await button(page, "EDIT").waitFor();
+}
+
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
   { name: "login" },
@@ -577,6 +588,17 @@ export const screens: Screen[] = [
   cloudCamera("cloud-camera", ""),
   cloudCamera("cloud-camera-stored", "Cloud", "/2026-05-04/10:25"),
   cloudCamera("cloud-camera-date", "CloudDate"),
-  { name: "not-there-yet", open: { loggedIn: true, address: "#shortcuts" } },
+  { name: "not-there-yet", open: { loggedIn: true, address: "#controls/add/findIpCamera" } },
+  { name: "favorites", open: { loggedIn: true, address: "#shortcuts/detail" }, show: addFavorites },
+  {
+    name: "favorites-edit",
+    open: { loggedIn: true, address: "#shortcuts/detail" },
+    async show(app) {
+      await addFavorites(app);
+      await button(app.page, "EDIT").tap();
+      await button(app.page, "Delete Leave home").tap();
+    },
+  },
+  at("favorites-choice", "#shortcuts/detail", "Good night"),
   { name: "debug", open: { loggedIn: true, address: "#debug" } },
 ];

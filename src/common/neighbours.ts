@@ -1,4 +1,3 @@
-import { Collection } from "@/base/collection";
 import { Vent } from "@/base/vent";
 import type { Device } from "@/services/devices/device";
 
@@ -49,10 +48,3 @@ class CameramanagerPlayback extends Vent {
 export const cameramanagerPlayback = new CameramanagerPlayback();
 
 export { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
-
-class Shortcuts extends Collection {
-  /** Brings the home screen's shortcuts of these devices up to date, or removes them. */
-  updateShortcuts(_devices: Device[], _isRemoval: boolean): void {}
-  updateShortcutOfDevice(_before: Device, _after: Device): void {}
-}
-export const shortcuts = new Shortcuts();

@@ -17,6 +17,7 @@ import { rules } from "./rules/rules";
 import { serviceMode } from "./service_mode/service_mode";
 import { pincodeService } from "./session/pincode_service";
 import { sessionState } from "./session/session_state";
+import { shortcuts } from "./shortcuts/shortcuts";
 import { userManager } from "./user_managment/user_manager";
 
 /** The services that know the house: nobody needs them before the login. */
@@ -32,6 +33,7 @@ export function startHouseServices(): void {
     serviceMode,
     filters: filtersService,
     installation: installationToolService,
+    shortcuts,
     emergencyContacts,
   });
   updateAgent.connect({ installation: installationToolService });
@@ -49,6 +51,7 @@ export function startHouseServices(): void {
   panelsSynchronizationService.start();
   armingService.start();
   installationToolService.start();
+  shortcuts.start();
   // They have missed what came before.
   updateAgent.syncFromBackground();
 }

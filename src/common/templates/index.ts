@@ -11,5 +11,6 @@ export * from "./page";
 export * from "./pin_pad";
 export * from "./record_list";
 export * from "./rows";
+export * from "./segments";
 export * from "./setting_rows";
 export * from "./slider";

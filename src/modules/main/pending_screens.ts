@@ -3,7 +3,6 @@
  * move its name from here to `screens.ts`.
  */
 export const pendingScreens = [
-  "favorites",
   "ipCamera/find_camera",
   "ipCamera/ip_camera_add_manual",
   "ipCamera/ip_camera_add_method",
@@ -19,6 +18,4 @@ export const pendingScreens = [
   "login/ftr/step_one",
   "nest/nest_thermostat_control",
   "settings/nest_settings",
-  "shortcuts/shortcuts_detail",
-  "shortcuts/shortcuts_list",
 ] as const;

@@ -28,7 +28,7 @@ let simulator: Simulator;
 let heard: unknown[][] = [];
 
 dataHandler.connect({ devices: devicesManager, devicesParser, hubs: hubsService });
-dataHandler.connect({ shortcuts: { updateShortcuts() {}, reset() {} } });
+dataHandler.connect({ shortcuts: { updateShortcuts() {} } });
 dataHandler.start();
 const topics: Topic[] = [
   "DevicesManager:foundNewDevice",

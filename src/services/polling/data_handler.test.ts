@@ -196,7 +196,6 @@ test.each([
     "devices.reset",
     "hubs.reset",
     "users.reset",
-    "shortcuts.reset",
     "servicePlan.clear",
     "externalParties.clearData",
     "configurations.clearData",

@@ -70,8 +70,12 @@ export interface Receivers {
     removeRules(rules: RuleRecord[], options: { showErrors: boolean }): void;
   };
   serviceMode: { updateServiceMode(info: ServiceModeInfo): void };
-  shortcuts: List & {
-    updateShortcuts(items: unknown[], isRemoval: boolean, options: { overwrite: boolean }): void;
+  shortcuts: {
+    updateShortcuts(
+      items: readonly unknown[],
+      isRemoval: boolean,
+      options: { overwrite: boolean },
+    ): void;
   };
   emergencyContacts: { updateData(contacts: EmergencyContact[]): void };
   /** Makes the device models that shortcuts are updated from. */
@@ -173,7 +177,6 @@ const resets: HandOver = {
   devices: (registry) => registry.reset([]),
   hubs: (hubs) => hubs.reset([]),
   users: (users) => users.reset([]),
-  shortcuts: (shortcuts) => shortcuts.reset([]),
   servicePlan: (plan) => plan.clear(),
   staff: (staff) => staff.clearData(),
   externalParties: (parties) => parties.clearData(),

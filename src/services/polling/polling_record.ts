@@ -9,6 +9,7 @@ import { dataModel } from "@/services/session/data_model";
 import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import type { Id, Time } from "@/wire/reply";
+import type { ShortcutRecord } from "@/wire/storage";
 import type { UserRecord } from "@/wire/users";
 
 declare module "@/base/bus" {
@@ -19,7 +20,7 @@ declare module "@/base/bus" {
 
 /** What the app keeps on the server for one user of one hub. */
 export interface PanelLevel {
-  shortcuts?: { shortcutId: Id }[];
+  shortcuts?: readonly ShortcutRecord[];
   lastAccessCodeLength?: number;
   skipInstallationToolAttentionMessage?: boolean;
 }

@@ -4,6 +4,7 @@ import { PubSubService } from "@/base/bus";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { PollingReply } from "@/wire/polling";
+import type { ShortcutRecord } from "@/wire/storage";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
@@ -57,7 +58,7 @@ function logIn() {
 }
 
 const shortcuts = (...ids: string[]) =>
-  new Backbone.Collection(ids.map((shortcutId) => ({ shortcutId })));
+  ids.map((shortcutId) => ({ shortcutId })) as ShortcutRecord[];
 const saves = () => simulator.sent("userStorage/SaveData");
 const settle = () => vi.advanceTimersByTimeAsync(1000);
 

@@ -1,4 +1,3 @@
-import type Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -6,6 +5,7 @@ import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_reco
 import { type Outcome, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import type { Account, Reply } from "@/wire/reply";
+import type { ShortcutRecord } from "@/wire/storage";
 import { accountFields, dataModel } from "./data_model";
 
 interface Levels {
@@ -69,9 +69,10 @@ class UserStorage {
     this.#save("allPanels", { pincode: digest }, { givesWay: true });
   }
 
-  sendShortcuts(shortcuts: Backbone.Collection): void {
-    const changed = { shortcuts: shortcuts.toJSON() };
-    if (shortcutsText(changed) !== this.#storedShortcuts) this.#save("panel", changed);
+  /** `whenReplied` hears whether the server has taken them. What it knows already isn't sent. */
+  sendShortcuts(shortcuts: readonly ShortcutRecord[], whenReplied?: WhenReplied): void {
+    if (shortcutsText({ shortcuts }) === this.#storedShortcuts) return;
+    this.#save("panel", { shortcuts }, { whenReplied, goesBack: true });
   }
 
   setLastAccessCodeLength(lastAccessCodeLength: number): void {

@@ -1,6 +1,5 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { shortcuts } from "@/common/neighbours";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { readAdditionalData } from "@/lib/zwave_util";
@@ -17,6 +16,7 @@ import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
+import { shortcuts } from "@/services/shortcuts/shortcuts";
 import type { AdditionalData } from "@/wire/devices";
 import { saveTransmission } from "./camera_rows";
 import { becomePrimary } from "./controller_network";

@@ -48,7 +48,7 @@ export function ruleRow(rule: Rule, { before, after, refresh }: Beside): Content
 }
 
 /** Whether the rule does anything for now. */
-function isWorking(rule: Rule): boolean {
+export function isWorking(rule: Rule): boolean {
   const status = rule.get("Status");
   const trigger = rule.get("triggerDevice");
   const isKnown = (part: object) => !("isSynchronized" in part && part.isSynchronized === false);

@@ -1,5 +1,3 @@
-import { Collection } from "@/base/collection";
-import { shortcuts } from "@/common/neighbours";
 import { kept, type ScreenMethods } from "@/modules/main/screen_method";
 import { panelSettings } from "@/services/hub/panel_settings";
 
@@ -16,7 +14,6 @@ export const dashboardScreens = {
   activateFavorites: {
     page: "favorites",
     screen: "favorites",
-    options: () => ({ collection: new Collection(shortcuts.models), shortcuts }),
     animation: "fade",
     section: "favorites",
     title: "favorites",
@@ -25,7 +22,6 @@ export const dashboardScreens = {
   activateShortcuts: {
     page: "shortcuts",
     screen: "shortcuts/shortcuts_list",
-    options: () => ({ collection: shortcuts }),
     animation: "fade",
     section: "shortcuts",
     title: "favorites",

@@ -1,0 +1,29 @@
+import { html, type TemplateResult } from "lit-html";
+import { live } from "lit-html/directives/live.js";
+
+export interface SegmentsOptions {
+  /** What a screen reader calls the whole. */
+  label: string;
+  choices: readonly { value: string; label: string }[];
+  chosen: string;
+  onChoose: (value: string) => void;
+}
+
+/** Sections of a screen of which one is on show. */
+export function segments(options: SegmentsOptions): TemplateResult {
+  const { label: name, choices, chosen, onChoose } = options;
+  return html`<div class="segments" role="radiogroup" aria-label=${name}>
+    ${choices.map(
+      ({ value, label }) =>
+        html`<label class="segment">
+          <input
+            type="radio"
+            name="segments"
+            .checked=${live(value === chosen)}
+            @change=${() => onChoose(value)}
+          />
+          <span>${label}</span>
+        </label>`,
+    )}
+  </div>`;
+}

@@ -1,0 +1,12 @@
+import { deviceFace } from "@/common/device_face";
+import { type Content, icon } from "@/common/templates";
+import { codes } from "@/services/codes";
+import { findDevice, readKind } from "@/services/shortcuts/shortcut";
+import type { ShortcutRecord } from "@/wire/storage";
+
+/** Also of one that leads nowhere any more. */
+export function shortcutIcon(shortcut: ShortcutRecord): Content {
+  if (shortcut.isTap) return icon("icon-ic_tap_action");
+  if (shortcut.shortcutType === codes.shortcutTypes.Rule) return icon("icon-ic_smart_rules");
+  return deviceFace(findDevice(shortcut) ?? readKind(shortcut)).icon;
+}

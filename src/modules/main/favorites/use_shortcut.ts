@@ -1,0 +1,78 @@
+import { PubSubService } from "@/base/bus";
+import { installationToolService } from "@/common/neighbours";
+import { startVideoPlayer } from "@/common/video_utils";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { parentOf } from "@/modules/main/smart_home/device_state";
+import { openDevice, tellOfSilence } from "@/modules/main/smart_home/opening";
+import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
+import { hubState } from "@/services/hub/panel_state";
+import { reportAction } from "@/services/phone/analytics";
+import type { Rule } from "@/services/rules/rule";
+import { executeRule } from "@/services/rules/rule_commands";
+import { findDevice, findRule } from "@/services/shortcuts/shortcut";
+import { shortcuts } from "@/services/shortcuts/shortcuts";
+import type { ShortcutRecord } from "@/wire/storage";
+
+const { ruleStatus, shortcutTypes } = codes;
+
+/** Runs the rule, opens the device or plays the camera. One whose target has gone is let go of. */
+export function useShortcut(shortcut: ShortcutRecord): void {
+  const rule = findRule(shortcut);
+  const device = findDevice(shortcut);
+  if (rule) runRule(rule);
+  else if (!device) letGo(shortcut);
+  else if (shortcut.shortcutType === shortcutTypes.Camera) playCamera(device);
+  else if (shortcut.shortcutType === shortcutTypes.Nest) openThermostat(device);
+  else openZwaveDevice(device);
+}
+
+function runRule(rule: Rule): void {
+  if (installationToolService.isInInstallationMode()) {
+    PubSubService.publish("openToast", texts.installationTool.toasts.installationInProgress);
+    return;
+  }
+  if (rule.checkPendingStatus()) showMessage(texts.popupCantOpenShortcutPendingRule);
+  else if (rule.get("Status") !== ruleStatus.disabled) void executeRule(rule);
+  reportAction("shortcuts_tapShortcutRules");
+}
+
+function letGo(shortcut: ShortcutRecord): void {
+  PubSubService.publish("openToast", texts.shortcutsSection.toastMessages.updatingShortcuts);
+  shortcuts.removeAndUpdateShortcut(shortcut);
+}
+
+function playCamera(camera: Device): void {
+  reportAction("shortcuts_tapShortcutCamera");
+  if (camera.hasSupervisionFault()) {
+    showMessage({ title: texts.popupErrorTitle, message: texts.errors.OfflineDevice });
+  } else startVideoPlayer(camera);
+}
+
+function openThermostat(thermostat: Device): void {
+  if (thermostat.hasSupervisionFault()) {
+    showMessage({
+      ...texts.zwaves.popups.ZWaveDeviceNotResponding,
+      message: texts.nestAccount.popups.ExternalDeviceNotResponding,
+    });
+    return;
+  }
+  openDevice(thermostat, true);
+  reportAction("shortcuts_tapShortcutZwaves");
+}
+
+function openZwaveDevice(device: Device): void {
+  if (hubState.get("IsZWaveEnabled") === false) {
+    showMessage(texts.popupShortcutZWaveDongleDisconnected);
+    return;
+  }
+  const isCutOff = !device.hasSupervisionFault() && parentOf(device)?.hasSupervisionFault();
+  if (isCutOff) tellOfSilence(device, () => openDevice(device, true));
+  else openDevice(device, true);
+  reportAction(
+    device.isMultiChannelRoot()
+      ? "shortcuts_tapShortcutZwavesMultiChannel"
+      : "shortcuts_tapShortcutZwaves",
+  );
+}

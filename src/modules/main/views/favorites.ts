@@ -1,0 +1,94 @@
+import { html } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
+import { type Markup, View } from "@/base/view";
+import { HeaderButton } from "@/common/header_button";
+import { type Content, classes, icon, waiting } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { shortcutIcon } from "@/modules/main/favorites/shortcut_icon";
+import { useShortcut } from "@/modules/main/favorites/use_shortcut";
+import { codes } from "@/services/codes";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelServicePackage } from "@/services/panel_service_package";
+import { rules } from "@/services/rules/rules";
+import { findDevice, findRule } from "@/services/shortcuts/shortcut";
+import { shortcuts } from "@/services/shortcuts/shortcuts";
+import type { ShortcutRecord } from "@/wire/storage";
+
+const places = 9;
+
+/** What the user does most, one tap away. */
+export default class Favorites extends View<ScreenOptions> {
+  readonly #button = new HeaderButton(this);
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    for (const source of [shortcuts, devicesManager, rules, panelServicePackage]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  override template(): Markup {
+    if (!shortcuts.isKnown()) return waiting();
+    const shown = shortcuts.getAll().filter((each) => findRule(each) ?? findDevice(each));
+    const free = Array.from({ length: Math.max(0, places - shown.length) }, (_, index) => index);
+    return html`<ul class="favorites" role="list" aria-label=${texts.favorites}>
+      ${repeat(shown, ({ shortcutId }) => shortcutId, cell)}
+      ${free.map((index) => (index === 0 ? addCell() : freeCell()))}
+    </ul>`;
+  }
+
+  override onRender(): void {
+    if (shortcuts.getAll().length === 0) this.#button.hide();
+    else this.#button.show({ text: texts.headerEdit }, () => goTo("#shortcuts"));
+  }
+}
+
+function goTo(address: string): void {
+  location.hash = address;
+}
+
+function cell(shortcut: ShortcutRecord, index: number): Content {
+  const isIdle = isDisabled(shortcut);
+  const use = ({ currentTarget }: Event) => {
+    if (!isIdle) showRipple(currentTarget as HTMLElement);
+    useShortcut(shortcut);
+  };
+  return html`<li class=${classes("favorite", { "is-idle": isIdle })}>
+    <button type="button" class="favorite-disc" aria-labelledby="favorite-${index}" @click=${use}>
+      ${shortcutIcon(shortcut)}
+    </button>
+    <span class="favorite-name" id="favorite-${index}">${shortcut.shortcutName}</span>
+  </li>`;
+}
+
+function addCell(): Content {
+  return html`<li class="favorite">
+    <a class="favorite-disc is-free" href="#shortcuts/detail">
+      ${icon("add", texts.shorcutsButtonAddNew)}
+    </a>
+  </li>`;
+}
+
+function freeCell(): Content {
+  return html`<li class="favorite is-still" aria-hidden="true">
+    <span class="favorite-disc is-free">${icon("add")}</span>
+  </li>`;
+}
+
+/** A rule that is switched off, or a camera that the service plan leaves out. */
+function isDisabled(shortcut: ShortcutRecord): boolean {
+  const rule = findRule(shortcut);
+  if (rule) return rule.get("Status") === codes.ruleStatus.disabled;
+  if (shortcut.shortcutType !== codes.shortcutTypes.Camera) return false;
+  const isHubCamera = findDevice(shortcut)?.get("Type") === codes.deviceTypes.PhotoPir;
+  const action = isHubCamera ? "ComfortVideo" : "ControlHdCameraDevices";
+  return Boolean(panelServicePackage.isActionRestricted(action));
+}
+
+function showRipple(disc: HTMLElement): void {
+  disc.animate(
+    { opacity: [0.6, 0], transform: ["scale(1)", "scale(2)"] },
+    { duration: 600, easing: "ease-out", pseudoElement: "::after" },
+  );
+}

@@ -1,0 +1,68 @@
+import type { AnyView } from "@/base/view";
+import { sameId } from "@/lib/ids";
+import { Draft } from "@/services/navigation/draft";
+import type { ShortcutRecord } from "@/wire/storage";
+import { createShortcut, inOrder, leadsTo, type Target } from "./shortcut";
+import { shortcuts } from "./shortcuts";
+
+type List = readonly ShortcutRecord[];
+
+/** The favorites while somebody edits them: what polls change meanwhile comes beside the edits. */
+export class EditedShortcuts extends Draft<{ list: List }> {
+  #stored = shortcuts.getAll();
+
+  constructor(screen: AnyView) {
+    super({ list: shortcuts.getAll() });
+    this.editedBy(screen, { isInside: true });
+    screen.listenTo(shortcuts, "change", () => this.#follow());
+  }
+
+  get list(): List {
+    return this.value.list ?? [];
+  }
+
+  find(target: Target): ShortcutRecord | undefined {
+    return this.list.find((shortcut) => leadsTo(shortcut, target));
+  }
+
+  add(target: Target): void {
+    const shortcut = createShortcut(target);
+    if (shortcut) this.#edit([...this.list, shortcut as ShortcutRecord]);
+  }
+
+  remove(shortcut: ShortcutRecord): void {
+    this.#edit(this.list.filter((each) => each !== shortcut));
+  }
+
+  move(from: number, to: number): void {
+    const list = [...this.list];
+    list.splice(to, 0, ...list.splice(from, 1));
+    this.#edit(list);
+  }
+
+  accept(): void {
+    if (this.isChanged) shortcuts.store(this.list);
+  }
+
+  #edit(list: List): void {
+    this.change({ list: inOrder(list) });
+  }
+
+  #follow(): void {
+    const list = merge(this.#stored, this.list, shortcuts.getAll());
+    this.#stored = shortcuts.getAll();
+    this.keep({ list: this.#stored });
+    this.#edit(list);
+  }
+}
+
+/** What both sides have done since `before`. */
+function merge(before: List, edited: List, now: List): List {
+  const find = (list: List, { shortcutId }: ShortcutRecord) =>
+    list.find((each) => sameId(each.shortcutId, shortcutId));
+  const isNew = (shortcut: ShortcutRecord) => !find(before, shortcut);
+  return [
+    ...edited.flatMap((shortcut) => find(now, shortcut) ?? (isNew(shortcut) ? shortcut : [])),
+    ...now.filter((shortcut) => isNew(shortcut) && !find(edited, shortcut)),
+  ];
+}

@@ -1,0 +1,157 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { devicesParser } from "@/services/devices/devices_parser";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { rules } from "@/services/rules/rules";
+import { dataModel } from "@/services/session/data_model";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import { userStorageLevels } from "@/services/session/user_storage_levels";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { EditedShortcuts } from "./edited_shortcuts";
+import { findDevice, findRule } from "./shortcut";
+import { shortcuts } from "./shortcuts";
+
+let simulator: Simulator;
+
+userStorageLevels.connect({ devices: devicesManager });
+updateAgent.connect({ userStorage: userStorageLevels });
+dataHandler.connect({ devices: devicesManager, devicesParser, rules, userStorage, shortcuts });
+dataHandler.start();
+userStorage.start();
+shortcuts.start();
+
+const house = () => simulator.house();
+const member = () => house().hub.members[0];
+const saves = () => simulator.sent("userStorage/SaveData");
+const names = () => shortcuts.getAll().map(({ shortcutName }) => shortcutName);
+const stored = () => JSON.parse(member()?.storages[0]?.value ?? "{}").shortcuts;
+
+async function poll() {
+  await vi.advanceTimersByTimeAsync(2000);
+  await updateAgent.requestUpdate();
+  await vi.advanceTimersByTimeAsync(1000);
+}
+
+const ofDevice = (name: string, shortcutPosition?: unknown) => {
+  const { PkId, Type, subType, serialNumber } = house().device(name);
+  const shortcutId = [PkId, Type, subType, serialNumber].join(".");
+  return { shortcutId, shortcutName: name, shortcutType: 2, shortcutPosition, isTap: false };
+};
+const ofRule = (shortcutId: number, shortcutName: string, shortcutPosition?: unknown) => ({
+  shortcutId,
+  shortcutName,
+  shortcutType: 0,
+  shortcutPosition,
+  isTap: true,
+});
+
+function store(list: unknown[]) {
+  const value = JSON.stringify({ shortcuts: list, lastAccessCodeLength: 4 });
+  const appLicationId = "lumivar.homesecurity";
+  Object.assign(member() ?? {}, { storages: [{ appLicationId, isPanelLevel: true, value }] });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-05-04T08:00:00Z") });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  PubSubService.publish("session:logout", {});
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
+  updateAgent.agentModel.set({ polling: true });
+  return () => {
+    updateAgent.stopPolling();
+    vi.useRealTimers();
+  };
+});
+
+test("a stored list is counted anew, and what can't be read is kept", async () => {
+  const newer = { shortcutId: { scene: 1 }, newerKey: true };
+  store([
+    null,
+    ofRule(1, "Good night", "7"),
+    newer,
+    ofDevice("Heating", 7),
+    ofRule(9, "Movement in the hall", 2),
+  ]);
+  expect(shortcuts.isKnown()).toBe(false);
+  await poll();
+  expect(names()).toEqual(["Movement in the hall", "Good night", "Heating"]);
+  expect(shortcuts.getAll().map(({ shortcutPosition }) => shortcutPosition)).toEqual([1, 2, 3]);
+  expect(
+    shortcuts.getAll().map((each) => (findRule(each) ?? findDevice(each)) !== undefined),
+  ).toEqual([true, true, true]);
+  expect(saves()).toEqual([]);
+
+  shortcuts.removeAndUpdateShortcut(shortcuts.getAll()[0] as never);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(stored()).toEqual([ofRule(1, "Good night", 1), ofDevice("Heating", 2), null, newer]);
+});
+
+test("shortcuts follow their rules and devices, which is stored once", async () => {
+  store([ofDevice("Garden lights", 1), ofDevice("Heating", 2), ofRule(1, "Old name", 3)]);
+  await poll();
+  expect(names()).toEqual(["Garden lights", "Heating", "Good night"]);
+  expect(saves()).toEqual([]);
+
+  house().change("Heating", { Name: "Boiler" });
+  await poll();
+  expect(names()).toEqual(["Garden lights", "Boiler", "Good night"]);
+  await poll();
+  expect(saves()).toHaveLength(1);
+
+  const { hub } = house();
+  hub.devices = hub.devices.filter(({ Name }) => Name !== "Garden lights");
+  await poll();
+  expect(names()).toEqual(["Boiler", "Good night"]);
+  expect(stored().map((each: { shortcutPosition: number }) => each.shortcutPosition)).toEqual([
+    1, 2,
+  ]);
+});
+
+test("a refused save is told, brings the stored list back, and can be tried again", async () => {
+  const told = vi.fn();
+  const { remove } = PubSubService.subscribe("openToast", told);
+  store([ofRule(1, "Good night", 1)]);
+  await poll();
+  simulator.faults.add({ refuse: 10 }, { on: "SaveData" });
+  const both = [...shortcuts.getAll(), ofDevice("Heating") as never];
+  shortcuts.store(both);
+  expect(names()).toEqual(["Good night", "Heating"]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(names()).toEqual(["Good night"]);
+  expect(told).toHaveBeenCalledTimes(1);
+  shortcuts.store(both);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(stored()).toHaveLength(2);
+  remove();
+});
+
+test("what polls bring during an edit comes beside it", async () => {
+  store([ofRule(1, "Good night", 1), ofDevice("Heating", 2), ofDevice("Garden lights", 3)]);
+  await poll();
+  const edited = new EditedShortcuts(new View());
+  const rule = rules.get(2);
+  if (rule) edited.add(rule);
+  edited.move(3, 0);
+  edited.remove(edited.list[1] as never);
+  const edit = edited.list.map(({ shortcutName }) => shortcutName);
+  expect(edit).toEqual([rule?.get("name"), "Heating", "Garden lights"]);
+
+  store([ofRule(1, "Good night", 1), ofDevice("Garden lights", 2), ofDevice("Dining table", 3)]);
+  await poll();
+  expect(edited.list.map(({ shortcutName }) => shortcutName)).toEqual([
+    rule?.get("name"),
+    "Garden lights",
+    "Dining table",
+  ]);
+  expect(edited.isChanged).toBe(true);
+  edited.accept();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(stored()).toHaveLength(3);
+  expect(edited.isChanged).toBe(false);
+});
