@@ -300,7 +300,7 @@ test("the code length goes back when the hub doesn't take it", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
-test("the controller joins another network, becomes its first, and leaves it", async () => {
+test("the controller joins another network and becomes its first", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const processes = () => simulator.sent("ManageControllerProcess").map((body) => body.operation);

@@ -1,3 +1,4 @@
+import type { PopupHandle } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
@@ -48,9 +49,11 @@ export async function leaveNetwork(ended: AbortSignal): Promise<void> {
   const { title, message, accept: ok, cancel } = texts.devicesSection.popups.ExcludeNetworkPopup;
   if (!(await ask({ title, message, ok, cancel })) || ended.aborted) return;
   reportAction("devices_zWaveExcludeNetwork");
+  let failure: PopupHandle | undefined;
   const finish = (isExcluded: boolean) => {
+    failure?.close();
     if (isExcluded) location.hash = "#controls";
-    else showMessage(texts.ExcludeNetworkError);
+    else failure = showMessage(texts.ExcludeNetworkError);
   };
   const outcome = await withSpinner(() =>
     runOnHub({

@@ -1,3 +1,4 @@
+import type { PopupHandle } from "@/base/vent";
 import { findText, getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
@@ -44,19 +45,23 @@ interface Move {
 export async function moveDevice(held: Device, target: Id, ended: AbortSignal): Promise<void> {
   const device = held.clone() as Device;
   const move: Move = { device, target, session: sessionNumber(), ended };
+  let delay: PopupHandle | undefined;
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () => whateverIsLost(deviceRequestManager.removeDevice(device)),
       find: () => !devicesManager.getDeviceByPkId(device.id) || undefined,
       patience: removalTime,
       ended,
-      late: () => void learn(move),
+      late() {
+        delay?.close();
+        void learn(move);
+      },
     }),
   );
   if (outcome.kind === "done") await learn(move);
   else if (outcome.kind === "left") tellInterruption(move);
   else if (outcome.kind === "timeUp") {
-    showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+    delay = showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
   } else if (outcome.kind === "refused") tellRemovalRefusal(outcome.code ?? 0);
 }
 

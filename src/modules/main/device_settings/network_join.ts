@@ -1,4 +1,4 @@
-import { openPopup } from "@/base/vent";
+import { openPopup, type PopupHandle } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask, showMessage } from "@/lib/messages";
@@ -42,6 +42,12 @@ export async function joinExistingNetwork(ended: AbortSignal): Promise<void> {
   const message = markup(["devicesSection", "popups", "JoinExistingNetworkBeforePopup", "message"]);
   if (!(await ask({ title, message, cancel, ok })) || ended.aborted) return;
   reportAction("devices_zWaveJoinExistingNetwork");
+  let failure: PopupHandle | undefined;
+  const finish = (result: Joined | "failed") => {
+    failure?.close();
+    if (result === "failed") failure = showMessage(texts.JoinExistingNetworkError);
+    else welcomeHost(result);
+  };
   const outcome = await runOnHub({
     send: () => withSpinner(deviceRequestManager.joinExistingNetwork),
     find: followJoin(),
@@ -85,12 +91,7 @@ function findKeyTrouble(host: DeviceRecord): Omit<Joined, "host"> {
     : {};
 }
 
-function finish(result: Joined | "failed"): void {
-  if (result === "failed") {
-    showMessage(texts.JoinExistingNetworkError);
-    return;
-  }
-  const { host, ...trouble } = result;
+function welcomeHost({ host, ...trouble }: Joined): void {
   const nameHost = (answer: { deviceName: string }) => void rename(host, answer.deviceName);
   openPopup("addDeviceSuccessPopup", nameHost, undefined, {
     deviceName: host.Name,

@@ -11,6 +11,7 @@ import { hubState } from "@/services/hub/panel_state";
 
 /** The hub or one of its repeaters: which of them a device belongs to. */
 export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions> {
+  #attempt: AbortController | undefined;
   readonly #panelId = String(this.options.model.get("PanelId") ?? "");
 
   constructor(options: DeviceOptions) {
@@ -38,7 +39,16 @@ export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions
     if (!device || sameId(panelId, this.#panelId)) return false;
     const { title, message, buttonOk, buttonCancel } = texts.devicesSection.popups.deviceConnection;
     const isSure = await ask({ title, message, ok: buttonOk, cancel: buttonCancel });
-    if (isSure && !this.isRemoved) await moveDevice(device, panelId, this.removal);
+    if (isSure && !this.isRemoved) await moveDevice(device, panelId, this.#begin());
     return false;
+  }
+
+  /** A removal that took too long may still show, and must not go on beside a second try. */
+  #begin(): AbortSignal {
+    this.#attempt?.abort();
+    const attempt = new AbortController();
+    this.#attempt = attempt;
+    this.whenRemoved(() => attempt.abort());
+    return attempt.signal;
   }
 }
