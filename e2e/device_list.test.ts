@@ -125,6 +125,11 @@ test("devices that aren't known yet are waited for", async () => {
   });
   await page.getByRole("heading", { name: "Devices" }).waitFor();
   await page.locator(".js-content .waiting").waitFor();
+  await page.evaluate(() => {
+    location.hash = "#zwaves";
+  });
+  await page.getByRole("heading", { name: "Smart Home" }).waitFor();
+  await page.locator(".js-content .waiting").last().waitFor();
   simulator.faults.clear();
-  await row(page, "Siren").waitFor();
+  await row(page, "Garden lights").waitFor();
 }, 120_000);

@@ -56,8 +56,13 @@ test("a device shows what it reports, and beside it what was asked", async () =>
   hub.nodesMood = "willing";
   await row.tap();
   await tap(page, "Lock");
-  await tap(page, "Unlock");
+  await page.waitForTimeout(500);
+  await page.getByRole("button", { name: "Unlock" }).dblclick();
   await see(page, "Unlocked");
+  expect(commands(app).slice(-2)).toEqual([
+    "DOOR_LOCK_OPERATION_SET 255",
+    "DOOR_LOCK_OPERATION_SET 0",
+  ]);
 
   await goBack(page);
   await tap(page, /^Dining table/);
@@ -69,6 +74,18 @@ test("a device shows what it reports, and beside it what was asked", async () =>
   await page.getByRole("button", { name: /^Dining table.*80%/ }).waitFor();
   expect(simulator.complaints).toEqual([]);
   expect(errors).toEqual([]);
+});
+
+test("nothing looks locked or on that may have changed since the hub was lost", async () => {
+  const { page, simulator, errors } = await openList();
+  const row = page.getByRole("button", { name: /^Front door lock/ });
+  await row.getByText("Locked", { exact: true }).waitFor();
+  simulator.house().setOnline(false);
+  await row.getByText("Locked", { exact: true }).waitFor({ state: "detached" });
+  await row.tap();
+  await see(page, "Connection lost");
+  expect(await page.locator(".control-state.is-active").count()).toBe(0);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
 test("a power strip's outlets are switched in the list, together or one by one", async () => {

@@ -5,8 +5,13 @@ export type SwipeHandlers = Partial<
   Record<"left" | "right" | "up" | "down", (event: TouchEvent) => void>
 >;
 
-/** Hears swipes of one finger. */
-export function onSwipe(el: HTMLElement, handlers: SwipeHandlers, signal: AbortSignal): void {
+/** Hears swipes of one finger that are at least so long. */
+export function onSwipe(
+  el: HTMLElement,
+  handlers: SwipeHandlers,
+  signal: AbortSignal,
+  least = shortest,
+): void {
   let start: { x: number; y: number; time: number } | undefined;
   const listen = { signal, passive: true };
 
@@ -29,7 +34,7 @@ export function onSwipe(el: HTMLElement, handlers: SwipeHandlers, signal: AbortS
       const time = event.timeStamp - start.time;
       start = undefined;
       const [long, short] = [Math.abs(x), Math.abs(y)].sort((a, b) => b - a) as [number, number];
-      if (long < Math.max(shortest, 2 * short) || long / time < slowest) return;
+      if (long < Math.max(least, 2 * short) || long / time < slowest) return;
       if (long === Math.abs(x)) handlers[x > 0 ? "right" : "left"]?.(event);
       else handlers[y > 0 ? "down" : "up"]?.(event);
     },

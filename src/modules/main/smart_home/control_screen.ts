@@ -4,7 +4,9 @@ import { type ButtonOptions, button, type Content, classes, icon } from "@/commo
 import { getText } from "@/i18n/manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
 import { allWishes, type Wish } from "@/services/hub/wish";
+import { isConnected } from "./device_state";
 import { type DeviceControl, deviceWish } from "./device_wish";
 
 interface ControlOptions extends ViewOptions {
@@ -37,6 +39,7 @@ export abstract class ControlScreen<
   constructor(options: ControlOptions) {
     super(options);
     this.listenTo(devicesManager, "change add reset", this.renderSoon);
+    this.listenTo(hubState, "change", this.renderSoon);
     this.listenTo(devicesManager, "remove", () => this.after(0, this.#leaveIfGone));
     this.listenTo(allWishes, "change", this.render);
   }
@@ -70,9 +73,10 @@ export abstract class ControlScreen<
 
   protected picture(options: ControlPicture): Content {
     const { title = this.device.get("Name"), state, awaited, note } = options;
-    const isOnline = !this.device.hasSupervisionFault();
+    const isOnline = isConnected(this.device);
     const look = {
-      "is-active": options.isActive,
+      // What was locked when it was last heard of may be open by now.
+      "is-active": options.isActive && isOnline,
       "is-alarming": options.isAlarming,
       "is-awaited": awaited !== undefined || options.isMoving,
       "is-offline": !isOnline,
@@ -83,11 +87,17 @@ export abstract class ControlScreen<
         <h2>${title}</h2>
         <p class="control-word">${state}</p>
         <p class="muted">
-          ${isOnline ? nothing : html`${icon("icon-ic_lost_connection")} ${getText("connectionLost")}`}
-          ${awaited ?? note ?? nothing}
+          ${this.lostSign()}${awaited ?? note ?? nothing}
         </p>
       </div>
     </div>`;
+  }
+
+  protected lostSign(): Content {
+    if (isConnected(this.device)) return nothing;
+    return html`<span class="lost-sign">
+      ${icon("icon-ic_lost_connection")}${getText("connectionLost")}
+    </span>`;
   }
 
   #leaveIfGone = (): void => {
@@ -99,8 +109,24 @@ export abstract class ControlScreen<
 export const commands = (...content: Content[]): Content =>
   html`<div class="control-commands">${content}</div>`;
 
+interface CommandOptions extends Pick<ButtonOptions, "disabled"> {
+  onTap(): void;
+  isQuiet?: boolean;
+}
+
+const doubleTapTime = 400;
+let lastTap = Number.NEGATIVE_INFINITY;
+
 /** A command that is found in the dark. */
-export const command = (
-  label: string,
-  { isQuiet, ...options }: Pick<ButtonOptions, "onTap" | "disabled"> & { isQuiet?: boolean },
-): Content => button(label, { ...options, kind: isQuiet ? "secondary" : "primary", wide: true });
+export const command = (label: string, { isQuiet, onTap, disabled }: CommandOptions): Content =>
+  button(label, {
+    kind: isQuiet ? "secondary" : "primary",
+    wide: true,
+    disabled,
+    // The first tap turns "Lock" into "Unlock": the second of a double tap must not undo it.
+    onTap({ timeStamp }) {
+      const isSecond = timeStamp - lastTap < doubleTapTime;
+      lastTap = timeStamp;
+      if (!isSecond) onTap();
+    },
+  });

@@ -168,6 +168,16 @@ test("a dimmer that knows the switch's commands is sent its new state", async ()
   expect(isAwaited(dimmer)).toBe(false);
 });
 
+test("a device that turns out to be a lock is told as one", async () => {
+  const unknown = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
+  const device = await ask(unknown, onOff, false);
+  await vi.advanceTimersByTimeAsync(1000);
+  await house.takeDevices();
+  const fields = { subType: 64, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_DOOR_LOCK" }) };
+  expect((await ask(fields, lock, true)).id).toBe(device.id);
+  expect(sentValue()).toEqual(["DOOR_LOCK_OPERATION_SET", 255]);
+});
+
 test("any other device is switched by its basic value, and counts as on until it tells", async () => {
   const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   expect(onOff.report(await ask(fields, onOff, false))).toBe(true);

@@ -1,9 +1,10 @@
 import { type Markup, View } from "@/base/view";
-import { type Content, emptyList, recordList } from "@/common/templates";
+import { type Content, emptyList, recordList, waiting } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
 import { allWishes } from "@/services/hub/wish";
 import { panelServicePackage } from "@/services/panel_service_package";
 
@@ -18,12 +19,14 @@ export abstract class ControlList extends View<ScreenOptions> {
 
   constructor(options: ScreenOptions) {
     super(options);
-    for (const source of [devicesManager, allWishes, panelSettings, panelServicePackage]) {
+    const sources = [devicesManager, allWishes, hubState, panelSettings, panelServicePackage];
+    for (const source of sources) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
   }
 
   override template(): Markup {
+    if (!devicesManager.isKnown()) return waiting();
     const entries = this.entries();
     if (!entries.length) {
       return emptyList({ icon: "smart-home", title: getText("noControlDevices") });

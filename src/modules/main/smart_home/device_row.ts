@@ -9,7 +9,7 @@ import type { Device } from "@/services/devices/device";
 import { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { isDark, readLight, warmWhite } from "./bulb_light";
 import { onOff } from "./device_controls";
-import { getDeviceState, parentOf } from "./device_state";
+import { getDeviceState, isConnected, parentOf } from "./device_state";
 import { deviceWish, isAwaited } from "./device_wish";
 import { mayControl, openDevice } from "./opening";
 
@@ -64,7 +64,7 @@ const tagLine = (device: Device) =>
 
 /** What the device reports, and whether it was asked for something else. */
 function state(device: Device): Content {
-  const isOnline = !device.hasSupervisionFault();
+  const isOnline = isConnected(device);
   const { text, tone } = (isOnline && getDeviceState(device)) || {};
   return html`<span class="row-signs">
     ${supply(device)}${isAwaited(device) ? spinner(getText("loading")) : nothing}
@@ -83,10 +83,10 @@ function glow(bulb: ZwaveLedBulb): Content {
 function supply(device: Device): Content {
   const { batteryLevel, glassBreakBrokenState } = device.attributes;
   const { brokenGlassDetected } = texts.devicesSection.brokenGlassDetector;
-  if (device.hasSupervisionFault()) {
-    return icon("icon-ic_lost_connection", getText("connectionLost"), "red_icon");
-  }
   const hasBattery = isFeatureSupported(device, "COMMAND_CLASS_BATTERY");
-  return html`${hasBattery ? batterySign(batteryLevel) : nothing}
+  const connection = isConnected(device)
+    ? hasBattery && batterySign(batteryLevel)
+    : icon("icon-ic_lost_connection", getText("connectionLost"), "red_icon");
+  return html`${connection || nothing}
     ${glassBreakBrokenState ? icon("icon-glass_broken", brokenGlassDetected, "red_icon") : nothing}`;
 }

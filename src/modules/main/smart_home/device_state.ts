@@ -8,6 +8,7 @@ import { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
 import { level, onOff } from "./device_controls";
 
 /** What a device reports, in a word. */
@@ -21,6 +22,12 @@ const { garageDoorControllerStates } = codes;
 export function parentOf(device: Device): Device | undefined {
   return devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
 }
+
+export const isNest = (device: Device) => device.get("Type") === codes.deviceTypes.NestThermostat;
+
+/** Whether what a device reported still holds. The cloud has no news of a lost hub's devices. */
+export const isConnected = (device: Device) =>
+  !device.hasSupervisionFault() && (isNest(device) || !hubState.isPanelOffline());
 
 const isParentOff = (device: Device) => parentOf(device)?.isDeviceOn() === false;
 
@@ -96,7 +103,7 @@ function nestState(device: Device): DeviceState {
 
 /** Nothing for kinds that have no state, and for devices that haven't told yet. */
 export function getDeviceState(device: Device): DeviceState | undefined {
-  if (device.get("Type") === codes.deviceTypes.NestThermostat) return nestState(device);
+  if (isNest(device)) return nestState(device);
   const read = states[device.getSubTypeName()];
   if (read) return read(device);
   return isParentOff(device) || !device.isDeviceOn() ? off() : on();

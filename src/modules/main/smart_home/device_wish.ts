@@ -17,7 +17,8 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
   patience?(): number;
 }
 
-const thingOf = (device: Device) => `device ${device.id}`;
+/** A device that turns out to be of another kind is told in other terms. */
+const thingOf = (device: Device) => `device ${device.id} ${device.getSubTypeName()}`;
 
 /** What is wanted of a device. Every screen that shows it has the same wish. */
 export function deviceWish<Value, Kind extends Device>(

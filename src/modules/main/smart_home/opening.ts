@@ -1,15 +1,12 @@
 import { PubSubService } from "@/base/bus";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { isInfraredExtender } from "@/services/devices/thermostat/modes";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { onOff } from "./device_controls";
-import { parentOf } from "./device_state";
-
-const isNest = (device: Device) => device.get("Type") === codes.deviceTypes.NestThermostat;
+import { isNest, parentOf } from "./device_state";
 
 /** Says so when the service plan keeps a device from being controlled. */
 export function mayControl(device: Device): boolean {

@@ -17,6 +17,7 @@ export default class DimmerControl extends ControlScreen<number> {
     const { device, wish } = this;
     const reported = level.report(device) ?? 0;
     const shown = this.#held ?? wish.shown ?? 0;
+    const isLit = shown > (this.#held === undefined ? 0 : 1);
     return [
       this.picture({
         title: `${device.get("Name")} ${texts.is}`,
@@ -30,9 +31,9 @@ export default class DimmerControl extends ControlScreen<number> {
           pending: wish.pending !== undefined,
           onChange: (chosen) => this.#ask(chosen),
         }),
-        command(shown > 1 ? texts.turnOff : texts.turnOn, {
+        command(isLit ? texts.turnOff : texts.turnOn, {
           onTap: () => {
-            this.#ask(shown > 1 ? 0 : full);
+            this.#ask(isLit ? 0 : full);
             reportAction("smartHome_toggleDimmer");
           },
         }),
@@ -41,7 +42,8 @@ export default class DimmerControl extends ControlScreen<number> {
   }
 
   #slide(held: number): void {
-    this.#held = held;
+    // Back where it began, it ends without a change.
+    this.#held = held === this.wish.shown ? undefined : held;
     this.render();
   }
 

@@ -30,6 +30,8 @@ const words: Partial<Record<number, Text>> = {
 };
 
 const troubles: readonly number[] = [stopped, preSuspended, suspended];
+/** Pixels. A tap that slips must not move a door. */
+const shortestSwipe = 100;
 /** In these a door takes no command. */
 const unready: readonly number[] = [closing, opening, suspended];
 
@@ -42,7 +44,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
       // Where there is more than fits, a swipe only scrolls.
       if (this.el.scrollHeight <= this.el.clientHeight) this.#move(target);
     };
-    onSwipe(this.el, { up: swipe(open), down: swipe(close) }, this.removal);
+    onSwipe(this.el, { up: swipe(open), down: swipe(close) }, this.removal, shortestSwipe);
   }
 
   override content() {

@@ -57,7 +57,7 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
   await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
   const useEndpoints = (liquid: number, error: number) => {
-    const smokeCannonEndpointsConfigurations = { liquid, error, arm: 3, fire: 4 };
+    const smokeCannonEndpointsConfigurations = { liquid, error, arm: 3, fire: "4" };
     module.set({ additionalData: JSON.stringify({ smokeCannonEndpointsConfigurations }) });
     return module.validateSmokeCannonEndpointsConfigurations();
   };

@@ -1,3 +1,4 @@
+import { mapObject } from "underscore";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import {
@@ -102,7 +103,9 @@ export class ZwaveMimo extends ZwaveDevice {
   }
 
   getSmokeCannonEndpointsConfigurations(): SmokeCannonEndpoints {
-    return this.getDeviceAdditionalData().smokeCannonEndpointsConfigurations ?? defaultEndpoints;
+    const { smokeCannonEndpointsConfigurations } = this.getDeviceAdditionalData();
+    // Notes may hold the ids as texts.
+    return mapObject(smokeCannonEndpointsConfigurations ?? defaultEndpoints, Number);
   }
 
   /** Whether each end of the smoke cannon has an endpoint of its own. */

@@ -10,20 +10,15 @@ import { tellOfSilence } from "@/modules/main/smart_home/opening";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { getEndpoints } from "@/services/devices/smoke_cannon";
-import { hubState } from "@/services/hub/panel_state";
 
 /** The inputs and outputs of a module. A tap on an output leads to its control. */
 export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
-  override onShow(): void {
-    // A smoke cannon may fire only during an alarm.
-    this.listenTo(hubState, "change", this.renderSoon);
-  }
-
   override content() {
     const { device } = this;
     const face = deviceFace(device);
     const endpoints = getEndpoints(device).toSorted((a, b) => this.#id(a) - this.#id(b));
     return html`<div class="module-head">${face.icon}<h2>${face.name}</h2></div>
+      ${this.lostSign()}
       <ul class="module" role="list">
         ${endpoints.map(
           (endpoint) => html`<li class=${this.#area(endpoint)}>${this.#place(endpoint)}</li>`,
