@@ -105,7 +105,7 @@ const action: Check<RuleAction> = either(
   record<RuleAction & { TypeId: 5 }>({
     TypeId: just(5),
     Operation: just(0, 1),
-    CaptionMessage: text,
+    CaptionMessage: optional(text),
   }),
   record<RuleAction & { TypeId: 6 }>({
     TypeId: just(6),

@@ -113,7 +113,8 @@ export interface MessageAction {
   TypeId: 5;
   /** 1 text, 0 wake-up. */
   Operation: number;
-  CaptionMessage: string;
+  /** Some wake-ups come without it. */
+  CaptionMessage?: string;
 }
 
 export interface CameraAction {

@@ -8,11 +8,18 @@ import type {
   HouseTrigger,
   RuleAction,
   RuleRecord,
+  RuleTrigger,
   ScheduleTrigger,
 } from "@/wire/rules";
 import { getActionCode, getTriggerCode, isUnrecognized } from "./rule_codes";
 import { getDevice, getPendingHubName, isMissing, type RulePart } from "./rule_parts";
-import { isSameContent, type RuleContent, readContent } from "./rule_record";
+import {
+  getSlot,
+  isSameContent,
+  type RuleContent,
+  readContent,
+  type TriggerSlot,
+} from "./rule_record";
 
 export interface RuleFields
   extends RuleContent,
@@ -34,7 +41,14 @@ const { ruleStatus, ruleStatusDescription } = codes;
 /** `Status` while a rule is being deleted. The hub doesn't know it. */
 export const deletingStatus = -2;
 
-const parts = ["name", "schedule", "triggerArmMode", "triggerDevice", "actions"] as const;
+const parts = [
+  "name",
+  "schedule",
+  "triggerArmMode",
+  "triggerDevice",
+  "furtherTriggers",
+  "actions",
+] as const;
 
 /**
  * A rule of the hub and, at the same time, the draft that the editor's screens change. It knows how
@@ -47,7 +61,13 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   #toldAnswer: RuleRecord["LastPanelStatusResponse"] = null;
 
   override defaults(): Partial<RuleFields> {
-    return { name: "", Status: ruleStatus.pending, uiState: "show", actions: [] };
+    return {
+      name: "",
+      Status: ruleStatus.pending,
+      uiState: "show",
+      furtherTriggers: [],
+      actions: [],
+    };
   }
 
   static read(record: RuleRecord): Rule {
@@ -100,21 +120,27 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   isUnsaved = () => this.isNew() || this.isDirty() || this.get("activeChoice") !== undefined;
 
   setTriggerDevice(triggerDevice: AnyDeviceTrigger): void {
-    this.set({ triggerDevice, dirty: this.isDirty() || !this.isNew() });
+    this.#setTrigger("triggerDevice", triggerDevice);
   }
 
   setSchedule(schedule: ScheduleTrigger): void {
-    this.set({ schedule, dirty: this.isDirty() || !this.isNew() });
+    this.#setTrigger("schedule", schedule);
   }
 
-  setTriggerArmMode(triggerArmMode: HouseTrigger): void {
-    if (JSON.stringify(triggerArmMode) === JSON.stringify(this.get("triggerArmMode"))) return;
-    this.set({ triggerArmMode, dirty: this.isDirty() || !this.isNew() });
+  setTriggerArmMode(mode: HouseTrigger): void {
+    if (JSON.stringify(mode) === JSON.stringify(this.get("triggerArmMode"))) return;
+    this.#setTrigger("triggerArmMode", mode);
   }
 
   /** Takes the actions away, too: they were chosen for this trigger. */
-  deleteTrigger(slot: "schedule" | "triggerArmMode" | "triggerDevice"): void {
-    this.set({ [slot]: undefined, actions: [], dirty: true });
+  deleteTrigger(slot: TriggerSlot): void {
+    this.#setTrigger(slot, undefined, { actions: [] });
+  }
+
+  #setTrigger(slot: TriggerSlot, trigger?: RuleTrigger, changes: Partial<RuleFields> = {}): void {
+    const furtherTriggers = this.get("furtherTriggers")?.filter((each) => getSlot(each) !== slot);
+    const dirty = this.isDirty() || !this.isNew();
+    this.set({ ...changes, [slot]: trigger, furtherTriggers, dirty });
   }
 
   /** In place of the one that works the same device, or at the end. */

@@ -75,7 +75,7 @@ export function getActionCode(action: RuleAction | undefined): ActionCode | unde
     case 2:
       return actionsBySubType[getDevice(action)?.get("subType") ?? -1];
     case 3:
-      return action.FirstActionData.includes("SWITCH_COLOR_SET") ? "c16" : "c11";
+      return String(action.FirstActionData).includes("SWITCH_COLOR_SET") ? "c16" : "c11";
     case 4:
       return "c10";
     case 5:

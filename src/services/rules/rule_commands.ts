@@ -16,7 +16,7 @@ const shortestRange = 20 * 60_000;
 
 /** What this phone last asked for. */
 const askedStatus = new WeakMap<Rule, number>();
-let isSaving = false;
+const saving = new WeakSet<Rule>();
 
 /** Whether a rule that only a schedule starts ends too soon for its hub. */
 export function isTooShort(rule: Rule): boolean {
@@ -44,7 +44,7 @@ const hasNewContent = (rule: Rule) => rule.isNew() || rule.isDirty();
  * the Active switch alone isn't waited for.
  */
 export async function saveRule(rule: Rule): Promise<boolean> {
-  if (isSaving) return false;
+  if (saving.has(rule)) return false;
   const obstacle = findObstacle(rule);
   if (obstacle) {
     showMessage(texts.rules.popups[obstacle]);
@@ -54,7 +54,7 @@ export async function saveRule(rule: Rule): Promise<boolean> {
     void saveChoice(rule, getChoice(rule));
     return true;
   }
-  isSaving = true;
+  saving.add(rule);
   try {
     const outcome = await (rule.isNew() ? createRule(rule) : modifyRule(rule));
     if (isRefusedWith(outcome, codes.errors.ActionInvalidByServicePackage)) {
@@ -62,7 +62,7 @@ export async function saveRule(rule: Rule): Promise<boolean> {
     }
     return isDone(outcome);
   } finally {
-    isSaving = false;
+    saving.delete(rule);
   }
 }
 

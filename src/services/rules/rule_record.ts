@@ -16,35 +16,42 @@ export interface RuleContent {
   /** An arm mode or the tap on the rule's name. */
   triggerArmMode: HouseTrigger | undefined;
   triggerDevice: AnyDeviceTrigger | undefined;
+  /** Second ones of a kind, which only others make. This app doesn't show them. */
+  furtherTriggers: readonly RuleTrigger[];
   actions: readonly RuleAction[];
 }
+
+export type TriggerSlot = "schedule" | "triggerArmMode" | "triggerDevice";
 
 const { SchedulerDateTrigger, SchedulerWeekTrigger, SysStateTrigger, UserActionTrigger } =
   codes.triggerTypes;
 
-const isSchedule = ({ TypeId }: RuleTrigger) =>
-  TypeId === SchedulerDateTrigger || TypeId === SchedulerWeekTrigger;
-const isOfHouse = ({ TypeId }: RuleTrigger) =>
-  TypeId === SysStateTrigger || TypeId === UserActionTrigger;
-
 /** Kinds that this app doesn't know stand among the device triggers. */
+export function getSlot({ TypeId }: RuleTrigger): TriggerSlot {
+  if (TypeId === SchedulerDateTrigger || TypeId === SchedulerWeekTrigger) return "schedule";
+  if (TypeId === SysStateTrigger || TypeId === UserActionTrigger) return "triggerArmMode";
+  return "triggerDevice";
+}
+
 export function readContent({ Name, Triggers, Actions }: RuleRecord): RuleContent {
   const triggers = Triggers ?? [];
+  const first = (slot: TriggerSlot) => triggers.find((trigger) => getSlot(trigger) === slot);
   return {
     name: Name,
-    schedule: triggers.find(isSchedule) as ScheduleTrigger | undefined,
-    triggerArmMode: triggers.find(isOfHouse) as HouseTrigger | undefined,
-    triggerDevice: triggers.find((trigger) => !isSchedule(trigger) && !isOfHouse(trigger)) as
-      | AnyDeviceTrigger
-      | undefined,
+    schedule: first("schedule") as ScheduleTrigger | undefined,
+    triggerArmMode: first("triggerArmMode") as HouseTrigger | undefined,
+    triggerDevice: first("triggerDevice") as AnyDeviceTrigger | undefined,
+    furtherTriggers: triggers.filter((trigger) => trigger !== first(getSlot(trigger))),
     actions: Actions ?? [],
   };
 }
 
 /** Whatever the user hasn't replaced goes back as it came. */
 export function writeRule(Id: number, Status: number, content: RuleContent): RuleToSave {
-  const { name, schedule, triggerArmMode, triggerDevice, actions } = content;
-  const triggers = [schedule, triggerArmMode, triggerDevice].filter((each) => each !== undefined);
+  const { name, schedule, triggerArmMode, triggerDevice, furtherTriggers, actions } = content;
+  const triggers = [schedule, triggerArmMode, triggerDevice, ...furtherTriggers].filter(
+    (each) => each !== undefined,
+  );
   return {
     Id,
     Name: name,

@@ -4,7 +4,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
-import type { HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
+import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { messageAction } from "./kinds/without_device";
@@ -247,6 +247,25 @@ describe("saving", () => {
     await poll();
     expect(sent("ModifyRule")).toEqual([]);
     expect(house().rule("Late visitor").Status).toBe(2);
+  });
+
+  test("second triggers of a kind go back until the user changes that kind", async () => {
+    const { Triggers } = house().rule("Late visitor");
+    const windowOpens = { ...Triggers[1], DevicePkId: house().device("Kitchen window").PkId };
+    Triggers.push(windowOpens as AnyDeviceTrigger);
+    const [schedule, doorOpens] = structuredClone(Triggers);
+    await poll();
+    const rule = named("Late visitor");
+    expect(rule.getAllTriggers()).toHaveLength(2);
+    rule.setSchedule({ ...(schedule as ScheduleTrigger), Duration: 60 });
+    await saveRule(rule);
+    const held = () => house().rule("Late visitor").Triggers;
+    const { isSynchronized: _, ...sent } = windowOpens as AnyDeviceTrigger;
+    expect(held()).toMatchObject([{ Duration: 60 }, { Event: 0 }, sent]);
+    await poll();
+    rule.setTriggerDevice(doorOpens as AnyDeviceTrigger);
+    await saveRule(rule);
+    expect(held()).toHaveLength(2);
   });
 
   test("parts that this app can't place go back as they came", async () => {

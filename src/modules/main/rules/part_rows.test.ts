@@ -9,6 +9,7 @@ import {
   allSirensAction,
   armModeAction,
   messageAction,
+  phoneAlarmAction,
 } from "@/services/rules/kinds/without_device";
 import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
 import { actionRow, deviceTriggerRow } from "./part_rows";
@@ -49,6 +50,9 @@ test("an action tells what it does and to what, also when that has gone", () => 
   expect(actionRow(armModeAction("nightMode"))).toMatchObject({ title: "Arm", note: "Night Arm" });
   expect(actionRow(messageAction("x".repeat(40))).note).toHaveLength(30);
   expect(actionRow(allSirensAction)).toMatchObject({ note: "All sirens", isMissing: false });
+
+  const withoutText = { ...phoneAlarmAction, CaptionMessage: undefined };
+  expect(actionRow(withoutText)).toMatchObject({ title: "Wake up alarm on device" });
 
   devicesManager.remove(lights);
   expect(actionRow(on)).toMatchObject({ note: "MISSING DEVICE", isMissing: true });

@@ -124,7 +124,7 @@ function describeAction(action: RuleAction): string | undefined {
   if (isMissing(action)) return texts.rules.messages.missingDevice;
   const mode = getArmMode(action);
   if (mode) return texts.rules.armModes[mode.systemState];
-  if (action.TypeId === 5) return action.CaptionMessage.slice(0, messageStart);
+  if (action.TypeId === 5) return action.CaptionMessage?.slice(0, messageStart);
   if (getActionCode(action) === "c19") return texts["play-sirens"];
   if (action.TypeId === 6) return undefined;
   const name = getDeviceName(getDevice(action), getEndpoint(action));

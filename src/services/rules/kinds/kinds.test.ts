@@ -85,7 +85,7 @@ const actions: Record<string, Remake<RuleAction>> = {
   c10: (_, of) => randomAction(of),
   c11: (part, of) =>
     (of.get("subType") === 17 ? action(dimmerOnAction) : action(switchOnAction))(part, of),
-  c12: (part) => messageAction(part.TypeId === 5 ? part.CaptionMessage : ""),
+  c12: (part) => messageAction((part.TypeId === 5 && part.CaptionMessage) || ""),
   c14: () => phoneAlarmAction,
   c15: action(bulbAction),
   c16: action(bulbAction),

@@ -6,10 +6,15 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
+import { onKeyboardChange } from "@/platform/keyboard";
 import { addOnlyAction, messageAction } from "@/services/rules/kinds/without_device";
 import { getActionCode } from "@/services/rules/rule_codes";
 
 const maxLength = 120;
+
+/** The keyboard leaves no room for it beside the text. */
+const showFooter = (isShown: boolean) =>
+  document.getElementById("main-footer")?.toggleAttribute("hidden", !isShown);
 
 /** The phones of the house get a message. */
 export default class MessageAction extends RuleStep {
@@ -18,7 +23,12 @@ export default class MessageAction extends RuleStep {
   constructor(options: StepOptions) {
     super(options);
     const earlier = this.rule.getActions().find((action) => getActionCode(action) === "c12");
-    this.#text = earlier?.TypeId === 5 ? earlier.CaptionMessage : "";
+    this.#text = (earlier?.TypeId === 5 && earlier.CaptionMessage) || "";
+    const keyboard = onKeyboardChange((isShown) => showFooter(!isShown));
+    this.whenRemoved(() => {
+      keyboard.remove();
+      showFooter(true);
+    });
   }
 
   override template(): Markup {
