@@ -5,6 +5,9 @@ import type { Plugin } from "vite";
 
 const worker = new URL("../src/service_worker.js", import.meta.url);
 
+/** The texts of a language, which load with it. */
+const table = /nls\/([\w-]+)\/translations\.ts$/;
+
 /** Writes the service worker, with the list of the files that make up this build. */
 export function offlineCache(): Plugin {
   let publicFolder = "";
@@ -18,8 +21,11 @@ export function offlineCache(): Plugin {
       order: "post",
       handler(_options, bundle) {
         const contents = new Map<string, string | Uint8Array>();
+        const languages: Record<string, string> = {};
         for (const file of Object.values(bundle)) {
           contents.set(file.fileName, file.type === "chunk" ? file.code : file.source);
+          const [, locale] = (file.type === "chunk" && file.facadeModuleId?.match(table)) || [];
+          if (locale) languages[locale] = file.fileName;
         }
         for (const entry of readdirSync(publicFolder, { recursive: true, withFileTypes: true })) {
           const path = join(entry.parentPath, entry.name);
@@ -29,11 +35,14 @@ export function offlineCache(): Plugin {
         const hash = createHash("sha256").update(source);
         for (const [name, content] of contents) hash.update(name).update(content);
         const version = hash.digest("hex").slice(0, 12);
-        const files = [...contents.keys()].map((name) => (name === "index.html" ? "./" : name));
+        const files = [...contents.keys()]
+          .filter((name) => !Object.values(languages).includes(name))
+          .map((name) => (name === "index.html" ? "./" : name));
+        const lists = { version, files, languages };
         this.emitFile({
           type: "asset",
           fileName: "service_worker.js",
-          source: `const version = "${version}";\nconst files = ${JSON.stringify(files)};\n${source}`,
+          source: `const { version, files, languages } = ${JSON.stringify(lists)};\n${source}`,
         });
       },
     },

@@ -1,9 +1,12 @@
-// Keeps the app's files, so that it starts without a network. The build puts `version` and `files`
-// before this script: a changed file makes a new script, and the browser fetches that version.
-/* global version, files */
+// Keeps the app's files, so that it starts without a network. The build puts `version`, `files` and
+// `languages` before this script: a changed file makes a new script, and the browser fetches that
+// version. Of the languages only the one in use is kept.
+/* global version, files, languages */
 
 const cacheName = `app-${version}`;
 const settings = "app/properties.js";
+/** Holds the name of the language in use. */
+const languageNote = "language-in-use";
 
 /** How long the app's start waits for the newest settings. */
 const patience = 3000;
@@ -39,7 +42,8 @@ async function download() {
       page.postMessage({ loaded, total: files.length });
     }
   };
-  await Promise.all(files.map(fetchFile));
+  const language = await (await caches.match(languageNote))?.text();
+  await Promise.all([...files, languages[language]].filter(Boolean).map(fetchFile));
   // Open pages stay what they are until the user lets them load anew.
   self.skipWaiting();
 }
@@ -66,5 +70,14 @@ async function readSettings(request) {
 
 async function read(file) {
   const cache = await caches.open(cacheName);
-  return (await cache.match(file)) ?? (await caches.match(file)) ?? fetch(file);
+  const known = (await cache.match(file)) ?? (await caches.match(file));
+  if (known) return known;
+  const answer = await fetch(file);
+  const language = Object.keys(languages).find((name) => languages[name] === file);
+  if (language && answer.ok) {
+    await Promise.all(Object.values(languages).map((other) => cache.delete(other)));
+    await cache.put(file, answer.clone());
+    await cache.put(languageNote, new Response(language));
+  }
+  return answer;
 }

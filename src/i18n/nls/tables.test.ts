@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import type { Entry, Section } from "@/i18n/overlay";
+import { fontIcons } from "./fontIcons";
+import { translations as english } from "./root/translations";
+
+const tables = import.meta.glob<{ translations: Section }>("./*-*/translations.ts", {
+  eager: true,
+});
+
+const textsIn = (section: Section, path = ""): [string, string][] =>
+  Object.entries(section).flatMap(([key, entry]: [string, Entry]) =>
+    typeof entry === "object" ? textsIn(entry, `${path}${key}.`) : [[path + key, String(entry)]],
+  );
+
+const englishTexts = new Map(textsIn(english));
+
+/** Some languages also name device types that English leaves out, and two old camera errors. */
+const isExtra = (path: string) =>
+  path in fontIcons.DevicesFonts || path.startsWith("errors.StreamStopedDueTo");
+
+const parts = (text: string, pattern: RegExp) =>
+  (text.match(pattern) ?? []).map((part) => part.replace(/^<\/?br\/?>$/, "<br>")).sort();
+
+const placeholders = /\{\{.*?\}\}|\{\d\}/g;
+const tags = /<[^>]*>|&#?\w+;/g;
+
+/** It stands in bold, with room for the error's code below. */
+const framed = "ipCameraManagerSection.popups.IpCameraFailed.message";
+
+/** A word of letters from two alphabets looks right and can't be read out or searched for. */
+const mixed =
+  /\p{Script=Latin}[\p{Script=Cyrillic}\p{Script=Greek}]|[\p{Script=Cyrillic}\p{Script=Greek}]\p{Script=Latin}/u;
+
+const opposites = [
+  ["on", "off"],
+  ["turnOn", "turnOff"],
+  ["open", "closed"],
+  ["locked", "unlocked"],
+  ["LOCK", "UNLOCK"],
+  ["popupYes", "popupNo"],
+  ["popupOk", "popupCancel"],
+  ["standby", "awayStatus"],
+  ["standbyButton", "awayButton"],
+  ["dayButton", "nightButton"],
+  ["dayStatus", "nightStatus"],
+  ["dayStatus", "awayStatus"],
+  ["HIGHER", "LOWER"],
+  ["users.master", "users.standard"],
+  ["users.standard", "users.guard"],
+  ["serviceMode.serviceModeExtendTime", "serviceMode.serviceModeEndTime"],
+];
+
+const days = "monday tuesday wednesday thursday friday saturday sunday".split(" ");
+
+test.each(Object.entries(tables))("%s", (file, { translations }) => {
+  const own = textsIn(translations);
+  const faults = own.flatMap(([path, text]) => {
+    const root = englishTexts.get(path);
+    if (root === undefined) return isExtra(path) ? [] : [`${path}: English has no such text`];
+    const hasBlanks = file.includes("ja-JP") ? "" : root;
+    const checks: [string, boolean][] = [
+      ["placeholders", String(parts(text, placeholders)) === String(parts(root, placeholders))],
+      ["tags", path === framed || String(parts(text, tags)) === String(parts(root, tags))],
+      ["blank before", /^\s/.test(text) === /^\s/.test(hasBlanks)],
+      ["blank behind", /\s$/.test(text) === /\s$/.test(hasBlanks)],
+      ["alphabets", !mixed.test(text.replace(tags, "").replace(placeholders, ""))],
+      ["empty", text.trim() !== ""],
+    ];
+    return checks.filter(([, isGood]) => !isGood).map(([name]) => `${path}: ${name}: ${text}`);
+  });
+  expect(faults).toEqual([]);
+
+  const shown = new Map([...englishTexts, ...own]);
+  const same = opposites.filter(([a = "", b = ""]) => shown.get(a) === shown.get(b));
+  expect(same).toEqual([]);
+  const shortDays = days.map((day) => shown.get(day)?.slice(0, 3));
+  expect(new Set(shortDays).size, String(shortDays)).toBe(7);
+});
