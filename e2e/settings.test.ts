@@ -118,7 +118,8 @@ test("another hub becomes the default, is left, and is gone to", async () => {
 }, 120_000);
 
 test("mobile data settings are picked or typed, and sent to the SIM card", async () => {
-  const app = await open("#settings/places/apnSettings");
+  // Without a country there are no operators to choose from.
+  const app = await open("#settings/places/apnSettings/OperatorList");
   const { page, simulator } = app;
   await tap(page, "Operator");
   await page.getByText("Select a country before").waitFor();

@@ -1,7 +1,9 @@
 import type { PlainTextKey } from "@/i18n/text_types";
+import { redirect } from "@/modules/main/redirect";
 import { type Details, kept, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { generalService } from "@/services/settings/general_service";
 
 type SettingsScreen = Extract<ScreenName, `settings/${string}`>;
 
@@ -61,10 +63,13 @@ export const settingsScreens = {
     section: "apnCountry",
     hideAside: true,
   }),
-  activateApnOperatorList: setting("apnOperator", "settings/apn_operator_list", ["places", "apn"], {
-    section: "apnCountry",
-    hideAside: true,
-  }),
+  activateApnOperatorList: () =>
+    generalService.getAPN()
+      ? setting("apnOperator", "settings/apn_operator_list", ["places", "apn"], {
+          section: "apnCountry",
+          hideAside: true,
+        })
+      : redirect("settings/places/apnSettings"),
   activateZwaveSettings: setting("protectionLevel", "settings/zwave", "ZWave"),
   activateZwaveNetworkUpdateFailedDevices: setting(
     "protectionLevel",

@@ -89,6 +89,11 @@ export default class PlacesSettings extends View<ScreenOptions> {
       ])}`;
   }
 
+  /** A redraw brings the hub's name back, and there is nothing left to ask about. */
+  override onRender(): void {
+    if (this.#typedName().length > shortName) appState.removeNavigationBlock(this.cid);
+  }
+
   get #input(): HTMLInputElement | null {
     return this.find<HTMLInputElement>("input");
   }
