@@ -1,5 +1,7 @@
 import { texts } from "@/i18n/manager";
 import { runtimeService } from "@/services/phone/runtime_service";
+import type { Outcome } from "@/services/requests/sync";
+import type { Reply } from "@/wire/reply";
 import { deviceRequestManager } from "./commands/device_request_manager";
 import { devicesManager } from "./devices_manager";
 import type { SmokeCannonEndpoints, ZwaveMimo } from "./kinds/zwave_mimo";
@@ -17,11 +19,15 @@ export function hasCloseOutput(module: ZwaveMimo): boolean {
   return getEndpoints(module).some((endpoint) => !endpoint.isInput() && endpoint.isClosed());
 }
 
-/** Has a module drive a smoke cannon: names its endpoints after their roles and sets its inputs. */
-export function setSmokeCannonConfigurations(module: ZwaveMimo): void {
+/**
+ * Has a module drive a smoke cannon: names its endpoints after their roles and sets its inputs. It
+ * does so under any names, but not without the rest.
+ */
+export function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<Outcome<Reply>[]> {
+  const outcomes: Promise<Outcome<Reply>>[] = [];
   const roles = Object.entries(module.getSmokeCannonEndpointsConfigurations());
   for (const endpoint of getEndpoints(module)) {
-    void endpoint.setControlEnabled(true);
+    outcomes.push(endpoint.setControlEnabled(true));
     const [role] = roles.find(([, id]) => id === endpoint.get("Id")) ?? [];
     if (!role) continue;
     void deviceRequestManager.setDeviceName(
@@ -31,12 +37,12 @@ export function setSmokeCannonConfigurations(module: ZwaveMimo): void {
   }
 
   const defaults = runtimeService.get("smokeCannonDefaultConfigurations");
-  if (defaults?.length !== 2) return;
-  for (const [index, values] of defaults.entries()) {
+  for (const [index, values] of defaults?.length === 2 ? defaults.entries() : []) {
     const input = index === 0 ? 1 : 2;
     const parameters = inputKeys.map((key) =>
       convertInputConfigurationValue(input, key, values[key]),
     );
-    void module.setMimoConfigurations(parameters);
+    outcomes.push(module.setMimoConfigurations(parameters));
   }
+  return Promise.all(outcomes);
 }

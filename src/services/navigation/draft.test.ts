@@ -35,6 +35,15 @@ test("edits are what differs, until they are accepted or undone", () => {
   expect(draft.value).toEqual({ name: "Door", modes: ["day"], chime: true });
 });
 
+test("polls change what isn't edited, and what they bring can be edited back", () => {
+  draft.change({ name: "Window", chime: true });
+  draft.follow({ name: "Gate", modes: ["night"], chime: true });
+  expect(draft.value).toEqual({ name: "Window", modes: ["night"], chime: true });
+  expect(draft.edits).toEqual({ name: "Window" });
+  draft.change({ chime: false });
+  expect(draft.edits).toEqual({ name: "Window", chime: false });
+});
+
 test("a record changed elsewhere doesn't change with its draft", () => {
   const record = { name: "Door", modes: ["day"] };
   const copy = new Draft<Sensor>(record);

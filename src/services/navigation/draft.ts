@@ -1,4 +1,4 @@
-import { isEqual } from "underscore";
+import { isEqual, omit } from "underscore";
 import { Model } from "@/base/model";
 import type { AnyView } from "@/base/view";
 import { appState } from "./app_state";
@@ -37,11 +37,18 @@ export class Draft<Fields extends object> extends Model<Fields> {
     ) as Partial<Fields>;
   }
 
-  /** These values are the record's now: the server has accepted them, or a poll has brought them. */
+  /** These values are the record's now: the server has accepted them. */
   keep(fields: Partial<Fields> = this.edits): void {
     const accepted = structuredClone(fields);
     this.#kept = { ...this.#kept, ...accepted };
     this.set(accepted);
+  }
+
+  /** A poll has brought these. What is edited stays, and is no edit any more where it says the same. */
+  follow(fields: Partial<Fields>): void {
+    const edited = Object.keys(this.edits);
+    this.#kept = { ...this.#kept, ...structuredClone(fields) };
+    this.set(structuredClone(omit(fields, edited)) as Partial<Fields>);
   }
 
   /** Forgets the edits. */

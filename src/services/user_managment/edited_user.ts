@@ -1,4 +1,3 @@
-import { omit } from "underscore";
 import { sameId } from "@/lib/ids";
 import { codes } from "@/services/codes";
 import { Draft } from "@/services/navigation/draft";
@@ -56,7 +55,7 @@ class EditedUser {
   /** Takes over what polls have changed meanwhile, but for the fields that are edited. */
   followPoll(): void {
     const user = this.#subject !== undefined && userManager.getUser(this.#subject);
-    if (user) this.#draft?.keep(omit(user, Object.keys(this.#draft.edits)));
+    if (user) this.#draft?.follow(user);
   }
 }
 

@@ -2,9 +2,9 @@ import { texts } from "@/i18n/manager";
 import type { MessageTexts } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { panelSettings } from "@/services/hub/panel_settings";
 import type { DevicePage } from "./device_page";
+import { drivesCannon } from "./module_rows";
 import { canHaveCode, findCodeFault, hasCode } from "./tag_code";
 
 /** What keeps the page from being saved, if anything. */
@@ -16,11 +16,7 @@ export function findFault(page: DevicePage): MessageTexts | undefined {
   const taken = findNameFault(device, name);
   if (taken) return taken;
   if (canHaveCode(page) && hasCode(page)) return findCodeFault(device.get("accessCode") ?? "");
-  if (
-    device instanceof ZwaveMimo &&
-    device.isSmokeCannon() &&
-    !device.validateSmokeCannonEndpointsConfigurations()
-  ) {
+  if (drivesCannon(device) && !device.validateSmokeCannonEndpointsConfigurations()) {
     return smokeCannonNotUniqueEndpointsPopup;
   }
   return undefined;

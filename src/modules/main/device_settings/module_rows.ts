@@ -1,5 +1,6 @@
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import type { Device } from "@/services/devices/device";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import { type SmokeCannonEndpoints, ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { getEndpoints, hasCloseOutput } from "@/services/devices/smoke_cannon";
@@ -10,6 +11,9 @@ type Kind = "input" | "output";
 
 /** Modules with fewer endpoints can't drive a smoke cannon. */
 const canBeSmokeCannon = (module: ZwaveMimo) => getEndpoints(module).length === 4;
+
+export const drivesCannon = (device: Device): device is ZwaveMimo =>
+  device instanceof ZwaveMimo && canBeSmokeCannon(device) && device.isSmokeCannon();
 
 /** "Input #1" */
 export const endpointName = (kind: Kind, number: number) => `${texts.smokeCannon[kind]} #${number}`;
@@ -92,5 +96,5 @@ const twoEndpoints = rows(endpoint("input", 1, 1), endpoint("output", 1, 2));
 
 export function moduleSettings(module: ZwaveMimo): Part[] {
   if (!canBeSmokeCannon(module)) return [twoEndpoints];
-  return [rows(smokeCannon), module.isSmokeCannon() ? uses : fourEndpoints];
+  return [rows(smokeCannon), drivesCannon(module) ? uses : fourEndpoints];
 }

@@ -60,6 +60,18 @@ test("a moved device whose name is refused opens, and says so", async () => {
   expect(said).toEqual(["Failed to change device"]);
 });
 
+test("a moved device that lost a setting isn't called moved successfully", async () => {
+  findHeld("Living room").set({ petImmune: true });
+  void moveDevice(findHeld("Living room"), repeaterId(), screen.signal);
+  await wait(1000);
+  await poll();
+  house.simulator.house().wakeNewDevice();
+  house.simulator.faults.add({ refuse: 4711 }, { on: "ModifyDevice" });
+  await poll();
+  expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Living room" }]);
+  expect(said).toEqual(["Failed to change device"]);
+});
+
 test("who leaves in the middle is told once, and the hub stops waiting", async () => {
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);

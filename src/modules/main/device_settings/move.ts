@@ -121,27 +121,32 @@ function describe(device: Device): NewDevice {
   };
 }
 
-/** Gives the new device what the hub doesn't learn, its name last, and shows it. */
-async function restore({ device, session, ended }: Move, added: Device): Promise<void> {
+/** Gives the new device what the hub doesn't learn, its name last. */
+async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> {
   const { Type, Name = "", petImmune } = device.attributes;
-  const outcome = await withSpinner(async () => {
-    const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
-    if (isTransmitter && device.get("additionalData")) {
-      await saveAdditionalData(added, device.getDeviceAdditionalData());
-    }
-    const isMotion = Type === PirMotionDetector || Type === PhotoPir;
-    if (isMotion && panelServicePackage.isActionAllowed("PetImmune")) {
-      const copy = (added.clone() as Device).set({ petImmune });
-      await deviceRequestManager.setDeviceDataWithPetImmune(copy);
-    }
-    return deviceRequestManager.renameDevice(added, Name);
-  });
+  const outcomes: Outcome<Reply>[] = [];
+  const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
+  if (isTransmitter && device.get("additionalData")) {
+    outcomes.push(await saveAdditionalData(added, device.getDeviceAdditionalData()));
+  }
+  const isMotion = Type === PirMotionDetector || Type === PhotoPir;
+  if (isMotion && panelServicePackage.isActionAllowed("PetImmune")) {
+    const copy = (added.clone() as Device).set({ petImmune });
+    outcomes.push(await deviceRequestManager.setDeviceDataWithPetImmune(copy));
+  }
+  return [...outcomes, await deviceRequestManager.renameDevice(added, Name)];
+}
+
+/** Shows the new device, and says whether it is all that the old one was. */
+async function restore({ device, session, ended }: Move, added: Device): Promise<void> {
+  const outcomes = await withSpinner(() => finish(device, added));
   if (session !== sessionNumber()) return;
   if (!ended.aborted) location.hash = `#controls/device/${added.id}`;
-  if (isAccepted(outcome)) {
+  const refused = outcomes.find((outcome) => !isAccepted(outcome));
+  if (!refused) {
     const { message, Ok: button } = texts.devicesSection.popups.movedDeviceSuccessfully;
     showMessage({
-      title: findText(getDeviceTypeString(Type as never) ?? "") ?? "",
+      title: findText(getDeviceTypeString(device.get("Type") as never) ?? "") ?? "",
       message,
       button,
     });
@@ -150,7 +155,7 @@ async function restore({ device, session, ended }: Move, added: Device): Promise
   const { popups, toastMessages } = texts.devicesSection;
   const { invalidDevice } = popups;
   const other = { title: invalidDevice.title, message: toastMessages.thereWasAnError };
-  isDone(outcome, { DuplicateDeviceName: invalidDevice, other });
+  isDone(refused, { DuplicateDeviceName: invalidDevice, other });
 }
 
 function tellInterruption({ session }: Move): void {

@@ -16,13 +16,14 @@ import type { DevicePage, Part, Row } from "./device_page";
 export const passcodeLength: Row = ({ device }) => {
   const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
   const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
-  const length = isSupported && panelConfigurationsService.getAccessCodeLength();
+  // Undefined until the hub has told.
+  const length = isSupported ? panelConfigurationsService.getAccessCodeLength() : 0;
   const isOffered = panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings");
   const hasReader = devicesManager.qb7Exist() || devicesManager.kpdExist();
   return {
     label,
     note: passcodeLengthTagline,
-    value: length || disabled,
+    value: length === 0 ? disabled : length,
     ...(isOffered && { href: `#controls/passcodeLength/${device.id}` }),
     isShown: !isOffered || !isSupported || hasReader,
   };
@@ -66,6 +67,9 @@ export const unlockButton: Part = (page) => {
 
 async function unlock({ device, draft }: DevicePage): Promise<void> {
   const outcome = await withSpinner(() => deviceRequestManager.setDeviceLockoutState(device));
-  if (isAccepted(outcome)) draft.keep({ isLockout: false, isLocked: false });
-  else tellUnexplained(outcome);
+  if (isAccepted(outcome)) {
+    const free = { isLockout: false, isLocked: false };
+    devicesManager.getDeviceByPkId(device.id)?.set(free);
+    draft.follow(free);
+  } else tellUnexplained(outcome);
 }

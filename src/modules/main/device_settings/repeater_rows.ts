@@ -15,11 +15,11 @@ const rank = (isPrimary: boolean) =>
 
 export const ethernetChannel: Row = ({ device }) => {
   const { ethernetStatusOn, ethernetStatusOff } = texts.devicesSection.extenderSettings;
-  const isMobile = device.get("panelState")?.CommunicationLink === GSM;
+  const link = device.get("panelState")?.CommunicationLink;
   return {
     label: texts.devicesSection.ethernetChannel,
     note: rank(prefersCable(device)),
-    value: isMobile ? ethernetStatusOff : ethernetStatusOn,
+    value: link && (link === GSM ? ethernetStatusOff : ethernetStatusOn),
   };
 };
 

@@ -21,6 +21,7 @@ import type { AdditionalData } from "@/wire/devices";
 import { saveTransmission } from "./camera_rows";
 import { becomePrimary } from "./controller_network";
 import type { DevicePage } from "./device_page";
+import { drivesCannon } from "./module_rows";
 import { isTag, plainCode, wrongLength } from "./tag_code";
 import { canBePowerStrip, isSingleSwitch } from "./zwave_rows";
 
@@ -43,7 +44,10 @@ async function saveNotes({ device, draft }: DevicePage): Promise<boolean> {
   const held = devicesManager.getDeviceByPkId(device.id);
   const notes = held && notesOf(device, held);
   if (!notes) return true;
-  if (device instanceof ZwaveMimo && device.isSmokeCannon()) setSmokeCannonConfigurations(device);
+  if (drivesCannon(device)) {
+    const outcomes = await setSmokeCannonConfigurations(device);
+    if (!outcomes.every((outcome) => isDone(outcome, {}))) return false;
+  }
   const outcome = await saveAdditionalData(held, notes);
   if (!isDone(outcome, {})) return false;
   draft.keep({ additionalData: held.get("additionalData") });
@@ -59,7 +63,7 @@ function notesOf(device: Device, held: Device): AdditionalData | undefined {
   if (!(device instanceof ZwaveMimo)) return undefined;
   return {
     ...readAdditionalData(held),
-    isSmokeCannon: device.isSmokeCannon(),
+    isSmokeCannon: drivesCannon(device),
     smokeCannonEndpointsConfigurations: device.getSmokeCannonEndpointsConfigurations(),
   };
 }

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import type { DeviceRecord } from "@/wire/devices";
 import { type DeviceDraft, editedDevice } from "./edited_device";
 
 const house = useSimulatedHouse();
@@ -64,6 +66,28 @@ test("a lock sensor is asked for its settings once they are saved", async () => 
   const held = findHeld("LOCK SENSOR-2");
   expect(held).toBeInstanceOf(ZwaveLockSensor);
   expect((held as ZwaveLockSensor).getReportingInterval()).toBe(30);
+});
+
+test("a sleeping lock sensor keeps the settings that it was given, until it reports others", async () => {
+  const sensor = findHeld("LOCK SENSOR-2") as ZwaveLockSensor;
+  const settings = { ...sensor.getSettings(), reportingInterval: 30 };
+  edit("LOCK SENSOR-2").change({ modifyDeviceParameters: settings });
+  await editedDevice.saveEditDeviceToServer();
+  edit("LOCK SENSOR-2").change({ Name: "Key" });
+  await editedDevice.saveEditDeviceToServer();
+  const renaming = house.simulator.sent("ZolDevices/ModifyDevice").at(-1);
+  expect(renaming?.modifyDeviceParameters).toMatchObject({ reportingInterval: 30 });
+
+  const attributes = [
+    ...(sensor.get("attributes") ?? []).filter(({ name }) => !name.endsWith("_REPORT")),
+    {
+      name: "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT",
+      value: '[{"parameterNumber":1,"configurationValue":[45]}]',
+    },
+  ];
+  const record = { PkId: sensor.id, attributes } as DeviceRecord;
+  devicesManager.updateData([record], [], { overwrite: false });
+  expect(sensor.getSettings().reportingInterval).toBe(45);
 });
 
 test("notes and the controller's role are edited without touching the device", () => {

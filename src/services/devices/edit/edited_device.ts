@@ -1,4 +1,3 @@
-import { omit } from "underscore";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
@@ -41,7 +40,7 @@ class EditedDevice {
   /** Takes over what polls have brought meanwhile, but for the fields that are edited. */
   followPoll(): void {
     const held = devicesManager.getDeviceByPkId(this.#draft?.get("PkId"));
-    if (held) this.#draft?.keep(omit(held.attributes, Object.keys(this.#draft.edits)));
+    if (held) this.#draft?.follow(held.attributes);
   }
 
   /** Changes notes that the page saves by a request of their own. */
@@ -70,7 +69,7 @@ class EditedDevice {
     const outcome = await save(copy);
     if (isAccepted(outcome)) {
       // The device tells these itself, or they are saved apart.
-      const { attributes, additionalData, modifyDeviceParameters, panelState, ...settings } = edits;
+      const { attributes, additionalData, panelState, ...settings } = edits;
       devicesManager.getDeviceByPkId(copy.id)?.set(settings);
       draft.keep(edits);
     }

@@ -1,4 +1,6 @@
+import { isEqual } from "underscore";
 import { codes } from "@/services/codes";
+import type { Device } from "@/services/devices/device";
 import { packedAction } from "@/services/devices/zwave/actions";
 import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
 import { executeActions, getConfigurations } from "@/services/devices/zwave/requests";
@@ -19,7 +21,7 @@ export interface LockSensorSettings {
 
 declare module "@/services/devices/device" {
   interface DeviceFields {
-    /** Of a lock sensor that is being edited. */
+    /** What a lock sensor was given, until it reports its settings. */
     modifyDeviceParameters: LockSensorSettings;
   }
 }
@@ -43,6 +45,12 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
   /** It takes the settings when it wakes up and tells them then. */
   override onModified(): void {
     void getConfigurations(this, [reportingIntervalParam, ledIndicationParam]);
+  }
+
+  override follow(previous: Device): void {
+    if (!isEqual(readConfigurationReport(this), readConfigurationReport(previous))) {
+      this.set({ modifyDeviceParameters: undefined });
+    }
   }
 
   /** Undefined until it has told. */
@@ -78,7 +86,7 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
     return indication === unlockToLock ? lockToUnlock : indication;
   }
 
-  /** As the sensor reported them, or as they were edited. */
+  /** As they were last changed here, else as the sensor reported them. */
   getSettings(): LockSensorSettings {
     return (
       this.get("modifyDeviceParameters") ?? {
