@@ -111,3 +111,19 @@ test("the gallery asks for one camera's clips and doesn't show another's meanwhi
   eventsVideoManager.setPkId(0);
   expect(eventsVideoManager.length).toBe(0);
 });
+
+test("an answer without a list isn't an empty one, and a record that can't be read costs only itself", async () => {
+  const answer = (Events?: string) =>
+    vi.stubGlobal("fetch", async () => Response.json({ Response: 0, Events }));
+  simulator.house().open("Front door");
+  const [event] = simulator.house().hub.events;
+  answer(
+    JSON.stringify([null, {}, { Events: [null] }, { Events: [{ ...event, UserName: null }] }]),
+  );
+  await eventsManager.recoverData();
+  expect([eventsManager.state, titles()]).toEqual(["received", ["Front door"]]);
+  vi.advanceTimersByTime(1000);
+  answer();
+  await eventsManager.recoverData();
+  expect([eventsManager.state, titles()]).toEqual(["failed", ["Front door"]]);
+});

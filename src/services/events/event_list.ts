@@ -75,11 +75,11 @@ export abstract class EventList extends Collection<HistoryEvent> {
 function readAnswer(outcome: Exclude<Outcome<EventsReply>, { kind: "duplicate" }>): Answer {
   if (outcome.kind === "outdated") return "outdated";
   if (outcome.kind === "failure") return "lost";
-  const { Response, Events = "[]" } = outcome.reply;
+  const { Response, Events = "" } = outcome.reply;
   if (Response !== codes.errors.OK) return "refused";
   try {
     const groups: EventGroups = JSON.parse(Events);
-    return groups.flatMap((group) => group.Events.slice(0, 1));
+    return groups.map((group) => ({ ...group?.Events?.[0] }) as EventRecord);
   } catch {
     return "lost";
   }

@@ -44,7 +44,7 @@ const emptyRow: EventRow = {
 /** Events of an unknown kind, and those that can't be read, are not visible. */
 export function describeEvent(record: EventRecord): EventRow {
   try {
-    const user = getUserName(record.UserName);
+    const user = getUserName(record.UserName ?? "");
     const facts: EventFacts = {
       record,
       user,

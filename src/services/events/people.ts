@@ -9,7 +9,7 @@ export const isDeletedUser = (name: string) => name.startsWith("{deleted_user}")
 export const getAnonymousUserName = (name: string) =>
   isDeletedUser(name) ? texts.deletedUser : name;
 
-export const getUserName = (name = "") =>
+export const getUserName = (name: string) =>
   name === "#{t}AssistantUser" ? texts.technician : getAnonymousUserName(name);
 
 export const byUser = (name: string) => getText("byUser", { name });

@@ -5,6 +5,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { eventsManager } from "@/services/events/events_manager";
 import { HistoryEvent } from "@/services/events/history_event";
 import { dataModel } from "@/services/session/data_model";
+import { toSequence } from "../../../simulator/film";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { IpdPlayer } from "./ipd_player";
@@ -105,6 +106,29 @@ test("a live view is stopped by a tap, and starts again five seconds later", asy
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["loading", 1]);
   await wait(0.2);
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 2]);
+});
+
+test("a live view that no longer moves waits for pictures, and one that fell behind catches up", async () => {
+  let send = (_pictures: number) => {};
+  const body = new ReadableStream<Uint8Array>({
+    start: (controller) => {
+      send = (pictures) =>
+        controller.enqueue(toSequence(Array.from({ length: pictures }, () => new Uint8Array(9))));
+    },
+  });
+  const headers = { "Command-Result": JSON.stringify({ Response: 0 }) };
+  vi.stubGlobal("fetch", async () => new Response(body, { headers }));
+  openLive();
+  send(1);
+  await wait(1);
+  expect(player.phase).toBe("playing");
+  await wait(3);
+  expect(player.phase).toBe("loading");
+  send(60);
+  await wait(1);
+  expect(player.phase).toBe("playing");
+  await wait(8);
+  expect(player.phase).toBe("loading");
 });
 
 test("an alarm ends the live view, which then isn't called live", async () => {

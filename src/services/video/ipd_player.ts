@@ -22,6 +22,10 @@ export type PlayerPhase = "loading" | "playing" | "paused" | "over";
 
 const { errors } = codes;
 const defaultPatience = 30_000;
+/** After so long without a new picture the old one is shown as waiting. */
+const longestLull = 3000;
+/** A live view that has fallen further behind goes on with the latest picture. */
+const longestLag = 10_000;
 
 const refusals: Partial<Record<number, () => string>> = {
   [errors.ClipInProgress]: () => texts.errors.ClipInProgress,
@@ -52,6 +56,7 @@ export class IpdPlayer extends Vent {
   #view: StartVideoBody | undefined;
   #display: ReturnType<typeof setTimeout> | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
+  #lull: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
   #subscriptions: Subscription[];
 
@@ -62,9 +67,10 @@ export class IpdPlayer extends Vent {
       this.camera = devicesManager.getIPDDevices().find((device) => sameId(device.id, id));
     } else this.clip = findClip(id);
     for (const [code, text] of Object.entries(refusals)) {
-      errorManager.registerHandler(Number(code), this, () =>
-        this.#leaveWith(texts.popupVideoErrorTitle, text?.() ?? "", texts.popupClose),
-      );
+      errorManager.registerHandler(Number(code), this, () => {
+        this.#end(false);
+        this.#leaveWith(texts.popupVideoErrorTitle, text?.() ?? "", texts.popupClose);
+      });
     }
     errorManager.registerHandler(errors.PanelNotConnected, this, () => this.#leave());
     this.#subscriptions = [
@@ -157,11 +163,14 @@ export class IpdPlayer extends Vent {
   }
 
   #take(picture: Picture): void {
+    if (this.isLive && this.#lag() > longestLag) this.#pictures = [];
     this.#pictures.push(picture);
     if (picture.isLast) this.#complete();
     else this.#waitForPicture(picture.delay);
     if (this.phase !== "paused" && !this.#display) this.#showNext();
   }
+
+  #lag = () => this.#pictures.reduce((lag, { delay }) => lag + delay, 0);
 
   /** Nothing more will come. A live view isn't kept. */
   #complete(): void {
@@ -170,10 +179,11 @@ export class IpdPlayer extends Vent {
   }
 
   #showNext(): void {
-    this.#display = undefined;
+    this.#stopDisplay();
     const picture = this.#pictures[this.#next];
     if (!picture) {
       if (this.#isComplete) this.#change("over");
+      else this.#lull = setTimeout(() => this.#change("loading"), longestLull);
       return;
     }
     // A live view isn't shown again.
@@ -237,6 +247,7 @@ export class IpdPlayer extends Vent {
   }
 
   #stopDisplay(): void {
+    clearTimeout(this.#lull);
     clearTimeout(this.#display);
     this.#display = undefined;
   }

@@ -1,4 +1,4 @@
-import { html } from "lit-html";
+import { html, nothing } from "lit-html";
 import { button, type Content, emptyList, type IconName, list, spinner } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { EventList } from "@/services/events/event_list";
@@ -6,13 +6,16 @@ import type { EventList } from "@/services/events/event_list";
 interface Appearance {
   rows: readonly Content[];
   label: string;
-  /** Stands in place of the rows when the answer held none. */
-  nothing: Content;
+  /** Says that the answer held none. */
+  notice?: string;
   icon: IconName;
 }
 
 /** The rows of a list of events, or why there are none. */
-export function eventListState(source: EventList, { rows, label, ...empty }: Appearance): Content {
+export function eventListState(
+  source: EventList,
+  { rows, label, notice, icon }: Appearance,
+): Content {
   if (rows.length > 0) return list(rows, label);
   if (source.state === "failed") {
     return emptyList({
@@ -24,6 +27,6 @@ export function eventListState(source: EventList, { rows, label, ...empty }: App
       }),
     });
   }
-  if (source.state === "received") return emptyList({ icon: empty.icon, title: empty.nothing });
+  if (source.state === "received") return notice ? emptyList({ icon, title: notice }) : nothing;
   return html`<div class="waiting">${spinner(getText("loading"))}</div>`;
 }

@@ -43,7 +43,7 @@ export const cameras: EventKinds = {
   [events.VideoMessageEnded]: ({ record, user }) => ({
     status: "icon-ic_rec_video purple_icon",
     description: getText("videoTakenBy", { name: user }),
-    isPlayable: !isDeletedUser(record.UserName),
+    isPlayable: !isDeletedUser(record.UserName ?? ""),
   }),
   [events.VideoClipMessageEnded]: (event) => ({
     icon: "icon-ic_camera_detector light_grey_icon",

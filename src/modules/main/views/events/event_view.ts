@@ -32,7 +32,7 @@ export function eventView(event: HistoryEvent, play: () => void): Content {
 function isEnd(event: HistoryEvent): boolean {
   const { familyFont = "", familyStatusFont = "" } = event.attributes;
   return (
-    /service-package-icon|icon-replace_batteries/.test(familyFont) &&
+    /icon-service_pack_user|icon-replace_batteries/.test(familyFont) &&
     `${familyFont} ${familyStatusFont}`.includes("red_icon")
   );
 }

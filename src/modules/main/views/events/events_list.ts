@@ -37,7 +37,8 @@ export default class EventsList extends View<ClipListOptions> {
       ${eventListState(eventsManager, {
         rows: events.map((event) => eventView(event, () => this.#play(event))),
         label: texts.history,
-        nothing: texts.noEventsFound,
+        // Events of kinds that aren't shown are events, too.
+        notice: eventsManager.length > 0 ? undefined : texts.noEventsFound,
         icon: "history",
       })}
     </div>`;

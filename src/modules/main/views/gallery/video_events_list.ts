@@ -39,7 +39,7 @@ export default class VideoEventsList extends View<ClipListOptions> {
       ${eventListState(eventsVideoManager, {
         rows: listClips().map((event) => this.#row(event)),
         label: texts.videos,
-        nothing: texts.noVideos,
+        notice: texts.noVideos,
         icon: "video",
       })}`;
   }
