@@ -106,7 +106,7 @@ export class ListEditing {
           ? html`<button type="button" class="row-delete" @click=${remove}>${label}</button>`
           : nothing
       }${
-        this.#sorter
+        this.#sorter && !isOpen
           ? html`<button type="button" class="row-drag" aria-label="Drag ${name}">
               ${icon("drag")}
             </button>`

@@ -73,6 +73,27 @@ test("the others keep their places when one is deleted, and a later poll brings 
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
 });
 
+test("a poll that brings the new order before the reply doesn't turn it round again", async () => {
+  emergencyContacts.move(2, 0);
+  const opened = find("Cleo");
+  simulator.faults.add({ delay: 20 });
+  const sending = emergencyContacts.reorderEmergencyContacts();
+  emergencyContacts.updateData([contact("Cleo", "1"), contact("Ann", "2"), contact("Ben", "3")]);
+  expect(names()).toEqual(["Cleo", "Ann", "Ben", "-"]);
+  await sending;
+  await emergencyContacts.updateEmergencyContacts(opened, { mobile: "01632960001" });
+  expect(sent()[1]).toEqual(["1 Cleo", "2 Ann", "3 Ben"]);
+});
+
+test("a change reaches its contact, wherever another phone has put it", async () => {
+  const [ann, , , free] = list();
+  emergencyContacts.updateData([contact("Dora", 1), contact("Ann", 3), contact("Eve", 4)]);
+  await emergencyContacts.updateEmergencyContacts(ann as never, { firstName: "Anna" });
+  expect(sent().at(-1)).toEqual(["1 Dora", "3 Anna", "4 Eve"]);
+  await emergencyContacts.updateEmergencyContacts(free as never, contact("Finn", 4));
+  expect(sent().at(-1)).toEqual(["1 Dora", "2 Finn", "3 Anna", "4 Eve"]);
+});
+
 test.each([{ refuse: 162 }, { status: 500 }])("the polled list holds after %j", async (fault) => {
   simulator.faults.add(fault, { times: 2 });
   emergencyContacts.move(0, 1);

@@ -1,4 +1,4 @@
-import { range } from "underscore";
+import { isEqual, range } from "underscore";
 import { Model } from "@/base/model";
 import { sameId } from "@/lib/ids";
 import { codes } from "@/services/codes";
@@ -32,7 +32,9 @@ class EmergencyContacts extends Model<Contacts> {
   updateData(polled: readonly EmergencyContact[]): void {
     if (polled === this.#lastNews) return;
     this.#lastNews = polled;
-    this.set({ polled });
+    // A new order is about these people in these places. It may also be what the poll brings.
+    const isSameOrder = isEqual(findPlaces(polled), findPlaces(this.get("polled")));
+    this.set({ polled, ...(!isSameOrder && { moved: undefined }) });
   }
 
   /** Whether a poll of this hub has told who they are. */
@@ -61,9 +63,22 @@ class EmergencyContacts extends Model<Contacts> {
     this.set({ moved: places });
   }
 
-  updateEmergencyContacts(slot: ContactSlot, contact: Partial<EmergencyContact>) {
+  async updateEmergencyContacts(slot: ContactSlot, contact: Partial<EmergencyContact>) {
+    const place = this.#findAgain(slot);
+    if (!place) return undefined;
     return this.#send((each) =>
-      each.Id === slot.Id ? { ...each.contact, ...contact } : each.contact,
+      each.Id === place.Id ? { ...each.contact, ...contact } : each.contact,
+    );
+  }
+
+  /** The list may have changed since the slot was opened. Who has gone meanwhile gets a free place. */
+  #findAgain(slot: ContactSlot): ContactSlot | undefined {
+    const slots = this.getEmergencyContactList();
+    const same = slots.filter((each) => describeContact(each) === describeContact(slot));
+    return (
+      same.find(({ Id }) => Id === slot.Id) ??
+      same[0] ??
+      slots.find((each) => !describeContact(each))
     );
   }
 
@@ -97,6 +112,11 @@ class EmergencyContacts extends Model<Contacts> {
     return outcome;
   }
 }
+
+const findPlaces = (contacts: readonly EmergencyContact[] = []) =>
+  Object.fromEntries(
+    contacts.map(({ order, firstName, lastName }) => [order, [firstName, lastName]]),
+  );
 
 export const emergencyContacts = new EmergencyContacts();
 

@@ -18,13 +18,14 @@ import { contactRefusals } from "./contact_refusals";
 export default class EmergencyList extends View {
   readonly #editing = new ListEditing(this, {
     move: (from, to) => emergencyContacts.move(from, to),
-    whenDone: saveOrder,
+    // Moves of the next edit would get lost while this one is on its way.
+    whenDone: () => void withSpinner(saveOrder),
   });
 
   override onShow(): void {
     this.listenTo(emergencyContacts, "change", this.render);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
-    this.whenRemoved(saveOrder);
+    this.whenRemoved(() => void saveOrder());
   }
 
   override template(): Markup {
@@ -73,8 +74,8 @@ function remove(slot: ContactSlot): void {
 }
 
 /** Also for who leaves without "Done". */
-function saveOrder(): void {
-  void tell(emergencyContacts.reorderEmergencyContacts());
+function saveOrder(): Promise<void> {
+  return tell(emergencyContacts.reorderEmergencyContacts());
 }
 
 async function tell(sending: Promise<Outcome<Reply> | undefined>): Promise<void> {
