@@ -92,15 +92,17 @@ test("an accepted password asks for a new login, a refused one says why", async 
 }, 120_000);
 
 test("a hub switch in the middle of an edit leaves both hubs' users as they were", async () => {
-  const { page, simulator, errors } = await openList();
+  const { page, simulator, errors } = await openApp({
+    loggedIn: true,
+    address: "#users",
+    phone: {},
+  });
   await follow(page, /Dana Demo/);
   await fill(page, "Name", "Somebody Else");
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
-  await page.getByRole("heading", { level: 1 }).getByRole("button").click();
-  await page.getByText("Cottage").click();
+  const data = { panelId: simulator.house("Cottage").hub.id, body: "Someone is at the door" };
+  await page.evaluate((message) => window.pretendPhone.push({ data: message }, true), data);
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  await page.getByText("Disarmed").first().waitFor();
   await page.evaluate(() => {
     location.hash = "#users";
   });

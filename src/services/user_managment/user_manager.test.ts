@@ -153,6 +153,15 @@ describe("an edit", () => {
   });
 });
 
+test("a second change doesn't take back the first before a poll has brought it", () => {
+  const [, pat] = userManager.getUsers();
+  if (!pat) throw new Error("The house lacks its users");
+  userManager.keepChange(pat.id, { roleId: 1 });
+  const known = userManager.getUser(pat.id) ?? pat;
+  expect(describeChange(known, { phoneNumber: "1" })).toMatchObject({ newUserRole: 1 });
+  expect(userManager.getMasterUsers()).toHaveLength(2);
+});
+
 describe("requests", () => {
   const rights = { canViewComfortVideo: true, canAccessSmokeCannon: false };
   const account = { userName: demo.toUpperCase(), password, panelId: 1001 };

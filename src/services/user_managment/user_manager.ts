@@ -51,6 +51,14 @@ class UserManager extends LanguageChoices {
     );
   }
 
+  /** The server has accepted these fields: the next change builds on them, even before a poll. */
+  keepChange(id: Id, fields: Partial<UserRecord>): void {
+    const user = this.getUser(id);
+    if (!user) return;
+    mergeUser(this.#users, { ...user, ...fields });
+    this.trigger("change");
+  }
+
   /** The logout and the hub switch. */
   reset(users: UserRecord[]): void {
     this.#users = [...users];

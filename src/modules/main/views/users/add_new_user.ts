@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { omit } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { findPasswordFaults, loadPasswordPolicy } from "@/common/new_password";
 import { type Content, type SettingRow, sectionHeader, settingRows } from "@/common/templates";
@@ -15,7 +16,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage, roleIdOf } from "@/services/panel_service_package";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/sync";
 import {
@@ -40,6 +41,7 @@ const goTo = (address: string) => {
 export default class AddNewUser extends FormScreen<Name> {
   readonly #id = this.options.params?.id;
   readonly #draft = editedUser.begin(this.#id ?? "new");
+  readonly #address = location.hash;
 
   override onShow(): void {
     this.#draft.editedBy(this);
@@ -194,9 +196,10 @@ export default class AddNewUser extends FormScreen<Name> {
   async #change(id: string): Promise<void> {
     const user = userManager.getUser(id);
     if (!user) return;
-    const change = describeChange(user, this.#draft.edits);
+    const { edits } = this.#draft;
+    const change = describeChange(user, edits);
     const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
-    if (isMoving) await tellOfConfirmation();
+    if (isMoving && !(await isToldOfConfirmation())) return;
     const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals())) return;
     if (change.newPassword) return askForNewLogin();
@@ -206,17 +209,23 @@ export default class AddNewUser extends FormScreen<Name> {
       showMessage({ title: this.#draft.value.name ?? "", message, button });
     }
     this.#draft.keep();
+    // A new address has yet to be confirmed.
+    const roleId = roleIdOf(change.newUserRole) ?? user.roleId;
+    userManager.keepChange(id, { ...omit(edits, "email"), roleId });
     goTo("#users");
   }
 
   #followPoll(): void {
     if (!this.#id) return;
     if (userManager.getUser(this.#id)) editedUser.followPoll();
-    else if (userManager.getUsers().length) goTo("#users");
+    // After a hub switch the dashboard is on its way.
+    else if (userManager.getUsers().length && location.hash === this.#address) goTo("#users");
   }
 }
 
-const tellOfConfirmation = () =>
-  new Promise<void>((resolve) => {
-    showMessage(texts.emailConfirmation.popups.confirmNeed, resolve);
+/** False when the message has gone without its button. */
+const isToldOfConfirmation = () =>
+  new Promise<boolean>((resolve) => {
+    const { confirmNeed } = texts.emailConfirmation.popups;
+    showMessage(confirmNeed, () => resolve(true)).whenGone(() => resolve(false));
   });

@@ -85,7 +85,9 @@ export default class PasscodeView extends FormScreen<
       Qb7AccessCodeOnlyZeros: devicesSection.toastMessages.Qb7AccessCodeOnlyZeros,
       TagAccessCodeWrongLength: this.#wrongLength(),
     });
-    if (isAccepted && !this.isRemoved) PubSubService.publish("routeBack");
+    if (!isAccepted) return;
+    userManager.keepChange(userId, { accessCode: code.accessCode });
+    if (!this.isRemoved) PubSubService.publish("routeBack");
   }
 
   #wrongLength() {
