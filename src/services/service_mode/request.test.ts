@@ -64,3 +64,13 @@ test("an extension that comes too late starts the mode again", async () => {
   expect(await waiting).toBe(true);
   expect(sent).toEqual(["ServiceModeExtend", "ServiceModeStart"]);
 });
+
+test("who has left the page meanwhile doesn't start the mode again", async () => {
+  answers = [318];
+  const screen = new AbortController();
+  const waiting = requestServiceMode("Extend", {}, screen.signal);
+  screen.abort();
+  expect(await waiting).toBe(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(sent).toEqual(["ServiceModeExtend"]);
+});

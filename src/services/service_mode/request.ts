@@ -29,6 +29,8 @@ export async function requestServiceMode(
   const outcome = await runOnHub({
     send: async () => {
       let answer = await serviceMode.setServiceMode(request);
+      // Who has left hears no more of it, and starts nothing.
+      if (ended.aborted) return answer;
       const isOver =
         answer.kind === "reply" && answer.reply.Response === codes.errors.PanelNotInServiceMode;
       // Its time was up meanwhile.

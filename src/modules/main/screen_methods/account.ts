@@ -1,6 +1,7 @@
 import { redirect } from "@/modules/main/redirect";
 import { kept, type ScreenMethods } from "@/modules/main/screen_method";
 import { describeContact, emergencyContacts } from "@/services/contacts/emergency_contacts";
+import { serviceMode } from "@/services/service_mode/service_mode";
 
 /** Emergency contacts, service plan, service mode and hubs. */
 export const accountScreens = {
@@ -43,13 +44,16 @@ export const accountScreens = {
     backLink: "servicePackage",
     hideAside: true,
   },
-  activateServiceModeView: {
-    page: "package:select",
-    screen: "service_mode",
-    section: "ServiceModeView",
-    title: ["serviceMode", "serviceModeTitle"],
-    backLink: "settings",
-    hideAside: true,
+  activateServiceModeView: () => {
+    if (!serviceMode.isOn()) return redirect("startServiceMode");
+    return {
+      page: "package:select",
+      screen: "service_mode",
+      section: "ServiceModeView",
+      title: ["serviceMode", "serviceModeTitle"],
+      backLink: "settings",
+      hideAside: true,
+    };
   },
   activateDefaultHubs: {
     page: "defaultHubs",

@@ -16,8 +16,11 @@ export default class SelectPackageDetail extends View {
 
   override async onShow(): Promise<void> {
     if (panelServicePackage.getStoredAvailableServicePackages()) return;
-    await panelServicePackage.getAvailableServicePackages();
-    if (!this.isRemoved) this.render();
+    const address = location.hash;
+    const isLoaded = await panelServicePackage.getAvailableServicePackages();
+    if (this.isRemoved || location.hash !== address) return;
+    if (isLoaded) this.render();
+    else location.replace("#servicePackage");
   }
 
   override template(): Markup {
