@@ -29,7 +29,7 @@ function each<Name extends string>(
 }
 
 /** Popups that are not there yet: one plain popup says so. */
-const pendingPopups = ["nestSuccessConnectPopup", "AddIpCameraManagerPopup"] as const;
+const pendingPopups = ["AddIpCameraManagerPopup"] as const;
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
@@ -64,6 +64,9 @@ export const popups = {
   ),
   installationToolDashboard: fetchAndShow(
     () => import("./modules/main/views/installation_tool_dashboard"),
+  ),
+  nestSuccessConnectPopup: fetchAndShow(
+    () => import("./modules/main/views/nest/nest_success_connect_popup"),
   ),
   setAccessCodePopup: fetchAndShow(() => import("./modules/main/views/set_access_code_popup")),
   ...each(pendingPopups, () => pending),

@@ -1,10 +1,12 @@
 import type { NestCommand } from "../../src/wire/external_parties";
 import { bool, either, int, just, list, num, optional, record, text } from "../checks";
 import { deviceTypes, refuse } from "../codes";
+import { builders as samples } from "../debug_data_devices";
 import { addDevice } from "../devices";
 import { numericHubAccount, request } from "../endpoint";
 import type { Hub } from "../hub";
 
+/** Only the first has thermostats. */
 const homes = [
   { NestId: "home-1", NestName: "Town house" },
   { NestId: "home-2", NestName: "Lake house" },
@@ -19,6 +21,10 @@ const signIn = {
 };
 
 const modes = { Heat: "heat", Cool: "cool", HeatCool: "heat-cool", Off: "off" } as const;
+
+function removeThermostats(hub: Hub) {
+  hub.devices = hub.devices.filter(({ Type }) => Type !== deviceTypes.nest);
+}
 
 /** Does what the thermostats' service is told. */
 function control(hub: Hub, command: NestCommand) {
@@ -139,8 +145,10 @@ export const externalParties = [
           const home = homes.find(({ NestId }) => NestId === details.HomeId);
           if (!home || !hub.externalParties.Nest) return refuse.ExternalDeviceSetHomeNotExists;
           hub.externalParties.Nest = { Home: { NestName: home.NestName, AwayState: "Home" } };
-          const hasThermostat = hub.devices.some(({ NestId }) => NestId !== undefined);
-          return hasThermostat ? undefined : refuse.ExternalOkHomeHasNoDevices;
+          removeThermostats(hub);
+          if (home !== homes[0]) return refuse.ExternalOkHomeHasNoDevices;
+          hub.devices.push(samples.getNestJson(hub));
+          return;
         }
         case "ProvisionCamera":
           if (hub.devices.some(({ Uid }) => Uid === details.CameraUid)) {
@@ -175,6 +183,7 @@ export const externalParties = [
     ({ ExternalPartyDisconnectDetails: details }, { hub }) => {
       if (details.ExternalPartyDisconnectType === "Nest") {
         hub.externalParties.Nest = undefined;
+        removeThermostats(hub);
         return;
       }
       const camera = hub.findNumbered(hub.id, deviceTypes.hdCamera, details.DeviceId);

@@ -1,7 +1,8 @@
 import { html, nothing } from "lit-html";
 import { texts } from "@/i18n/manager";
 import type { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
-import { type Content, card, classIcon, controlRow, icon, list, listRow } from "./templates";
+import { setPoint } from "./set_point";
+import { type Content, card, classIcon, controlRow, list, listRow } from "./templates";
 
 interface PanelOptions {
   /** Draws again after every change of the control. */
@@ -12,9 +13,6 @@ interface PanelOptions {
   isInRule?: boolean;
 }
 
-const holdDelay = 400;
-const repeatTime = 100;
-
 /** All that can be set of a thermostat. */
 export function thermostatPanel(control: ThermostatControl, options: PanelOptions): Content {
   const { changed, switched, isInRule = false } = options;
@@ -24,16 +22,19 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
     changed();
     if (control.isOff !== wasOff) switched?.();
   };
-  const step = (by: 1 | -1) => does(() => control.stepTemperature(by));
-  return html`${card(html`<div class="set-point">
-      ${stepButton("chevron-down", texts.down, step(-1), !control.hasTemperatureSet)}
-      <div class="set-point-value" role="status">
-        <span class="muted">${texts.setTo}</span>
-        <strong>${control.setPoint === undefined ? "--" : `${control.setPoint}°`}</strong>
-        ${control.sensorText && !control.isOff ? html`<span class="muted">${control.sensorText}</span>` : nothing}
-      </div>
-      ${stepButton("chevron-up", texts.up, step(1), !control.hasTemperatureSet)}
-    </div>`)}
+  const step = (by: 1 | -1) => does(() => control.stepTemperature(by))();
+  const { range } = control;
+  const degrees = control.setPoint;
+  return html`${card(
+    setPoint({
+      range,
+      filled: degrees === undefined ? undefined : [range[0], degrees],
+      content: html`<span class="muted">${texts.setTo}</span>
+        <strong>${degrees === undefined ? "--" : `${degrees}°`}</strong>
+        ${control.sensorText && !control.isOff ? html`<span class="muted">${control.sensorText}</span>` : nothing}`,
+      step: control.hasTemperatureSet ? step : undefined,
+    }),
+  )}
     ${list([
       ...(control.hasMode
         ? [
@@ -61,34 +62,4 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
         onTap: does(() => control.toggleFan()),
       }),
     ])}`;
-}
-
-/** Goes on for as long as it is held. */
-function stepButton(
-  name: "chevron-up" | "chevron-down",
-  label: string,
-  step: () => void,
-  disabled: boolean,
-): Content {
-  const hold = ({ currentTarget }: Event) => {
-    const button = currentTarget as HTMLElement;
-    const repeat = () => {
-      if (!button.isConnected) return;
-      step();
-      timer = setTimeout(repeat, repeatTime);
-    };
-    step();
-    let timer = setTimeout(repeat, holdDelay);
-    for (const type of ["pointerup", "pointercancel"]) {
-      window.addEventListener(type, () => clearTimeout(timer), { once: true });
-    }
-  };
-  return html`<button
-    type="button"
-    class="icon-button step-button"
-    aria-label=${label}
-    ?disabled=${disabled}
-    @pointerdown=${hold}
-    @click=${({ detail }: MouseEvent) => detail === 0 && step()}
-  >${icon(name)}</button>`;
 }

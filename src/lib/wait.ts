@@ -13,3 +13,16 @@ export function waitUntil(condition: () => boolean, ended: AbortSignal): Promise
     look();
   });
 }
+
+/** Waits, but no longer than for what it is for. */
+export function waitUnless(ended: AbortSignal, milliseconds: number): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, milliseconds);
+    const stop = () => {
+      clearTimeout(timer);
+      resolve();
+    };
+    if (ended.aborted) stop();
+    ended.addEventListener("abort", stop, { once: true });
+  });
+}

@@ -5,6 +5,7 @@ import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
 import { filtersService } from "./events/filters_service";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
+import { startTokenCare } from "./external_party_accounts/nest_token";
 import { provisionAccountService } from "./external_party_accounts/provision_account_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
@@ -47,6 +48,7 @@ export function startHouseServices(): void {
   pincodeService.connect({ alarmService });
   alarmService.start();
   provisionAccountService.start();
+  startTokenCare();
   rules.start();
   panelsSynchronizationService.start();
   armingService.start();

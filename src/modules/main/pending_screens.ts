@@ -16,6 +16,4 @@ export const pendingScreens = [
   "login/apn/apnSettings",
   "login/ftr/ftr_tutorial",
   "login/ftr/step_one",
-  "nest/nest_thermostat_control",
-  "settings/nest_settings",
 ] as const;

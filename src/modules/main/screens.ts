@@ -97,6 +97,8 @@ const screens = {
   "rules/zwave_rules_thermostat_detail": () =>
     import("./views/rules/zwave_rules_thermostat_detail"),
   installer_devices: () => import("./views/installer_devices"),
+  "nest/nest_thermostat_control": () => import("./views/nest/nest_thermostat_control"),
+  "settings/nest_settings": () => import("./views/settings/nest_settings"),
   "settings/installation_report": () => import("./views/settings/installation_report"),
   "settings/apn_country_list": () => import("@/common/views/apn_country_list"),
   "settings/apn_operator_list": () => import("@/common/views/apn_operator_list"),

@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { EventBase, openPopup } from "@/base/vent";
 import { generateRandomString } from "@/lib/texts";
+import { waitUnless } from "@/lib/wait";
 import type { CameraLogin } from "@/platform/plugin_actions";
 import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
@@ -66,7 +67,7 @@ export async function addCamera(
     if (!login) return false;
     location.hash = "#controls/add";
     PubSubService.publish("ipCameraAddedResetting");
-    await pause(resetTime, session);
+    await waitUnless(session, resetTime);
     own.isWithPlugin = false;
     return !session.aborted && (await register(login, session));
   } finally {
@@ -151,22 +152,9 @@ async function waitForArrival(uid: string, session: AbortSignal): Promise<boolea
   const listener = new EventBase();
   listener.listenTo(devicesManager, "add change:Uid reset", () => isThere() && end());
   session.addEventListener("abort", end, { once: true });
-  if (!isThere()) await pause(arrivalTime, over.signal);
+  if (!isThere()) await waitUnless(over.signal, arrivalTime);
   listener.stopListening();
   if (session.aborted) return false;
   if (!isThere()) tellCameraFailure("addCamera");
   return isThere();
-}
-
-/** Ends early with what it waits for. */
-function pause(milliseconds: number, ended: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, milliseconds);
-    const stop = () => {
-      clearTimeout(timer);
-      resolve();
-    };
-    if (ended.aborted) stop();
-    ended.addEventListener("abort", stop, { once: true });
-  });
 }

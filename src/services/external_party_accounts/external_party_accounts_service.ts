@@ -31,6 +31,7 @@ class ExternalPartyAccountsService extends Vent {
     this.#parties = parties;
     this.#mark = mark;
     this.trigger("polling:received:ExternalParties");
+    this.trigger("change");
   }
 
   getExternalParties = () => this.#parties;

@@ -8,6 +8,7 @@ import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal"
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { disconnectFromNestAccount } from "@/services/external_party_accounts/nest_account_service";
 import { type HubOutcome, type HubProcess, runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
 import { withSpinner } from "@/services/requests/sync";
@@ -119,10 +120,5 @@ async function leaveOutsideAccount(): Promise<void> {
     ok: getText("popupYes"),
   });
   if (!isSure) return;
-  const outcome = await externalPartyAccountsService.externalPartyDisconnect(
-    { ExternalPartyDisconnectType: "Nest" },
-    { spinner: true },
-  );
-  const code = outcome.kind === "reply" && outcome.reply.Response;
-  if (code) tellRemovalRefusal(code);
+  await disconnectFromNestAccount();
 }

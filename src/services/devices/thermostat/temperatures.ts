@@ -19,6 +19,12 @@ const boundaries = {
   extender: { 0: [18, 29], 1: [66, 85] },
 } as const;
 
+/** The lowest and the highest temperature that can be set. */
+export function getTemperatureRange(kind: keyof typeof boundaries, scale: Scale): [number, number] {
+  const [min, max] = boundaries[kind][scale];
+  return [min + 1, max - 1];
+}
+
 /** The set point after a step up or down. One that lies outside comes in with a step towards it. */
 export function getTempBetweenBoundaries(
   current: number,

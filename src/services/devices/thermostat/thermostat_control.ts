@@ -18,6 +18,7 @@ import {
 import {
   convertTemperature,
   getTempBetweenBoundaries,
+  getTemperatureRange,
   readDigits,
   type Scale,
 } from "./temperatures";
@@ -193,7 +194,15 @@ export class ThermostatControl {
 
   stepTemperature(step: 1 | -1): void {
     if (!this.hasTemperatureSet) return;
-    const kind = isInfraredExtender(this.#device) ? "extender" : "thermostat";
-    this.#setPoint = getTempBetweenBoundaries(this.#setPoint, step, kind, this.scale);
+    this.#setPoint = getTempBetweenBoundaries(this.#setPoint, step, this.#kind, this.scale);
+  }
+
+  /** The lowest and the highest temperature that can be set. */
+  get range(): [number, number] {
+    return getTemperatureRange(this.#kind, this.scale);
+  }
+
+  get #kind() {
+    return isInfraredExtender(this.#device) ? "extender" : "thermostat";
   }
 }

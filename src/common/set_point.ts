@@ -1,0 +1,80 @@
+import { html, nothing, svg } from "lit-html";
+import { texts } from "@/i18n/manager";
+import { type Content, icon } from "./templates";
+
+export interface SetPointOptions {
+  /** The lowest and the highest temperature that can be set. */
+  range: readonly [number, number];
+  /** What the ring fills: up to a temperature, down to one, or between two. */
+  filled?: readonly [number, number];
+  /** The temperature in the room. */
+  current?: number;
+  /** Within the ring. */
+  content: Content;
+  /** Without it nothing can be set now. */
+  step?: (by: 1 | -1) => void;
+}
+
+const holdDelay = 400;
+const repeatTime = 100;
+
+/** The ring of a thermostat, with a button for each direction. */
+export function setPoint({ step, content, ...ring }: SetPointOptions): Content {
+  return html`<div class="set-point">
+    ${stepButton("chevron-down", texts.down, -1, step)}
+    <div class="set-point-ring">
+      ${drawRing(ring)}
+      <div class="set-point-value" role="status">${content}</div>
+    </div>
+    ${stepButton("chevron-up", texts.up, 1, step)}
+  </div>`;
+}
+
+/** The ring is open at its foot. */
+const length = 270;
+
+function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, "content">) {
+  const place = (degrees: number) =>
+    (Math.min(Math.max(degrees, min), max) - min) * (length / (max - min));
+  const part = (name: string, from: number, to: number) =>
+    svg`<circle class=${name} cx="50" cy="50" r="45" pathLength="360"
+      stroke-dasharray="${to - from} 360" stroke-dashoffset=${-from} />`;
+  const now = current === undefined ? undefined : Math.min(place(current), length - 2);
+  return html`<svg viewBox="0 0 100 100" aria-hidden="true">
+    <g transform="rotate(135 50 50)">
+      ${part("is-track", 0, length)}
+      ${filled ? part("is-filled", place(filled[0]), place(filled[1])) : nothing}
+      ${now === undefined ? nothing : part("is-now", now, now + 2)}
+    </g>
+  </svg>`;
+}
+
+/** Goes on for as long as it is held. */
+function stepButton(
+  name: "chevron-up" | "chevron-down",
+  label: string,
+  by: 1 | -1,
+  step: SetPointOptions["step"],
+): Content {
+  const hold = ({ currentTarget }: Event) => {
+    const button = currentTarget as HTMLElement;
+    const repeat = () => {
+      if (!button.isConnected) return;
+      step?.(by);
+      timer = setTimeout(repeat, repeatTime);
+    };
+    step?.(by);
+    let timer = setTimeout(repeat, holdDelay);
+    for (const type of ["pointerup", "pointercancel"]) {
+      window.addEventListener(type, () => clearTimeout(timer), { once: true });
+    }
+  };
+  return html`<button
+    type="button"
+    class="icon-button step-button"
+    aria-label=${label}
+    ?disabled=${!step}
+    @pointerdown=${hold}
+    @click=${({ detail }: MouseEvent) => detail === 0 && step?.(by)}
+  >${icon(name)}</button>`;
+}

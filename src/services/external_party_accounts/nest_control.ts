@@ -1,0 +1,101 @@
+import type { Device } from "@/services/devices/device";
+import type { DeviceRecord } from "@/wire/devices";
+import type { NestCommand } from "@/wire/external_parties";
+
+export type NestMode = NonNullable<DeviceRecord["HvacMode"]>;
+export type Bound = "target" | "low" | "high";
+
+/** What can be set of an outside thermostat, in the hub's unit. */
+export interface NestChoice extends Record<Bound, number> {
+  mode: NestMode;
+  isFanOn: boolean;
+}
+
+interface Unit {
+  letter: "C" | "F";
+  step: number;
+  min: number;
+  max: number;
+  /** Heating and cooling must not work against each other. */
+  gap: number;
+}
+
+const celsius: Unit = { letter: "C", step: 0.5, min: 9, max: 32, gap: 1.5 };
+const fahrenheit: Unit = { letter: "F", step: 1, min: 50, max: 90, gap: 3 };
+
+export const unitOf = (isCelsius: boolean): Unit => (isCelsius ? celsius : fahrenheit);
+
+/** In the order in which a tap goes through them. */
+export function getModes(device: Device): readonly NestMode[] {
+  const { CanCool, CanHeat } = device.attributes;
+  if (CanCool && CanHeat) return ["cool", "heat", "heat-cool", "off"];
+  if (CanCool) return ["cool", "off"];
+  return CanHeat ? ["heat", "off"] : ["off"];
+}
+
+/** What the thermostat reports. */
+export function readChoice(device: Device, isCelsius: boolean): NestChoice {
+  const { HvacMode = "off", HasFan, FanTimerActive } = device.attributes;
+  const { letter, min } = unitOf(isCelsius);
+  const read = (name: "" | "Low" | "High") =>
+    device.get(`TargetTemperature${name}${letter}`) ?? min;
+  const modes = getModes(device);
+  const lowest = (degrees: number) => (isCelsius ? degrees : Math.max(degrees, min));
+  return {
+    // One that the thermostat can't have stands for the one that it has.
+    mode: HvacMode === "off" || modes.includes(HvacMode) ? HvacMode : (modes[0] ?? "off"),
+    isFanOn: Boolean(HasFan && FanTimerActive),
+    target: lowest(read("")),
+    low: lowest(read("Low")),
+    high: read("High"),
+  };
+}
+
+/** A step of one temperature, which may push the other. Nothing when it is at its limit. */
+export function step(
+  choice: NestChoice,
+  bound: Bound,
+  by: 1 | -1,
+  isCelsius: boolean,
+): NestChoice | undefined {
+  const { step: size, min, max, gap } = unitOf(isCelsius);
+  const lowest = bound === "high" ? min + gap : min;
+  const highest = bound === "low" ? max - gap : max;
+  const isAtLimit = by > 0 ? choice[bound] >= highest : choice[bound] <= lowest;
+  if (isAtLimit) return undefined;
+  const next = { ...choice, [bound]: choice[bound] + by * size };
+  if (bound !== "target" && next.high - next.low < gap) {
+    next[bound === "low" ? "high" : "low"] += by * size;
+  }
+  return next;
+}
+
+const modeNames = { heat: "Heat", cool: "Cool", "heat-cool": "HeatCool", off: "Off" } as const;
+
+/** What the thermostat has to be told to be as chosen: nothing where it is so already. */
+export function toCommands(device: Device, choice: NestChoice, isCelsius: boolean): NestCommand[] {
+  const { NestId: NestDeviceId = "", HvacMode, FanTimerActive = false } = device.attributes;
+  const { letter } = unitOf(isCelsius);
+  const { mode, isFanOn, target, low, high } = choice;
+  const differs = (name: "" | "Low" | "High", degrees: number) =>
+    device.get(`TargetTemperature${name}${letter}`) !== degrees;
+  const temperature = {
+    CommandType: "Temperature",
+    NestDeviceId,
+    Scale: isCelsius ? "Celsius" : "Fahrenheit",
+  } as const;
+  const commands: NestCommand[] = [];
+  if (mode !== HvacMode) {
+    commands.push({ CommandType: "Hvac", NestDeviceId, HvacMode: modeNames[mode] });
+  }
+  if (device.get("HasFan") && isFanOn !== FanTimerActive) {
+    commands.push({ CommandType: "Fan", NestDeviceId, FanTimerActive: isFanOn });
+  }
+  if ((mode === "cool" || mode === "heat") && differs("", target)) {
+    commands.push({ ...temperature, TemperatureValue: target });
+  }
+  if (mode === "heat-cool" && (differs("Low", low) || differs("High", high))) {
+    commands.push({ ...temperature, TemperatureLowValue: low, TemperatureHighValue: high });
+  }
+  return commands;
+}

@@ -1,0 +1,32 @@
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { codes } from "@/services/codes";
+import type { Outcome } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
+
+type Words = keyof typeof texts.nestAccount.popups;
+
+const { errors, nestErrors } = codes;
+
+export const tellNest = (message: string): void => {
+  showMessage({ title: texts.nestAccount.title, message, button: texts.popupClose });
+};
+
+export const tellNestError = (name: Words): void => tellNest(texts.nestAccount.popups[name]);
+
+/** For errors that are known by their number only. */
+export function tellNestErrorCode(name: keyof typeof nestErrors): void {
+  const path = ["nestAccount", "popups", "errorConnectingToNestServer"] as const;
+  tellNest(getText(path, { errorId: nestErrors[name] }));
+}
+
+/** Says why the server refuses something, in the words that `known` has for it. */
+export function tellNestRefusal(
+  outcome: Outcome<{ Response: number }>,
+  known: readonly (Words & keyof typeof errors)[],
+): void {
+  const code = outcome.kind === "reply" ? outcome.reply.Response : undefined;
+  const name = known.find((each) => errors[each] === code);
+  if (name) tellNestError(name);
+  else tellUnexplained(outcome);
+}
