@@ -88,6 +88,39 @@ test("nothing looks locked or on that may have changed since the hub was lost", 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+async function swipeUp(page: Page, length: number) {
+  const phone = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
+    phone.send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: y === undefined ? [] : [{ x: 195, y }],
+    });
+  await touch("touchStart", 500);
+  for (let way = 0; way <= length; way += 10) await touch("touchMove", 500 - way);
+  await touch("touchEnd");
+}
+
+test("a garage door moves only when it is meant to", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await tap(page, /^GARAGE DOOR/);
+  await see(page, "Closed");
+  await swipeUp(page, 60);
+  await page.waitForTimeout(500);
+  expect(commands(app)).toEqual([]);
+
+  simulator.faults.add({ status: 500 }, { on: "ExecuteActions" });
+  await swipeUp(page, 150);
+  await see(page, "No Connection");
+  await tap(page, "OK");
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  // It may have heard all the same.
+  await tap(page, "Close");
+  await see(page, "Device is busy");
+  expect(commands(app)).toEqual(['BARRIER_OPERATOR_SET {"targetValue":255}']);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
 test("a power strip's outlets are switched in the list, together or one by one", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
