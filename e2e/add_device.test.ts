@@ -199,3 +199,18 @@ test("lost, refused and late replies end a search, and say so", async () => {
   expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 180_000);
+
+test("what to do can be read from its beginning on a small phone with enlarged text", async () => {
+  const context = { viewport: { width: 320, height: 568 } };
+  const { page } = await openApp({ loggedIn: true, address: "#controls/add", context });
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = "200%";
+  });
+  await tap(page, "Siren");
+  await tap(page, "Home");
+  await wait(page, scanning);
+  const first = page.getByRole("dialog").getByRole("heading");
+  expect((await first.boundingBox())?.y).toBeGreaterThanOrEqual(0);
+  await tap(page, "Cancel");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+}, 60_000);
