@@ -40,6 +40,8 @@ export interface Mail {
   attachment?: string;
 }
 
+export const confirmationSubject = "Confirm your address";
+
 /** All accounts and hubs. */
 export class Cloud {
   accounts: Account[] = [];
@@ -47,6 +49,11 @@ export class Cloud {
   staff: StaffMember[] = [];
   /** Serial numbers of hubs that nobody has registered yet. */
   freeSerials: string[] = [];
+  /** The same of repeaters. */
+  freeRepeaters: string[] = [];
+  usedRepeaters = new Set<string>();
+  /** Addresses whose owners have opened the link in a mail before there was an account. */
+  confirmedAddresses = new Set<string>();
   /** What was sent, by mail or to a hub's SIM, newest last. */
   mails: Mail[] = [];
 
@@ -93,6 +100,13 @@ export class Cloud {
     };
     hub.members.push(member);
     return member;
+  }
+
+  /** Somebody opens the link in a confirmation mail. */
+  confirmAddress(email: string) {
+    this.confirmedAddresses.add(email.toLowerCase());
+    const account = this.findAccount(email);
+    if (account) account.emailConfirmation = 0;
   }
 
   findAccount(email: string) {

@@ -19,6 +19,9 @@ export function addSimulator(server: ViteDevServer | PreviewServer, publicFolder
   server.printUrls = () => {
     printUrls();
     logger.info(`\n  Log in as ${accounts.demo.email} with ${password}, PIN 1234.`);
+    const [first, second] = simulator.cloud.freeSerials;
+    const [repeater] = simulator.cloud.freeRepeaters;
+    logger.info(`  Register the new hubs ${first} and ${second}; add the repeater ${repeater}.`);
     logger.info("  Make things happen in the house (key + Enter):");
     for (const { key, description } of keys) logger.info(`    ${key}  ${description}`);
   };

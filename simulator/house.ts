@@ -1,5 +1,5 @@
 import type { DeviceRecord } from "../src/wire/devices";
-import type { Cloud } from "./cloud";
+import { type Cloud, confirmationSubject } from "./cloud";
 import { type AlarmKind, deviceTypes, type Role } from "./codes";
 import { getDebugDevices } from "./debug_data_devices";
 import { addDevice, addPowerStrip } from "./devices";
@@ -27,6 +27,14 @@ export class House {
   /** What the cloud has sent by mail, newest last. */
   get outbox() {
     return this.cloud.mails;
+  }
+
+  /** Opens the link in the last mail that has one. Gives the address. */
+  confirmAddress() {
+    const mail = this.outbox.findLast(({ subject }) => subject === confirmationSubject);
+    if (!mail) throw new Error("nobody was asked to confirm an address");
+    this.cloud.confirmAddress(mail.to);
+    return mail.to;
   }
 
   device(name: string) {

@@ -112,6 +112,13 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
       if (!hub) throw new Error(`There is no hub "${name}"`);
       return new House(cloud, hub);
     },
+    /** The house whose hub the app has asked for last. */
+    houseInUse: () => {
+      const poll = requests.findLast(({ path }) => path.toLowerCase() === "systemstatus/getstate");
+      const hub = cloud.findHub(Number(poll?.body.panelId)) ?? cloud.hubs[0];
+      if (!hub) throw new Error("There is no hub");
+      return new House(cloud, hub);
+    },
     account: (email: string) => {
       const account = cloud.findAccount(email);
       if (!account) throw new Error(`There is no account "${email}"`);

@@ -181,6 +181,11 @@ const keys: Key[] = [
     description: "add a sample of each kind of device",
     run: (home) => `${home.addSamples().length} more devices`,
   },
+  {
+    key: "c",
+    description: "open the link in the last mail that asks to confirm an address",
+    run: (home) => `${home.confirmAddress()} is confirmed`,
+  },
   { key: "o", description: "read the mails that the cloud has sent", run: readOutbox },
 ];
 
@@ -191,7 +196,7 @@ export function shortcuts(simulator: Simulator, say: (text: string) => void) {
     description,
     action: () => {
       try {
-        say(run(simulator.house()));
+        say(run(simulator.houseInUse()));
       } catch (error) {
         say((error as Error).message);
       }

@@ -76,6 +76,7 @@ export function buildWorld(clock: Clock) {
   }
   cloud.addHub({ name: "Returned hub", serialNumber: "RESET004" });
   cloud.freeSerials.push("NEWHUB01", "NEWHUB02", "NEWHUB03");
+  cloud.freeRepeaters.push("REPEAT01");
   return cloud;
 }
 

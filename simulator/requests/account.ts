@@ -1,6 +1,6 @@
 import type { PasswordPolicy } from "../../src/wire/account";
 import { either, just, record, text } from "../checks";
-import type { Account, Cloud } from "../cloud";
+import { type Account, type Cloud, confirmationSubject } from "../cloud";
 import { refuse } from "../codes";
 import { account, hubAccount, numericHubAccount, operation, request } from "../endpoint";
 
@@ -115,7 +115,7 @@ export const accounts = [
           : "userPanelData" in body
             ? body.userPanelData.userEmail
             : body.panelData.userEmail;
-      sendMail(cloud, to, "Confirm your address");
+      sendMail(cloud, to, confirmationSubject);
     },
   ),
   request(
@@ -123,7 +123,8 @@ export const accounts = [
     "open",
     { userEmail: text, panelSerialNumber: text },
     ({ userEmail }, { cloud }) => ({
-      emailConfirmationStatus: cloud.findAccount(userEmail)?.emailConfirmation ?? 1,
+      ...(cloud.findAccount(userEmail) && { Response: refuse.UserNameError }),
+      emailConfirmationStatus: cloud.confirmedAddresses.has(userEmail.toLowerCase()) ? 0 : 1,
     }),
   ),
   operation(

@@ -12,9 +12,11 @@ import {
   record,
   text,
 } from "../checks";
+import type { Cloud } from "../cloud";
 import { deviceTypes, refuse } from "../codes";
 import { account, emailHubAccount, hubAccount, operation, request } from "../endpoint";
 import type { Hub } from "../hub";
+import { connectRepeater } from "../repeaters";
 import { setParameters } from "../zwave_nodes";
 
 const learningTime = 180;
@@ -94,6 +96,21 @@ const readers = (["ModifyTagReader", "ModifyTagReaderKeypad"] as const).map((met
     });
   }),
 );
+
+/** A repeater that is known by its number needs nobody to switch it on. */
+function callRepeater(cloud: Cloud, hub: Hub, serial: string) {
+  const isHub = [...cloud.freeSerials, ...cloud.hubs.map((each) => each.serialNumber)];
+  if (isHub.includes(serial)) return refuse.RepeaterCapabilityNotOnPanel;
+  if (cloud.usedRepeaters.has(serial)) return refuse.PanelAlreadyRegistered;
+  if (!cloud.freeRepeaters.includes(serial)) return refuse.PanelNotExist;
+  const commandId = hub.newCommandId();
+  hub.after("learning", hub.stepTime, () => {
+    cloud.usedRepeaters.add(serial);
+    hub.messages.push({ commandId, commandCode: 0 });
+    connectRepeater(hub);
+  });
+  return { Value: commandId };
+}
 
 export const devices = [
   ...readers,
@@ -206,9 +223,11 @@ export const devices = [
       accessCode: optional(text),
       addDeviceParameters: optional(record({ deviceType: just(208), serialNumber: text })),
     },
-    (body, { hub }) => {
+    (body, { hub, cloud }) => {
       if (hub.learning) return refuse.AddDeviceInProgress;
       if (hub.state.ArmType !== 3) return refuse.PanelArmed;
+      const serial = body.addDeviceParameters?.serialNumber;
+      if (serial !== undefined) return callRepeater(cloud, hub, serial);
       const length = String(hub.configuration(3)).length;
       if (body.accessCode && body.accessCode.length !== length) {
         return refuse.TagAccessCodeWrongLength;

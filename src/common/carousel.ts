@@ -14,6 +14,11 @@ export class Carousel {
   #swiper: EmblaCarouselType | undefined;
   #shown = 0;
 
+  /** The place of the slide in view. */
+  get shown(): number {
+    return this.#shown;
+  }
+
   constructor(screen: AnyView) {
     this.#screen = screen;
     screen.whenRemoved(() => this.#swiper?.destroy());

@@ -1,3 +1,4 @@
+import { ftrManager } from "./ftr/ftr_manager";
 import { hubsService } from "./hub/hubs_service";
 import { onlineService } from "./hub/online_service";
 import { panelConfigurationsService } from "./hub/panel_configurations_service";
@@ -37,6 +38,7 @@ function connectServices(): void {
   updateAgent.connect({ userStorage: userStorageLevels });
   appState.connect({ hubState, loginService, pincode: pincodeService, pushHandler });
   sessionState.connect({ pushToken });
+  generalService.connect({ registration: ftrManager });
   loginService.connect({ checkLogsStatusOnLogin, popupManager, pincode: pincodeService });
 }
 
@@ -59,6 +61,7 @@ export function startServices(): void {
     userStorage,
     hubsService,
     generalService,
+    ftrManager,
     sessionState,
     // Locks the app on return before the session is checked.
     pincodeService,

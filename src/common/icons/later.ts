@@ -15,6 +15,8 @@ const alertOctagonPath =
 const alertOutlinePath = "M12,2L1,21H23M12,6L19.53,19H4.47M11,10V14H13V10M11,16V18H13V16";
 const autorenewPath =
   "M12,6V9L16,5L12,1V4A8,8 0 0,0 4,12C4,13.57 4.46,15.03 5.24,16.26L6.7,14.8C6.25,13.97 6,13 6,12A6,6 0 0,1 12,6M18.76,7.74L17.3,9.2C17.74,10.04 18,11 18,12A6,6 0 0,1 12,18V15L8,19L12,23V20A8,8 0 0,0 20,12C20,10.43 19.54,8.97 18.76,7.74Z";
+const barcodePath =
+  "M2,6H4V18H2V6M5,6H6V18H5V6M7,6H10V18H7V6M11,6H12V18H11V6M14,6H16V18H14V6M17,6H20V18H17V6M21,6H22V18H21V6Z";
 const battery20Path =
   "M16,17H8V6H16M16.67,4H15V2H9V4H7.33A1.33,1.33 0 0,0 6,5.33V20.67C6,21.4 6.6,22 7.33,22H16.67A1.33,1.33 0 0,0 18,20.67V5.33C18,4.6 17.4,4 16.67,4Z";
 const batterySyncOutlinePath =
@@ -264,6 +266,8 @@ const zWavePath =
 export const later = {
   pause: pauseCircleOutlinePath,
   play: playCircleOutlinePath,
+  plug: powerPlugOutlinePath,
+  barcode: barcodePath,
   away: shieldLockPath,
   standby: shieldOffOutlinePath,
   day: shieldSunPath,

@@ -56,6 +56,14 @@ function tab(options: Tab): TemplateResult {
   ><span class="tab-mark">${icon(options.icon)}</span><span>${options.label}</span></a>`;
 }
 
+/** How far somebody has come who goes through several screens in a row. */
+export function stepMarks(reached: number, count: number): TemplateResult {
+  const steps = Array.from({ length: count }, (_, index) => index + 1);
+  return html`<ol class="steps" aria-label="${reached} / ${count}">
+    ${steps.map((step) => html`<li class=${classes("", { "is-reached": step <= reached })}></li>`)}
+  </ol>`;
+}
+
 export interface MenuTile extends Tappable {
   label: Content;
   icon: IconName;

@@ -1,9 +1,12 @@
 import { type ApnData, loadApnData } from "@/lib/apn_data";
+import type { ScreenOptions } from "@/lib/screen_router";
 import { generalService } from "@/services/settings/general_service";
 import { type Choice, ChoiceScreen } from "./choice_screen";
 
 /** The countries whose mobile operators the app knows. */
-export default class ApnCountryList extends ChoiceScreen<string> {
+export default class ApnCountryList<
+  Options extends ScreenOptions = ScreenOptions,
+> extends ChoiceScreen<string, Options> {
   #operators: ApnData | undefined;
 
   override async load(): Promise<void> {

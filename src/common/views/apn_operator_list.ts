@@ -1,9 +1,12 @@
 import { loadApnData } from "@/lib/apn_data";
+import type { ScreenOptions } from "@/lib/screen_router";
 import { generalService } from "@/services/settings/general_service";
 import { type Choice, ChoiceScreen } from "./choice_screen";
 
 /** The mobile operators of the chosen country. One brings the settings of its access point. */
-export default class ApnOperatorList extends ChoiceScreen<string> {
+export default class ApnOperatorList<
+  Options extends ScreenOptions = ScreenOptions,
+> extends ChoiceScreen<string, Options> {
   #operators: string[] | undefined;
 
   override async load(): Promise<void> {

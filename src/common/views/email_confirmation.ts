@@ -50,7 +50,7 @@ export default class EmailConfirmation extends View {
       html`<button type="button" class="text-link" @click=${onTap}>${text}</button>`;
     return page({
       title: getText(["emailConfirmation", isRequired ? "titleRequired" : "title"]),
-      onBack: this.#form.hasWayBack ? () => PubSubService.publish("routeBack") : undefined,
+      onBack: this.#form.goBack,
       content: html`<div class="mail-notice">
           <p>${markup(["emailConfirmation", this.#form.info(this.#origin, status)])}</p>
           ${icon("mail")}
@@ -74,7 +74,7 @@ export default class EmailConfirmation extends View {
           </p>
         </div>
         <div class="btn-container-bottom">
-          ${button(getText(["emailConfirmation", "buttonOK"]), { onTap: this.#goOn })}
+          ${button(getText(["emailConfirmation", this.#form.isStep ? "buttonNext" : "buttonOK"]), { onTap: this.#goOn })}
         </div>`,
     });
   }

@@ -1,12 +1,17 @@
 import { PubSubService } from "@/base/bus";
+import { errorText } from "@/common/refusals";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { ftrManager } from "@/services/ftr/ftr_manager";
+import { type Outcome, withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 import { editedUser } from "@/services/user_managment/edited_user";
 import { userManager } from "@/services/user_managment/user_manager";
-import type { EmailConfirmationStatus } from "@/wire/account";
+import type { EmailConfirmationReply, EmailConfirmationStatus } from "@/wire/account";
 import type { UserRecord } from "@/wire/users";
 import { askForNewAddress } from "./change_email";
 
@@ -26,7 +31,9 @@ type Info = "mustConfirmInfo" | "userAddedInfo" | "notVerifiedInfo" | "ensureSec
 /** Whose address is to be confirmed, and what the screen's buttons do about it. */
 export interface ConfirmationForm {
   getPerson(): Person | undefined;
-  hasWayBack?: boolean;
+  goBack?(): void;
+  /** More screens follow. */
+  isStep?: true;
   /** The poll tells when the address has been confirmed. */
   followsPolls?: boolean;
   info(origin: Origin, status: EmailConfirmationStatus): Info;
@@ -41,7 +48,8 @@ interface SpecialForm extends ConfirmationForm {
   fits(origin: Origin): boolean;
 }
 
-const { ConfirmationNotRequired } = codes.emailConfirmationStatus;
+const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
+const { NoAssociatedPanel, OK, PasswordExpired } = codes.errors;
 
 const goTo = (address: string) => {
   location.hash = address;
@@ -76,7 +84,7 @@ const loggingIn: SpecialForm = {
 
 const currentUser: ConfirmationForm = {
   getPerson: () => userManager.getCurrentUser(),
-  hasWayBack: true,
+  goBack,
   followsPolls: true,
   info: ({ name }) => (name === "notificationOptions" ? "ensureSecurityInfo" : "mustConfirmInfo"),
   sendMail: () => generalService.sendConfirmationEmail(),
@@ -85,8 +93,50 @@ const currentUser: ConfirmationForm = {
   goOnUnconfirmed: ({ userId }) => (userId ? goTo(`#notificationOptions&${userId}`) : goBack()),
 };
 
+/** The account that is to own a new hub: one that exists, or one that comes with the hub. */
+const registering: SpecialForm = {
+  fits: ({ name }) =>
+    ["registerNewUser", "ftrRegisterExisting"].includes(name) ||
+    (name === "eulaAndPrivacyNoticeGeneric" && !dataModel.general.get("lastPageLogin")),
+  getPerson() {
+    const { userName, emailConfirmationStatus } = ftrManager.getFtrData();
+    const ofNewAccount = ftrManager.isEmailConfirmationEnabled()
+      ? NotConfirmed
+      : ConfirmationNotRequired;
+    return {
+      userName,
+      emailConfirmationStatus: isNewAccount() ? ofNewAccount : emailConfirmationStatus,
+    };
+  },
+  goBack: () => (isNewAccount() ? goBack() : goTo("#ftrRegisterExisting")),
+  isStep: true,
+  info: (_origin, status) =>
+    status === ConfirmationNotRequired ? "ensureSecurityInfo" : "mustConfirmInfo",
+  sendMail: () => generalService.sendConfirmationEmail(isNewAccount()),
+  changeAddress: () => goTo(isNewAccount() ? "#registerNewUser" : "#ftrRegisterExisting"),
+  goOn: () => goTo("#hubConfiguration"),
+  goOnUnconfirmed: () =>
+    ftrManager.isEmailConfirmationEnabled() ? void askServer() : goTo("#hubConfiguration"),
+};
+
+const isNewAccount = () => ftrManager.getFtrData().registerType === "new";
+
+/** The link in the mail may have been opened meanwhile. */
+async function askServer(): Promise<void> {
+  const outcome = await withSpinner<Outcome<EmailConfirmationReply>>(() =>
+    isNewAccount() ? generalService.isUserEmailConfirmed() : ftrManager.validateCredentials(),
+  );
+  if (outcome.kind !== "reply" || location.hash !== "#emailConfirmationGeneric") return;
+  const { Response, emailConfirmationStatus } = outcome.reply;
+  const { popups, title } = texts.emailConfirmation;
+  if (![OK, NoAssociatedPanel, PasswordExpired].includes(Response as never)) {
+    showMessage({ title, message: errorText(outcome.reply), button: texts.popupClose });
+  } else if (emailConfirmationStatus === Confirmed) goTo("#hubConfiguration");
+  else showMessage(popups.confirmNeed);
+}
+
 /** The first that fits holds. */
-const forms = [addedUser, loggingIn];
+const forms = [registering, addedUser, loggingIn];
 
 export function chooseForm(origin: Origin): ConfirmationForm {
   return forms.find((form) => form.fits(origin)) ?? currentUser;

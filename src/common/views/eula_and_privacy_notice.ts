@@ -8,6 +8,7 @@ import { showMessage } from "@/lib/messages";
 import { createDateObject } from "@/lib/util";
 import { openWebPage } from "@/platform/web_page";
 import { codes } from "@/services/codes";
+import { ftrManager } from "@/services/ftr/ftr_manager";
 import { appState } from "@/services/navigation/app_state";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
@@ -19,7 +20,11 @@ import { termsForms } from "./terms_forms";
 export default class EulaAndPrivacyNotice extends View {
   readonly #content = generalService.viewModel.get("eulaSection");
   readonly #from = appState.getLastPage() ?? "";
-  readonly #form = termsForms.find(({ from }) => !from || from.includes(this.#from));
+  readonly #hasLoggedIn = Boolean(dataModel.general.get("lastPageLogin"));
+  readonly #form = termsForms.find(
+    ({ from, isRegistration }) =>
+      !from || (from.includes(this.#from) && !(isRegistration && this.#hasLoggedIn)),
+  );
 
   override className(): string {
     return "page-wrapper";
@@ -37,9 +42,10 @@ export default class EulaAndPrivacyNotice extends View {
     const choice = this.#form?.choice;
     return page({
       title: getText(["eulaAndPrivacy", "mainTitle"]),
-      onBack: dataModel.general.get("lastPageLogin")
-        ? undefined
-        : () => PubSubService.publish("routeBack"),
+      onBack:
+        this.#hasLoggedIn || this.#form?.isRegistration
+          ? undefined
+          : () => PubSubService.publish("routeBack"),
       action: iconButton("mail", getText(["users", "email"]), { onTap: this.#sendByMail }),
       content: html`<div class="stack">
           ${card(
@@ -64,7 +70,7 @@ export default class EulaAndPrivacyNotice extends View {
                   kind: "secondary",
                   onTap: () => choice.decline(this.#from),
                 })}
-                ${button(getText(["eulaAndPrivacy", "acceptButton"]), { onTap: choice.accept })}
+                ${button(getText(["eulaAndPrivacy", "acceptButton"]), { onTap: () => choice.accept(this.#from) })}
               </div>`
             : nothing
         }`,
@@ -72,6 +78,14 @@ export default class EulaAndPrivacyNotice extends View {
   }
 
   #sendByMail = async (): Promise<void> => {
+    if (this.#form?.isRegistration) {
+      ftrManager.setSendEulaEmailFlag();
+      PubSubService.publish("openToast", {
+        message: getText(["eulaAndPrivacy", "emailWillBeSent"]),
+        showAboveButtons: true,
+      });
+      return;
+    }
     const outcome = await withSpinner(() => generalService.sendEulaEmail());
     if (outcome.kind !== "reply") return;
     const { Response } = outcome.reply;

@@ -1,4 +1,5 @@
 import { openPopup } from "@/base/vent";
+import { goOnToHub } from "@/common/go_on_to_hub";
 import { errorText } from "@/common/refusals";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -14,14 +15,38 @@ export interface TermsForm {
   /** Without these any page leads to it. */
   from?: readonly string[];
   /** Without these the terms are only there to be read. */
-  choice?: { accept(): unknown; decline(from: string): void };
+  choice?: { accept(from: string): unknown; decline(from: string): void };
+  /** The account that the terms are for is still to come. */
+  isRegistration?: true;
 }
+
+const beforeNewAccount = ["ftrStepTwo", "registerNewUser"];
 
 /** The first that fits holds. */
 export const termsForms: readonly TermsForm[] = [
   { from: ["about"] },
+  {
+    from: [
+      ...beforeNewAccount,
+      "ftrRegisterExisting",
+      "emailConfirmationGeneric",
+      "hubConfiguration",
+    ],
+    choice: { accept: goOnRegistering, decline: goBackToAccount },
+    isRegistration: true,
+  },
   { choice: { accept: acceptTerms, decline: askToLogOut } },
 ];
+
+function goOnRegistering(from: string): void {
+  if (beforeNewAccount.includes(from)) location.hash = "#registerNewUser";
+  else goOnToHub();
+}
+
+function goBackToAccount(from: string): void {
+  const isExisting = from === "ftrRegisterExisting" || from === "emailConfirmationGeneric";
+  location.hash = isExisting ? "#ftrRegisterExisting" : "#ftrStepTwo";
+}
 
 async function acceptTerms(): Promise<void> {
   const outcome = await withSpinner(() => generalService.acceptEula());

@@ -1,26 +1,31 @@
 import type { Region } from "@/base/region";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
+import { ftrManager } from "@/services/ftr/ftr_manager";
 import { sessionState } from "@/services/session/session_state";
 import { loginScreens } from "./screens";
 
 const entrances = ["login", "changePasswordExpired"];
 
-/** A logged-in user has no business there, and nobody gets past the PIN that way. */
-const forVisitors = [...entrances, "eulaAndPrivacyNoticeGeneric", "emailConfirmationGeneric"];
-
-/** Login and registration: each screen has its name for an address. */
+/**
+ * Login and registration: each screen has its name for an address. A logged-in user has no business
+ * there, and nobody gets past the PIN that way.
+ */
 export function createLoginRouter(root: Region): ScreenRouter {
   const router = new ScreenRouter();
-  for (const [name, { load, options }] of Object.entries(loginScreens)) {
+  for (const [name, { load, needsHub }] of Object.entries(loginScreens)) {
     router.addRoute(name, name, async ({ ended }) => {
-      if (forVisitors.includes(name) && sessionState.alreadyLoggedIn()) {
+      if (sessionState.alreadyLoggedIn()) {
         location.hash = "#dashboard";
+        return;
+      }
+      if (needsHub && !ftrManager.getSerial()) {
+        location.hash = "#ftrStepOne";
         return;
       }
       if (entrances.includes(name)) clearNativeStorage();
       const { default: Screen } = await load();
-      if (!ended.aborted) root.showInstance(Screen, options?.() ?? {}, { key: name });
+      if (!ended.aborted) root.showInstance(Screen, {}, { key: name });
     });
   }
   return router;

@@ -11,8 +11,10 @@ const forRepeater = () => ({ isRepeaterView: true });
 
 const pages = {
   setupRepeaterTutorial: { screen: "login/ftr/ftr_tutorial", options: forRepeater },
-  registerRepeater: { screen: "login/ftr/step_one", options: forRepeater },
+  registerRepeater: { screen: "devices/repeater_serial" },
   repeaterApnSettings: { screen: "login/apn/apnSettings", options: forRepeater },
+  repeaterFtrApnCountries: { screen: "login/apn/apnCountry", options: forRepeater },
+  repeaterFtrApnOperators: { screen: "login/apn/apnOperator", options: forRepeater },
   approveDeleteUser: {
     screen: "users/approve_delete_user",
     options: ({ id }) => ({ user: userManager.getUser(Number(id)) }),

@@ -13,7 +13,4 @@ export const pendingScreens = [
   "ipCamera/wifi/wifi_network_band",
   "ipCamera/wifi/wifi_network_encryption",
   "ipCamera/wifi/wifi_network_settings",
-  "login/apn/apnSettings",
-  "login/ftr/ftr_tutorial",
-  "login/ftr/step_one",
 ] as const;

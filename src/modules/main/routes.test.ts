@@ -53,6 +53,6 @@ test("the first pattern that matches wins", () => {
 
 test("an unknown address leads nowhere, and every known one is there once", () => {
   expect(open("nowhere/at/all")).toBeUndefined();
-  expect(routes).toHaveLength(144);
-  expect(new Set(routes.map(([pattern]) => pattern)).size).toBe(144);
+  expect(routes).toHaveLength(146);
+  expect(new Set(routes.map(([pattern]) => pattern)).size).toBe(146);
 });

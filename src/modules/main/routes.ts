@@ -38,6 +38,8 @@ export const routes = [
   ["setupRepeaterTutorial", "setupRepeaterTutorial"],
   ["registerRepeater", "registerRepeater"],
   ["repeaterApnSettings", "repeaterApnSettings"],
+  ["repeaterFtrApnCountries", "repeaterFtrApnCountries"],
+  ["repeaterFtrApnOperators", "repeaterFtrApnOperators"],
   ["addDeviceToPanel/:deviceType", "addDeviceToPanel", "activateAddDeviceToPanel"],
   [
     "selectPanelForZwaveSettingsAction",

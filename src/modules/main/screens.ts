@@ -34,6 +34,11 @@ const screens = {
   "devices/select_device_owner_view": () => import("./views/devices/select_device_owner_view"),
   "devices/set_universal_transmitter_type": () =>
     import("./views/devices/set_universal_transmitter_type"),
+  "devices/repeater_serial": () => import("./views/devices/repeater_serial"),
+  "login/apn/apnCountry": () => import("@/modules/login/views/apn/apnCountry"),
+  "login/apn/apnOperator": () => import("@/modules/login/views/apn/apnOperator"),
+  "login/apn/apnSettings": () => import("@/modules/login/views/apn/apnSettings"),
+  "login/ftr/ftr_tutorial": () => import("@/modules/login/views/ftr/ftr_tutorial"),
   "devices/select_panel": () => import("./views/devices/select_panel"),
   "events/events_list": () => import("./views/events/events_list"),
   datepicker: () => import("./views/datepicker"),

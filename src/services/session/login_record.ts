@@ -25,7 +25,8 @@ interface LoginFields {
 
 const { errors, emailConfirmationStatus, userRole } = codes;
 
-const emailStart = /^[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,4}/i;
+/** An address that a login takes. What follows it doesn't count. */
+export const emailStart = /^[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,4}/i;
 
 /** What somebody entered to log in, and what the server answered. */
 export class LoginRecord extends Model<LoginFields> {

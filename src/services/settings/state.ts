@@ -62,6 +62,7 @@ export class SettingsState extends RequestService {
   /** The next user must neither find nor continue what this one has begun. */
   protected forgetAll(): void {
     this.viewModel.clear().set(nothingChosen());
+    timeZonesManager.resetData();
   }
 
   setTempData(tmpData: Record<string, unknown>): void {

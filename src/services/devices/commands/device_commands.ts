@@ -126,7 +126,7 @@ export const deviceCommands = {
   abortAddDevice: operation("Devices/InvokeApi", "AbortAddDevice", ofHub),
   abortAddRepeater: request("Panels/AbortRepeaterAddition", {
     account: "userName",
-    hub: "current",
+    hub: "own",
     fields: (_hub, repeaterPanelId: string) => ({ repeaterPanelId }),
   }),
 };

@@ -141,8 +141,14 @@ class DeviceRequestManager extends Vent {
   abortAddDevice = (PanelId: Id, account?: Account) =>
     sendCommand(deviceCommands.abortAddDevice, { PanelId }, undefined, { account });
 
-  abortAddRepeater = (repeaterPanelId: Id) =>
-    sendCommand(deviceCommands.abortAddRepeater, {}, String(repeaterPanelId));
+  /** `begun` names the hub and the account that began, once they may be others. */
+  abortAddRepeater = (repeaterPanelId: Id, begun: { panelId?: Id; account?: Account } = {}) =>
+    sendCommand(
+      deviceCommands.abortAddRepeater,
+      { PanelId: begun.panelId },
+      String(repeaterPanelId),
+      { account: begun.account },
+    );
 
   async #tell<R extends Reply>(
     { answered, accepted, refused }: News,

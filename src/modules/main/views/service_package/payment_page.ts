@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import type { Markup } from "@/base/view";
-import { type Content, classes, page } from "@/common/templates";
+import { type Content, page, stepMarks } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
@@ -8,17 +8,14 @@ import { type AvailablePackage, panelServicePackage } from "@/services/panel_ser
 import { servicePackagePayment } from "@/services/payment/service_package_payment";
 import { withSpinner } from "@/services/requests/sync";
 
-const steps = [1, 2];
+const steps = 2;
 
 export function paymentPage(step: number, onBack: () => void, content: Content): Markup {
   return page({
     title: texts.servicePackage.title,
     onBack,
     content: html`<div class="stack">
-      <ol class="steps" aria-label="${step} / ${steps.length}">
-        ${steps.map((each) => html`<li class=${classes("", { "is-reached": each <= step })}></li>`)}
-      </ol>
-      ${content}
+      ${stepMarks(step, steps)} ${content}
     </div>`,
   });
 }

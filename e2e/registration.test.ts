@@ -1,0 +1,229 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts, password } from "../simulator/world";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole("button", { name, exact: typeof name === "string" })
+    .first()
+    .click();
+const fill = (page: Page, name: string, text: string) =>
+  page.getByRole("textbox", { name, exact: true }).fill(text);
+const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
+const at = (page: Page, address: string) => page.waitForURL((url) => url.hash === address);
+
+/** A message that says this, and goes. */
+async function meet(page: Page, words: string): Promise<void> {
+  const message = page.getByRole("alertdialog");
+  await message.getByText(words).waitFor();
+  await message.getByRole("button").first().click();
+  await message.waitFor({ state: "detached" });
+}
+
+async function enterSerial(page: Page, serial: string): Promise<void> {
+  await fill(page, "Serial #", serial);
+  await tap(page, "Next");
+}
+
+async function chooseCountryAndZone(page: Page): Promise<void> {
+  await page.getByRole("link", { name: /^Country/ }).click();
+  await tap(page, "Germany");
+  await page.getByRole("link", { name: /^Time Zone/ }).click();
+  await tap(page, /Berlin/);
+  await at(page, "#hubConfiguration");
+}
+
+const paths = ({ simulator }: App) =>
+  simulator.requests.map(({ path }) => path).filter((path) => /^Panels\/(Add|Set)/.test(path));
+
+test("a new hub is registered with a new account, gets a sensor and is armed", async () => {
+  const app = await openApp({ address: "#login" });
+  const { page, simulator, errors } = app;
+  await page.getByRole("link", { name: "Register" }).click();
+  await see(page, "Insert the battery");
+  await page.getByRole("link", { name: "Skip" }).click();
+  await enterSerial(page, "HOME1001");
+  await see(page, "Serial Number Not Valid");
+  await enterSerial(page, "NEWHUB01");
+  await tap(page, "New User");
+  await tap(page, "Cancel");
+  await tap(page, "New User");
+  await tap(page, "Email");
+  await tap(page, "Accept License");
+
+  const entries = {
+    "Email Address": "Nora@example.com",
+    Password: "Sommer2026",
+    "Confirm Password": "Sommer2026",
+    "Your Name": "Nora Owner",
+    "(prefix)-Phone Number": "+44-1632960009",
+  };
+  await tap(page, "Next");
+  await meet(page, "Invalid e-mail");
+  for (const [name, text] of Object.entries(entries)) await fill(page, name, text);
+  const faults = [
+    ["Password", "sommer", "Password length has to be between 8 chars"],
+    ["Confirm Password", "Winter2026", "Confirmation password is incorrect"],
+    ["Your Name", "No", "minimum 3 characters"],
+    ["(prefix)-Phone Number", "12 34", "Invalid phone number"],
+  ] as const;
+  for (const [name, text, words] of faults) {
+    await fill(page, name, text);
+    await tap(page, "Next");
+    await meet(page, words);
+    await fill(page, name, entries[name]);
+  }
+  // What was typed is there again after a look at the terms.
+  await tap(page, "Back");
+  await tap(page, "Accept License");
+  await fill(page, "Email Address", accounts.demo.email);
+  await tap(page, "Next");
+  await meet(page, "A user with this email already exists");
+  await fill(page, "Email Address", entries["Email Address"]);
+  await tap(page, "Next");
+  await see(page, "nora@example.com");
+  await tap(page, "Next");
+  await meet(page, "needs to be confirmed");
+  simulator.house().confirmAddress();
+  // The same request so soon would count as a double tap.
+  await page.waitForTimeout(600);
+  await tap(page, "Next");
+
+  await see(page, "Hub Configuration");
+  await tap(page, "Next");
+  await meet(page, "Please fill in all the fields");
+  await fill(page, "Hub/Place Name", "Lake house");
+  await tap(page, /^Time Zone/);
+  await meet(page, "Select a country before");
+  await tap(page, "Next");
+  await meet(page, "Please select a country");
+  await chooseCountryAndZone(page);
+  expect(paths(app)).toEqual([]);
+  await tap(page, "Next");
+  await see(page, "Congratulations Nora Owner");
+  await see(page, "Lake house");
+  const account = { userName: "nora@example.com", password: "Sommer2026" };
+  const [hub] = simulator.cloud.hubs.slice(-1);
+  expect(simulator.sent("AddNewUserToNewPanel")).toEqual([
+    {
+      panelSerialNumber: "NEWHUB01",
+      name: "Nora Owner",
+      phoneNumber: "+44-1632960009",
+      languageCode: 1,
+      ...account,
+      SendEulaEmail: true,
+      methodToInvoke: "AddNewUserToNewPanel",
+    },
+  ]);
+  expect(simulator.sent("SetPanelData")).toEqual([
+    {
+      panelId: hub?.id,
+      ...account,
+      timeZoneSettings: { timeZoneId: expect.any(String) },
+      panelGeneralSettings: { panelName: "Lake house" },
+    },
+  ]);
+
+  await tap(page, "Continue");
+  await at(page, "#dashboard");
+  await page.getByRole("heading", { name: "Lake house" }).waitFor();
+  await see(page, "Disarmed");
+  await tap(page, "Skip");
+  await see(page, "The default PIN is");
+  await tap(page, "Cancel");
+  await page.evaluate(() => {
+    location.hash = "#controls/add";
+  });
+  await tap(page, "Motion Detector");
+  const house = simulator.houseInUse();
+  await see(page, "Scanning for device");
+  house.wakeNewDevice();
+  await see(page, "added successfully");
+  await tap(page, "OK");
+  await at(page, "#controls");
+  await page.getByRole("link", { name: "Main" }).click();
+  await tap(page, "Arm Away");
+  await expect.poll(() => house.hub.state.ArmType).not.toBe(3);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/Sommer|NEWHUB/);
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("a new hub joins an account that exists, also when its name gets lost", async () => {
+  const app = await openApp({ address: "#hubConfiguration" });
+  const { page, simulator, errors } = app;
+  // Nobody has said which hub it is about.
+  await at(page, "#ftrStepOne");
+  await enterSerial(page, "NEWHUB02");
+  await tap(page, "Existing User");
+  await fill(page, "Email Address", accounts.demo.email);
+  await tap(page, "Next");
+  await meet(page, "Password is missing");
+  await fill(page, "Password", "wrong");
+  await tap(page, "Next");
+  await meet(page, "Email or password is incorrect");
+  await fill(page, "Password", password);
+  await tap(page, "Next");
+  await fill(page, "Hub/Place Name", "Office");
+  await tap(page, "Back");
+  await fill(page, "Email Address", accounts.demo.email);
+  await fill(page, "Password", password);
+  await tap(page, "Next");
+  await chooseCountryAndZone(page);
+  simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
+  await tap(page, "Next");
+  await meet(page, "Hub configuration failed.");
+  await see(page, "Congratulations Dana Demo");
+  const account = { userName: accounts.demo.email, password };
+  expect(simulator.sent("AddExistingUserToNewPanel")).toEqual([
+    { ...account, panelSerialNumber: "NEWHUB02", methodToInvoke: "AddExistingUserToNewPanel" },
+  ]);
+  await tap(page, "Continue");
+  await at(page, "#dashboard");
+  // Whoever is logged in has no business in the registration.
+  await page.evaluate(() => {
+    location.hash = "#ftrStepOne";
+  });
+  await at(page, "#dashboard");
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("a repeater is added by its serial number", async () => {
+  const app = await openApp({ loggedIn: true, address: "#setupRepeaterTutorial" });
+  const { page, simulator, errors } = app;
+  simulator.house().hub.stepTime = 0;
+  await see(page, "Set up the extender");
+  await page.getByRole("link", { name: "Skip" }).click();
+  await enterSerial(page, "NOSUCH01");
+  await see(page, "Serial Number Not Valid");
+  await enterSerial(page, "NEWHUB03");
+  await meet(page, "You can’t add a hub as a extender");
+  await enterSerial(page, "REPEAT01");
+  await see(page, "added successfully");
+  expect(simulator.sent("Panels/AddDevice").at(-1)).toEqual({
+    userName: accounts.demo.email,
+    password,
+    panelId: 1001,
+    deviceType: 208,
+    ownerUserId: 0,
+    partition: 0,
+    securityMode: 0,
+    isChime: false,
+    isNormallyOpen: false,
+    isPulseDevice: false,
+    utDeviceType: 0,
+    addDeviceParameters: { deviceType: 208, serialNumber: "REPEAT01" },
+  });
+  await fill(page, "Name", "Attic");
+  await tap(page, "OK");
+  await at(page, "#dashboard");
+  expect(simulator.house().device("Attic").Type).toBe(208);
+  expect(simulator.sent("AbortRepeaterAddition")).toEqual([]);
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});

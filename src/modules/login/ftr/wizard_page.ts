@@ -1,0 +1,28 @@
+import { html, type TemplateResult } from "lit-html";
+import { type Content, page, stepMarks } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+
+interface WizardPage {
+  /** How far the registration has come. */
+  step: 1 | 2 | 3 | 4;
+  title: Content;
+  onBack?: () => void;
+  content: Content;
+}
+
+const steps = 4;
+
+/** A step of the registration. */
+export function wizardPage({ step, title, onBack, content }: WizardPage): TemplateResult {
+  return page({
+    title: texts.ftr.registarion,
+    onBack,
+    content: html`${stepMarks(step, steps)}
+      <h2 class="wizard-title">${title}</h2>
+      ${content}`,
+  });
+}
+
+export const goTo = (address: string) => () => {
+  location.hash = address;
+};

@@ -1,0 +1,99 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { type Content, iconButton, settingRows } from "@/common/templates";
+import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { registerHub } from "@/modules/login/ftr/register_hub";
+import { wizardPage } from "@/modules/login/ftr/wizard_page";
+import { ftrManager } from "@/services/ftr/ftr_manager";
+import { languagesManager } from "@/services/ftr/languages_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
+
+type Name = "hubName";
+
+const longestName = 40;
+
+/** The new hub's name and place. "Next" registers it. */
+export default class HubConfiguration extends FormScreen<Name> {
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    // After a reload nobody knows whose hub it is to be.
+    if (!ftrManager.getFtrData().registerType) location.hash = "#ftrStepTwo";
+    this.listenTo(appState, "app:backButton", this.#back);
+    void languagesManager.recoverData();
+  }
+
+  override template(): Markup {
+    return wizardPage({
+      step: 3,
+      title: texts.ftr.hubConfig,
+      onBack: this.#back,
+      content: this.form(),
+    });
+  }
+
+  override fields(): FormField<Name>[] {
+    const { hubNamePopUp, hubName } = texts.ftr;
+    return [
+      {
+        name: "hubName",
+        label: hubName,
+        value: ftrManager.getHubName(),
+        action: iconButton("info", hubNamePopUp.title, { onTap: () => showMessage(hubNamePopUp) }),
+        onInput: (name) => ftrManager.setHubName(name),
+      },
+    ];
+  }
+
+  override rest(): Content {
+    const { countryName, timeZone } = texts.ftr;
+    const hasCountry = panelSettings.getPanelCountryId() !== undefined;
+    return html`${settingRows([
+      { label: countryName, value: panelSettings.getPanelCountryName(), href: "#countries" },
+      {
+        label: timeZone,
+        value: panelSettings.getTimeZoneName(),
+        ...(hasCountry ? { href: "#timeZones" } : { onTap: () => refuse("countryShouldBeFirst") }),
+      },
+    ])}`;
+  }
+
+  override submitLabel(): string {
+    return texts.ftr.next;
+  }
+
+  override check({ hubName }: Entries<Name>): readonly Name[] {
+    const { length } = hubName.trim();
+    if (!length) return refuse("plzFillHubName", ["hubName"], texts.ftr.popupTitleErrorHubName);
+    if (length > longestName) return refuse("upToMax", ["hubName"]);
+    if (!panelSettings.getPanelCountryName()) return refuse("plzSelectaCountry", ["hubName"]);
+    if (!panelSettings.getTimeZoneName()) return refuse("plzSelectaTimeZone", ["hubName"]);
+    return [];
+  }
+
+  override async save({ hubName }: Entries<Name>): Promise<undefined> {
+    await registerHub(hubName, this.removal);
+  }
+
+  #back = (): void => {
+    const isNew = ftrManager.getFtrData().registerType === "new";
+    location.hash = isNew ? "#registerNewUser" : "#ftrRegisterExisting";
+  };
+}
+
+type Fault =
+  | "countryShouldBeFirst"
+  | "plzFillHubName"
+  | "upToMax"
+  | "plzSelectaCountry"
+  | "plzSelectaTimeZone";
+
+function refuse(fault: Fault, marked: readonly Name[] = [], title: string = texts.popupErrorTitle) {
+  showMessage({ title, message: texts.errors[fault], button: texts.popupClose });
+  return marked;
+}

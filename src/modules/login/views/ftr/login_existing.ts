@@ -1,0 +1,110 @@
+import { PubSubService } from "@/base/bus";
+import type { Markup } from "@/base/view";
+import { goOnToHub } from "@/common/go_on_to_hub";
+import { errorText } from "@/common/refusals";
+import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
+import { getText, texts } from "@/i18n/manager";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { showMessage } from "@/lib/messages";
+import { goTo, wizardPage } from "@/modules/login/ftr/wizard_page";
+import { codes } from "@/services/codes";
+import { ftrManager } from "@/services/ftr/ftr_manager";
+import { appState } from "@/services/navigation/app_state";
+import { emailStart } from "@/services/session/login_record";
+import { generalService } from "@/services/settings/general_service";
+import type { Reply } from "@/wire/reply";
+
+type Name = "email" | "password";
+
+const { errors } = codes;
+const back = goTo("#ftrStepTwo");
+
+/** The account may take the hub; whatever is wrong with it is told later. */
+const welcome: readonly number[] = [errors.OK, errors.NoAssociatedPanel, errors.PasswordExpired];
+
+/** Refusals that have another text here than elsewhere. */
+const refusals: Readonly<Record<number, PlainTextKey>> = {
+  [errors.ServiceSuspended]: "loginSuspended",
+  [errors.Lockout]: "loginLockout",
+  [errors.WrongPassword]: "loginMsgUserOrPwd",
+};
+
+/** The account that is to have one more hub. */
+export default class ExistingAccount extends FormScreen<Name> {
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    this.listenTo(appState, "app:backButton", back);
+    this.find("input")?.focus();
+  }
+
+  override template(): Markup {
+    return wizardPage({
+      step: 2,
+      title: texts.ftr.existingUser,
+      onBack: back,
+      content: this.form(),
+    });
+  }
+
+  override fields(): FormField<Name>[] {
+    return [
+      {
+        name: "email",
+        label: texts.loginEmailAddress,
+        type: "email",
+        autocomplete: "username",
+      },
+      {
+        name: "password",
+        label: texts.loginPassword,
+        secret: "known",
+        autocomplete: "current-password",
+        enterKey: "next",
+      },
+    ];
+  }
+
+  override submitLabel(): string {
+    return texts.ftr.next;
+  }
+
+  override check({ email, password }: Entries<Name>): readonly Name[] {
+    // Whoever has to change an expired password finds the address there.
+    PubSubService.publish("data.sessionData", { username: email });
+    const { popupErrorTitle: title } = texts;
+    if (!emailStart.test(email)) {
+      showMessage({ title, message: texts.errors.InvalidEmail });
+      return ["email"];
+    }
+    if (password) return [];
+    showMessage({ title, message: texts.loginMsgPwdEmpty });
+    return ["password"];
+  }
+
+  override async save({ email, password }: Entries<Name>): Promise<readonly Name[] | undefined> {
+    ftrManager.addData({ registerType: "existing", userName: email, password });
+    const outcome = await ftrManager.validateCredentials();
+    if (outcome.kind !== "reply" || this.isRemoved) return undefined;
+    const { Response, userReadTermsAndConditions } = outcome.reply;
+    if (!welcome.includes(Response)) return this.#refuse(outcome.reply);
+    if (userReadTermsAndConditions === false) {
+      const isLoaded = await generalService.getEula(true);
+      if (isLoaded && !this.isRemoved) location.hash = "#eulaAndPrivacyNoticeGeneric";
+    } else goOnToHub();
+    return undefined;
+  }
+
+  #refuse(reply: Reply & { apiMethod: string }): readonly Name[] {
+    if (reply.Response === errors.AppIsOutdated) {
+      PubSubService.publish("displayStoreApplicationUpdateMessage", false);
+      return [];
+    }
+    ftrManager.clearFtrData();
+    const own = refusals[reply.Response];
+    showMessage({ title: texts.popupErrorTitle, message: own ? getText(own) : errorText(reply) });
+    return ["email", "password"];
+  }
+}

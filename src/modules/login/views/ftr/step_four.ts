@@ -1,0 +1,57 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { button, icon } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { wizardPage } from "@/modules/login/ftr/wizard_page";
+import { ftrManager } from "@/services/ftr/ftr_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { loginService } from "@/services/session/login_service";
+
+/** The hub is registered. Its owner is logged in from here. */
+export default class RegistrationEnd extends View {
+  readonly #name = ftrManager.getFtrData().name ?? "";
+  readonly #hubName = ftrManager.getHubName();
+
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    ftrManager.clearFtrData();
+    ftrManager.setHubName("");
+    // The login goes on with the hub of its reply.
+    this.listenTo(loginService, "user:logged", this.#enterHub);
+  }
+
+  override template(): Markup {
+    const { congrag, yourNewHub, countinueToApp } = texts.ftr;
+    return wizardPage({
+      step: 4,
+      title: `${congrag} ${this.#name} !`,
+      content: html`<div class="wizard-end">
+          <div class="wizard-figure">${icon("icon-ic_hub")}<span>${icon("check")}</span></div>
+          <p>${yourNewHub}<br /><b>"${this.#hubName}"</b></p>
+        </div>
+        <div class="btn-container-bottom">
+          ${button(countinueToApp, { onTap: this.#logIn })}
+        </div>`,
+    });
+  }
+
+  #logIn = (): void => {
+    const hub = ftrManager.getNewHub();
+    if (!hub) {
+      location.hash = "#login";
+      return;
+    }
+    this.#enterHub();
+    loginService.tryLogin(hub.userName, hub.password, true);
+  };
+
+  #enterHub = (): void => {
+    const panelId = ftrManager.getNewHub()?.panelId;
+    if (panelId === undefined) return;
+    panelSettings.setCurrentPanelName(this.#hubName);
+    panelSettings.setCurrentPanelId(panelId);
+  };
+}

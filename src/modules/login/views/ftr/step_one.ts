@@ -1,0 +1,47 @@
+import type { Markup } from "@/base/view";
+import { errorText } from "@/common/refusals";
+import { texts } from "@/i18n/manager";
+import { SerialForm } from "@/modules/login/ftr/serial_form";
+import { goTo, wizardPage } from "@/modules/login/ftr/wizard_page";
+import { codes } from "@/services/codes";
+import { ftrManager } from "@/services/ftr/ftr_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+
+const { OK, UnkownError } = codes.errors;
+
+/** Which hub is to be registered. */
+export default class HubSerial extends SerialForm {
+  override onShow(): void {
+    super.onShow();
+    ftrManager.setSerial("");
+    panelSettings.clearSelectedCountry();
+    panelSettings.clearSelectedTimeZone();
+  }
+
+  override template(): Markup {
+    return wizardPage({
+      step: 1,
+      title: texts.ftr.hubSerial,
+      onBack: this.back,
+      content: this.form(),
+    });
+  }
+
+  override instruction = () => texts.ftr.instractionText;
+  override back = goTo("#login");
+
+  override async submit(serial: string): Promise<string | undefined> {
+    const outcome = await ftrManager.isPanelReadyforRegistation(serial);
+    if (outcome.kind !== "reply" || this.isRemoved) return undefined;
+    const { Response = OK } = outcome.reply;
+    // The server may not be sure. Then the registration itself tells.
+    if (Response !== OK && Response !== UnkownError) return errorText(outcome.reply);
+    ftrManager.setSerial(serial);
+    ftrManager.clearFtrData();
+    ftrManager.setHubName("");
+    panelSettings.setPanelCountryName("");
+    panelSettings.setTimeZoneName("");
+    location.hash = "#ftrStepTwo";
+    return undefined;
+  }
+}
