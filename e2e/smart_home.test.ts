@@ -134,6 +134,9 @@ test("a power strip's outlets are switched in the list, together or one by one",
   await expect.poll(() => first.getAttribute("aria-busy")).toBeNull();
   expect([await all.isChecked(), await first.isChecked()]).toEqual([true, false]);
   expect(commands(app)).toEqual(["SWITCH_BINARY_SET 255", "SWITCH_BINARY_SET 0"]);
+
+  simulator.house().remove("Desk");
+  await see(page, "Garden lights");
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

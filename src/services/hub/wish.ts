@@ -39,13 +39,18 @@ export const allWishes = new Vent();
  * the reported value stands again. Raises "change".
  */
 export class Wish<Value> extends Vent {
-  readonly #options: WishOptions<Value>;
+  #options: WishOptions<Value>;
   #asked: Asked<Value> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: WishOptions<Value>) {
     super();
     this.#options = options;
+  }
+
+  /** A thing that turns out to be of another kind is told in other terms from the next wish on. */
+  follow(options: WishOptions<Value>): void {
+    if (!this.#asked) this.#options = options;
   }
 
   /** What was asked for, while it is under way. */
@@ -131,6 +136,7 @@ const wishes = new Map<string, Wish<never>>();
 export function wishFor<Value>(thing: string, options: WishOptions<Value>): Wish<Value> {
   const known = wishes.get(thing) as Wish<Value> | undefined;
   const wish = known ?? new Wish(options);
+  wish.follow(options);
   wishes.set(thing, wish as unknown as Wish<never>);
   return wish;
 }

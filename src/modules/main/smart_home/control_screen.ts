@@ -6,6 +6,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { allWishes, type Wish } from "@/services/hub/wish";
+import { leaveWhenGone } from "./deletions";
 import { isConnected } from "./device_state";
 import { type DeviceControl, deviceWish } from "./device_wish";
 
@@ -40,7 +41,7 @@ export abstract class ControlScreen<
     super(options);
     this.listenTo(devicesManager, "change add reset", this.renderSoon);
     this.listenTo(hubState, "change", this.renderSoon);
-    this.listenTo(devicesManager, "remove", () => this.after(0, this.#leaveIfGone));
+    leaveWhenGone(this, this.#id);
     this.listenTo(allWishes, "change", this.render);
   }
 
@@ -99,10 +100,6 @@ export abstract class ControlScreen<
       ${icon("icon-ic_lost_connection")}${getText("connectionLost")}
     </span>`;
   }
-
-  #leaveIfGone = (): void => {
-    if (!devicesManager.getDeviceByPkId(this.#id)) location.hash = "#zwaves";
-  };
 }
 
 /** The buttons of a control screen, at its end. */

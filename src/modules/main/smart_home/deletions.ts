@@ -1,5 +1,16 @@
 import type { AnyView } from "@/base/view";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { updateAgent } from "@/services/polling/update_agent";
+import type { Id } from "@/wire/reply";
+
+/** Goes back to the list once the device that a screen shows is gone. */
+export function leaveWhenGone(screen: AnyView, id: Id | undefined): void {
+  const leaveIfGone = () => {
+    if (devicesManager.isKnown() && !devicesManager.getDeviceByPkId(id)) location.hash = "#zwaves";
+  };
+  // A device that only changed its kind is there again by then.
+  screen.listenTo(devicesManager, "remove reset", () => screen.after(0, leaveIfGone));
+}
 
 /** Goes back to the list once the hub has lost any device. */
 export function leaveWhenDevicesGo(screen: AnyView): void {

@@ -17,8 +17,7 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
   patience?(): number;
 }
 
-/** A device that turns out to be of another kind is told in other terms. */
-const thingOf = (device: Device) => `device ${device.id} ${device.getSubTypeName()}`;
+const thingOf = (device: Device) => `device ${device.id}`;
 
 /** What is wanted of a device. Every screen that shows it has the same wish. */
 export function deviceWish<Value, Kind extends Device>(

@@ -1,4 +1,5 @@
 import { sameId } from "@/lib/ids";
+import { leaveWhenGone } from "@/modules/main/smart_home/deletions";
 import { ControlList } from "@/modules/main/smart_home/device_list";
 import { deviceRow, outletRow } from "@/modules/main/smart_home/device_row";
 import type { Device } from "@/services/devices/device";
@@ -7,6 +8,10 @@ import { devicesManager } from "@/services/devices/devices_manager";
 /** A device with its channels. A power strip's are switched here. */
 export default class Channels extends ControlList {
   readonly #id = this.options.params?.id;
+
+  override onShow(): void {
+    leaveWhenGone(this, this.#id);
+  }
 
   override entries() {
     const devices = devicesManager.getControllableDevices();
