@@ -47,6 +47,10 @@ test("after an alarm the history tells what and when, plays the clip and mails i
   await control.click();
   await expect.poll(() => control.getAttribute("aria-pressed")).toBe("true");
   expect(simulator.sent("GetVideo")).toHaveLength(1);
+
+  await page.reload();
+  await enterPin(page);
+  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 

@@ -10,3 +10,10 @@ export function findClip(id: Id | undefined): HistoryEvent | undefined {
     sameId(event.get("ImageGroupId"), id),
   );
 }
+
+/** After a reload of the page nothing has led to the clip: the lists have yet to come. */
+export async function recoverClip(id: Id | undefined): Promise<void> {
+  if (findClip(id)) return;
+  eventsVideoManager.setPkId(0);
+  await eventsVideoManager.recoverData({ spinner: true });
+}

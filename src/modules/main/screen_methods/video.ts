@@ -44,8 +44,12 @@ const player = { page: "videoplayer", hideAside: true, turns: true } as const;
 function clipPlayer(isLive: boolean): FindScreen {
   return async ({ params: { id } }) => {
     const backLink = appState.getLastPage();
-    // It listens to what is played.
-    if (!isLive) await import("@/services/video/email_service");
+    if (!isLive) {
+      const { recoverClip } = await import("@/services/events/clips");
+      await recoverClip(id);
+      // It listens to what is played.
+      await import("@/services/video/email_service");
+    }
     return {
       ...player,
       screen: "ipdplayer",

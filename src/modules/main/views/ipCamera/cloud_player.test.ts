@@ -71,10 +71,15 @@ test("a live view shows picture after picture, until it is left", () => {
   playback.trigger("cameramanager:streamStart");
   requested[0]?.onload();
   expect([player.phase, player.picture, requested.length]).toEqual(["playing", requested[0], 2]);
-  player.close();
+  vi.advanceTimersByTime(3000);
+  expect(player.phase).toBe("loading");
   requested[1]?.onload();
+  expect(player.phase).toBe("playing");
+  player.close();
+  requested[2]?.onload();
   playback.trigger("cameramanager:streamError", 403);
-  expect([requested.length, heard]).toEqual([2, []]);
+  vi.advanceTimersByTime(40_000);
+  expect([player.phase, requested.length, heard]).toEqual(["over", 3, []]);
   expect(calls.stop).toHaveBeenLastCalledWith(true);
 });
 

@@ -15,6 +15,8 @@ const { dateCameramanagerRecordedVideo, timeCameramanagerRecordedVideo } =
 const { Private } = codes.cameramanagerZoneProfileModesCodes;
 
 const patience = 30_000;
+/** After so long without a new picture the old one is shown as waiting. */
+const longestLull = 3000;
 /** The camera needs it between two streams. */
 const qualityPause = 500;
 
@@ -33,6 +35,7 @@ export class CloudPlayer extends Vent {
   /** By the hub's clock; none for the live view. */
   #from: Date | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
+  #lull: ReturnType<typeof setTimeout> | undefined;
   #restart: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
 
@@ -56,14 +59,12 @@ export class CloudPlayer extends Vent {
     if (this.#isClosed) return;
     if (this.phase !== "over") this.stop();
     this.#from = from;
-    this.phase = "loading";
-    this.#patience = setTimeout(() => this.#giveUp(), patience);
+    this.#wait();
     if (from) {
       const day = getFormattedDateTimeByPattern(from, dateCameramanagerRecordedVideo);
       const time = getFormattedDateTimeByPattern(from, timeCameramanagerRecordedVideo);
       playback.startPlaybackRecorded(this.camera, this.isHd, this.isMuted, day, time, false);
     } else playback.startPlaybackLive(this.camera, this.isHd, this.isMuted, false);
-    this.trigger("change");
   }
 
   stop(): void {
@@ -114,13 +115,22 @@ export class CloudPlayer extends Vent {
 
   #take(picture: HTMLImageElement): void {
     clearTimeout(this.#patience);
+    clearTimeout(this.#lull);
     this.picture = picture;
     this.phase = "playing";
+    this.#lull = setTimeout(() => this.#wait(), longestLull);
+    this.trigger("change");
+  }
+
+  #wait(): void {
+    this.phase = "loading";
+    this.#patience = setTimeout(() => this.#giveUp(), patience);
     this.trigger("change");
   }
 
   #end(): void {
     clearTimeout(this.#patience);
+    clearTimeout(this.#lull);
     this.#loop.stop();
     this.phase = "over";
     this.trigger("change");
