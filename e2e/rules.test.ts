@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
@@ -311,6 +311,58 @@ test.concurrent("actions that need a rule of their own kind", async ({ expect })
   );
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
+
+test.concurrent("a rule goes back as it came when its screens are only looked at", async ({
+  expect,
+}) => {
+  const { page, simulator, errors } = await openRules();
+  // Together they have every screen.
+  const samples = simulator
+    .house()
+    .hub.rules.filter(({ Id }) => [3, 5, 7, 8, 9, 10, 11].includes(Id));
+  for (const { Id, Name, Triggers, Actions } of structuredClone(samples)) {
+    await follow(page, Name);
+    await isBack(page);
+    // Whatever a screen starts with is accepted; lists have nothing to accept.
+    const steps = page.locator(".js-content a:not([href*=change]):not([href$=arm-modes])");
+    for (const address of await steps.evaluateAll((links) =>
+      links.map((link) => link.getAttribute("href") ?? ""),
+    )) {
+      await go(page, address);
+      await page.getByRole("heading", { name: "Triggers" }).waitFor({ state: "detached" });
+      if (address.includes("c21")) await page.getByRole("radio", { checked: true }).click();
+      else await tap(page, /^(OK|Apply|Accept)$/);
+      await isBack(page);
+    }
+    await tap(page, "EDIT");
+    await tap(page, "Done");
+    await tap(page, "OK");
+    await page.getByRole("button", { name: "Add Smart Rule" }).waitFor();
+    // The hub's note on each device isn't sent back.
+    const parts = JSON.stringify([Triggers, Actions]).replaceAll(',"isSynchronized":true', "");
+    const [triggers, actions] = JSON.parse(parts);
+    const { ruleId, Rule } = simulator.sent("ModifyRule").at(-1) as {
+      ruleId: number;
+      Rule: object;
+    };
+    expect([ruleId, Rule]).toEqual([
+      Id,
+      expect.objectContaining({ Name, Triggers: triggers, Actions: actions }),
+    ]);
+  }
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 240_000);
+
+test.concurrent("rules that aren't known yet are waited for", async () => {
+  const { page, simulator } = await openApp();
+  simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  await go(page, "#rules");
+  await page.locator(".js-content .waiting").waitFor();
+  simulator.faults.clear();
+  await isListed(page, "Late visitor", "Active");
+}, 60_000);
 
 test.concurrent("a run that fails says so once", async ({ expect }) => {
   const { page, simulator, errors } = await openRules("#rules/1");

@@ -2,7 +2,7 @@ import Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { ListEditing } from "@/common/list_editing";
-import { button, recordList } from "@/common/templates";
+import { button, recordList, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -39,6 +39,7 @@ export default class SmartRules extends View<ScreenOptions> {
   }
 
   override template(): Markup {
+    if (!devicesManager.isKnown()) return waiting();
     const { new: label } = texts.rules.newRule;
     const canAdd = canEditRules() && !this.#editing.isOn;
     return html`<div class="stack">

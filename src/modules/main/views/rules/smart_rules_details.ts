@@ -108,9 +108,12 @@ export default class RuleEditor extends View<Options> {
         onInput: (name) => this.#type(name),
       });
     }
-    const isActive = rule.get("activeChoice") ?? rule.get("Status") === active;
-    const { off, on } = texts.rules.triggering;
-    const row = { title: rule.get("name"), subtitle: isActive ? on : off };
+    const isPending = rule.checkPendingStatus();
+    const status = isPending ? rule.getReportedStatus() : rule.get("Status");
+    const isActive = rule.get("activeChoice") ?? status === active;
+    const { off, on, pending } = texts.rules.triggering;
+    const known = isActive ? on : off;
+    const row = { title: rule.get("name"), subtitle: isPending ? pending : known };
     if (!this.#canEdit || !(rule.hasTriggers() || rule.hasActions()))
       return list([listRow({ ...row, still: true })]);
     return list([

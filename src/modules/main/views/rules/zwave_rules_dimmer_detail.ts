@@ -20,6 +20,9 @@ const longestSent = 255;
 
 const toSeconds = ({ seconds }: Choice) => Number.parseInt(seconds, 10);
 
+/** 0 is a choice, too: the light goes off, or changes at once. */
+const isReadable = (value: number) => !Number.isNaN(value);
+
 const kind: ActionKind<Choice> = {
   make: (device, choice) =>
     dimmerAction.make(device, {
@@ -30,8 +33,8 @@ const kind: ActionKind<Choice> = {
     const earlier = dimmerAction.read(action, device);
     return (
       earlier && {
-        level: earlier.level || usual.level,
-        seconds: String(earlier.dimming || usual.seconds),
+        level: isReadable(earlier.level) ? earlier.level : usual.level,
+        seconds: isReadable(earlier.dimming) ? String(earlier.dimming) : usual.seconds,
       }
     );
   },
