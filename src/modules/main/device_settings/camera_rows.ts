@@ -120,16 +120,13 @@ export const phoneTime: Row = ({ device }) => ({
   }),
 });
 
-/** Not inserted, not readable, or not formatted. */
-const missingCard = [0, 3, 5];
-
 /** What only the camera itself can tell. */
 export async function askHdCamera({ device, state, ended }: DevicePage): Promise<void> {
   const network = await provisionAccountService.getCurrentWiFiNetwork(device);
   if (!network || ended.aborted) return;
   state.set({ wifiNetwork: network.ssid || texts.settings.none });
   const card = await provisionAccountService.sdCardGetSettings(device, true);
-  const isMissing = card && missingCard.includes(card.sdCardStatus);
+  const isMissing = card && provisionAccountService.sdCardIsMissing(card.sdCardStatus);
   const { IpCamerasManagerSDCardStatusMissing } = texts.ipCameraManagerSection;
   if (isMissing) state.set({ sdCard: IpCamerasManagerSDCardStatusMissing });
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { provisionAccountService } from "@/common/neighbours";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
@@ -132,6 +133,36 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
     open(findHeld(name).get("PkId") ?? 0);
     expect(shown(), name).toBe(rows);
   }
+});
+
+test("an HD camera tells its network and its card, once it answers", async () => {
+  const network = vi.spyOn(provisionAccountService, "getCurrentWiFiNetwork");
+  const card = vi.spyOn(provisionAccountService, "sdCardGetSettings");
+  network.mockResolvedValue({ ssid: "" });
+  card.mockResolvedValue({ sdCardStatus: 0 } as never);
+  openKind(deviceTypes.ProvisionCamera);
+  expect(page.el.textContent).not.toMatch(/None|Missing/);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(page.el.textContent).toMatch(/Wi-Fi Network\s*None\s*SD Card\s*Missing/);
+});
+
+test("what nobody has told is neither on nor off", () => {
+  panelConfigurationsService.clear();
+  openKind(deviceTypes.TagReaderKeypad);
+  expect(page.el.textContent).not.toContain("Disabled");
+  openKind(deviceTypes.SmartRepeater);
+  expect(page.el.textContent).not.toMatch(/ON|OFF/);
+});
+
+test("a keypad's button goes as soon as the keypad is free", async () => {
+  await house.takeDevices();
+  const keypad = findHeld("Entrance keypad").set({ isLockout: true });
+  open(Number(keypad.id));
+  expect(shown()).toContain("Press to unlock");
+  page.find(".stack .stack > .button")?.click();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(house.simulator.sent("SetDeviceLockoutState")).toHaveLength(1);
+  expect(shown()).not.toContain("Press to unlock");
 });
 
 test("who may not manage a device only looks at it, unless it is the own tag", () => {
