@@ -202,11 +202,11 @@ test("lost, refused and late replies end a search, and say so", async () => {
 
 test("what to do can be read from its beginning on a small phone with enlarged text", async () => {
   const context = { viewport: { width: 320, height: 568 } };
-  const { page } = await openApp({ loggedIn: true, address: "#controls/add", context });
+  // A reload has forgotten the list of kinds, where the search begins.
+  const { page } = await openApp({ loggedIn: true, address: "#addDeviceToPanel/Siren", context });
   await page.evaluate(() => {
     document.documentElement.style.fontSize = "200%";
   });
-  await tap(page, "Siren");
   await tap(page, "Home");
   await wait(page, scanning);
   const first = page.getByRole("dialog").getByRole("heading");

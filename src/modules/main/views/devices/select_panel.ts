@@ -10,6 +10,7 @@ import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
+import { appState } from "@/services/navigation/app_state";
 import { generalService } from "@/services/settings/general_service";
 
 interface PanelOptions extends ScreenOptions {
@@ -54,8 +55,12 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
     if (setZwaveAction) generalService.setTempData({ ...generalService.getTmpData(), PanelId });
   }
 
+  /** After a reload the page that asked for the choice isn't there to go back to. */
   override next(): string | undefined {
-    return nextScreenOf(this.options.deviceType);
+    const { deviceType, setZwaveAction } = this.options;
+    const asker = setZwaveAction ? "settings/zwave" : "controls/add";
+    const isThere = appState.getRouteHistoryStack().some((page) => page.startsWith(asker));
+    return nextScreenOf(deviceType) ?? (isThere ? undefined : `#${asker}`);
   }
 
   /** Tags are held against a reader, and Z-Wave devices need a controller. */
