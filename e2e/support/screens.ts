@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { accounts } from "../../simulator/world";
+import { accounts, password } from "../../simulator/world";
 import { type App, logIn, type openApp } from "./app";
 
 export interface Screen {
@@ -156,6 +156,28 @@ async function addFavorites({ page, simulator }: App): Promise<void> {
   await button(page, "EDIT").waitFor();
 }
 
+/** Past the serial number of a new hub. */
+const registration = (name: string, show: (app: App) => Promise<unknown>): Screen => ({
+  name,
+  open: { address: "#ftrStepOne" },
+  async show(app) {
+    await app.page.getByRole("textbox").fill("NEWHUB01");
+    await button(app.page, "Next").tap();
+    await text(app.page, "User Type").waitFor();
+    await show(app);
+  },
+});
+
+const link = ({ page }: App, name: string) => page.getByRole("link", { name }).first();
+
+async function toHubConfiguration({ page }: App): Promise<void> {
+  await button(page, "Existing User").tap();
+  await page.getByRole("textbox", { name: "Email Address" }).fill(accounts.demo.email);
+  await page.getByRole("textbox", { name: "Password" }).fill(password);
+  await button(page, "Next").tap();
+  await text(page, "Hub Configuration").waitFor();
+}
+
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
   { name: "login" },
@@ -186,6 +208,49 @@ export const screens: Screen[] = [
       await page.getByRole("status", { name: "Loading" }).waitFor();
     },
   },
+  { name: "registration", open: { address: "#ftrTutorial" } },
+  {
+    name: "registration-serial",
+    open: { address: "#ftrStepOne" },
+    async show({ page }) {
+      await page.getByRole("textbox").fill("HOME1001");
+      await button(page, "Next").tap();
+      await text(page, "Serial Number Not Valid").waitFor();
+    },
+  },
+  registration("registration-owner", async () => {}),
+  registration("registration-new-account", async ({ page }) => {
+    await button(page, "New User").tap();
+    await button(page, "Accept License").tap();
+    await text(page, "Your Name").waitFor();
+  }),
+  registration("registration-account", async ({ page }) => {
+    await button(page, "Existing User").tap();
+    await text(page, "Password").waitFor();
+  }),
+  registration("registration-hub", toHubConfiguration),
+  registration("registration-country", async (app) => {
+    await toHubConfiguration(app);
+    await link(app, "Country").tap();
+    await text(app.page, "Germany").waitFor();
+  }),
+  registration("registration-end", async (app) => {
+    await toHubConfiguration(app);
+    await app.page.getByRole("textbox").fill("Gartenbeleuchtungssteuerungsanlage");
+    await link(app, "Country").tap();
+    await button(app.page, "Germany").tap();
+    await link(app, "Time Zone").tap();
+    await button(app.page, "Berlin").tap();
+    await button(app.page, "Next").tap();
+    await text(app.page, "Congratulations").waitFor();
+  }),
+  {
+    name: "registration-mobile-data",
+    open: { address: "#ftrApnSettings" },
+    show: ({ page }) => text(page, "APN User").waitFor(),
+  },
+  at("repeater-tutorial", "#setupRepeaterTutorial", "Set up the extender"),
+  at("repeater-serial", "#registerRepeater", "Extender Serial Number"),
   { name: "about", open: { address: "#about" } },
   {
     name: "about-update",

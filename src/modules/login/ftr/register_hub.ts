@@ -17,7 +17,6 @@ const { AppIsOutdated, OK, PasswordExpired, UserNameError, WrongPassword } = cod
  */
 export async function registerHub(hubName: string, ended: AbortSignal): Promise<void> {
   const isNew = ftrManager.getFtrData().registerType === "new";
-  // A second attempt may follow one whose answer told only of the name.
   const owned = await (isNew
     ? ftrManager.addNewUserToNewPanel(ownLanguage())
     : ftrManager.addExistingUserToNewPanel());
