@@ -227,3 +227,64 @@ test("a repeater is added by its serial number", async () => {
   expect(simulator.complaints).toEqual([]);
   expect(errors).toEqual([]);
 });
+
+test("a repeater that is given up half way is taken from its hub again", async () => {
+  const app = await openApp({ loggedIn: true, address: "#registerRepeater" });
+  const { page, simulator, errors } = app;
+  const { hub } = simulator.house();
+  hub.stepTime = 4;
+  const before = hub.devices.length;
+  await enterSerial(page, "REPEAT01");
+  await page.getByRole("dialog", { name: "Extender" }).waitFor();
+  expect(hub.devices).toHaveLength(before + 1);
+  const repeaterPanelId = hub.devices.at(-1)?.serialNumber;
+  // An alarm or a push message may lead elsewhere. That is where the user stays.
+  await page.evaluate(() => {
+    location.hash = "#history";
+  });
+  await expect
+    .poll(() => simulator.sent("AbortRepeaterAddition"))
+    .toEqual([
+      {
+        userName: accounts.demo.email,
+        password,
+        panelId: 1001,
+        repeaterPanelId,
+      },
+    ]);
+  expect(new URL(page.url()).hash).toBe("#history");
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("a hub without a connection gets its operator's settings by text message", async () => {
+  const { page, simulator, errors } = await openApp({ address: "#ftrApnSettings" });
+  await tap(page, /^Operator/);
+  await meet(page, "Select a country before setting the operator");
+  await page.getByRole("link", { name: /^Country/ }).click();
+  await tap(page, "Germany");
+  await page.getByRole("link", { name: /^Operator/ }).click();
+  await tap(page, /Vodafone/);
+  await see(page, "APN SETTINGS");
+  const apnAddress = await page.getByRole("textbox", { name: "APN Name" }).inputValue();
+  await fill(page, "APN User", "box");
+  await fill(page, "SIM", "491520000000");
+  await tap(page, "Send SMS to Hub");
+  await meet(page, "Serial Number is required");
+  await fill(page, "Place (Hub) serial number", "NEWHUB01");
+  await tap(page, "Send SMS to Hub");
+  await meet(page, "Processing in the Hub may take up to 5 minutes");
+  await at(page, "#ftrStepOne");
+  expect(simulator.sent("SetPanelApnMobile")).toEqual([
+    {
+      phoneNumber: "491520000000",
+      apnAddress,
+      apnUser: "box",
+      apnPassword: expect.any(String),
+      serialNumber: "NEWHUB01",
+    },
+  ]);
+  expect(apnAddress).not.toBe("");
+  expect(simulator.complaints).toEqual([]);
+  expect(errors).toEqual([]);
+});
