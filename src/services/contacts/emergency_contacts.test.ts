@@ -48,7 +48,8 @@ beforeEach(() => {
 });
 
 test("contacts stand in the places that the plan has", () => {
-  emergencyContacts.updateData([contact("Ann", "3"), contact("Ben", 3), contact("Cleo", 5)]);
+  const odd = [null as never, contact("Ann", "3"), contact("Ben", 3), contact("Cleo", 5)];
+  emergencyContacts.updateData(odd);
   expect(names()).toEqual(["-", "-", "Ann", "-"]);
   panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "" } });
   expect(names()).toEqual([]);

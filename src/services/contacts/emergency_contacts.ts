@@ -29,9 +29,10 @@ class EmergencyContacts extends Model<Contacts> {
   #lastNews: readonly EmergencyContact[] | undefined;
 
   /** Polls without news of the contacts hand over the same list again. */
-  updateData(polled: readonly EmergencyContact[]): void {
-    if (polled === this.#lastNews) return;
-    this.#lastNews = polled;
+  updateData(news: readonly EmergencyContact[]): void {
+    if (news === this.#lastNews) return;
+    this.#lastNews = news;
+    const polled = news.filter((contact) => contact);
     // A new order is about these people in these places. It may also be what the poll brings.
     const isSameOrder = isEqual(findPlaces(polled), findPlaces(this.get("polled")));
     this.set({ polled, ...(!isSameOrder && { moved: undefined }) });

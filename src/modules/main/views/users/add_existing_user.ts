@@ -95,7 +95,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
       userNotificationsSettings: getUserNotificationOptions(user),
       ...this.#rights,
     });
-    if (isDone(outcome, refusals())) await this.#showAdded(email);
+    if (isDone(outcome, refusals(email))) await this.#showAdded(email);
   }
 
   /** Says so when the hub has changes to take over first. */
@@ -127,13 +127,15 @@ export default class AddExistingUser extends FormScreen<"email"> {
   }
 }
 
-function refusals(): RefusalTable {
+function refusals(email: string): RefusalTable {
+  // An earlier request may have added them, although its answer was lost.
+  const isHere = userManager.getUserByEmail(email) !== undefined;
   return {
     ...userRefusals(),
     AccessDenied: undefined,
     UserNameError: {
       title: texts.AddNewUserError.title,
-      message: texts.users.addExistingUserNameError,
+      message: isHere ? texts.errors.UserNameError : texts.users.addExistingUserNameError,
     },
   };
 }

@@ -16,6 +16,7 @@ const goBack = () => PubSubService.publish("routeBack");
 /** Asks before a user is removed from the hub. */
 export default class ApproveDeleteUser extends View<ScreenOptions & { user?: UserRecord }> {
   readonly #user = this.options.user;
+  #isRemoving = false;
 
   override className(): string {
     return "page-wrapper";
@@ -23,7 +24,14 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
 
   override onShow(): void {
     this.listenTo(appState, "app:backButton", goBack);
+    // The answer to an earlier try may have been lost.
+    this.listenTo(userManager, "newUserHasDelete", this.#leaveWithUser);
     if (!this.#user) location.replace("#users");
+  }
+
+  #leaveWithUser(): void {
+    const isHere = this.#user && userManager.getUser(this.#user.id);
+    if (!isHere && !this.#isRemoving) goBack();
   }
 
   override template(): Markup {
@@ -44,7 +52,9 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
   async #remove(): Promise<void> {
     const user = this.#user;
     if (!user) return;
+    this.#isRemoving = true;
     const outcome = await withSpinner(() => userManager.deleteUserFromPanel(user.email));
+    this.#isRemoving = false;
     const { errors, popupClose, roleFeatureLimited, roleFeatureLimitedTitle } = texts;
     const forget = () => userManager.deleteUserById(user.id);
     const isRemoved = isDone(outcome, {
