@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -88,6 +88,23 @@ test("an accepted password asks for a new login, a refused one says why", async 
   await page.getByText("Password changed successfully").waitFor();
   await tap(page, "OK");
   await page.getByRole("button", { name: "Log in" }).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a new address of one's own ends the session, and the next login has it confirmed", async () => {
+  const { page, simulator, errors } = await openList();
+  await follow(page, /^Dana Demo/);
+  await fill(page, "Email", "Dana.New@example.com");
+  await tap(page, "OK");
+  const answer = async (text: string) => {
+    const message = page.getByRole("alertdialog").filter({ hasText: text });
+    await message.getByRole("button").click();
+  };
+  await answer("User email address needs to be confirmed");
+  await answer("Your session has ended");
+  await page.getByRole("button", { name: "Log in" }).waitFor();
+  await logIn(page, "dana.new@example.com");
+  await page.getByText("Your email is not verified").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 

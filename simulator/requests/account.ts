@@ -29,7 +29,7 @@ export function changePassword(account: Account, password: string) {
 
 const resetMail = { email: text, emailDisplayName: text, subject: text, body: text };
 
-function sendMail(cloud: Cloud, to: string, subject: string, body = "") {
+export function sendMail(cloud: Cloud, to: string, subject: string, body = "") {
   cloud.mails.push({ to, subject, body });
 }
 

@@ -3,7 +3,7 @@ import { type Account, notificationsOf } from "../cloud";
 import { refuse, roles } from "../codes";
 import { hubAccount, numericHubAccount, type Resident, request } from "../endpoint";
 import type { Hub } from "../hub";
-import { changePassword } from "./account";
+import { changePassword, sendMail } from "./account";
 
 const adminAccount = { username: text, password: text, panelId: int };
 const rights = {
@@ -108,7 +108,11 @@ export const users = [
       }
       const problem = body.newPassword && changePassword(account, body.newPassword);
       if (problem) return problem;
-      account.email = body.newUserName || account.email;
+      if (body.newUserName && body.newUserName !== account.email.toLowerCase()) {
+        account.email = body.newUserName;
+        account.emailConfirmation = 1;
+        sendMail(cloud, account.email, "Confirm your address");
+      }
       account.name = body.newName || account.name;
       account.phone = body.newPhoneNumber || account.phone;
       account.languageCode = body.newLanguageCode;
