@@ -67,7 +67,8 @@ test("a new order is sent once it is complete", async () => {
 });
 
 test("the others keep their places when one is deleted, and a later poll brings nobody back", async () => {
-  const stale = emergencyContacts.get("polled") ?? [];
+  const stale = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
+  emergencyContacts.updateData(stale);
   await emergencyContacts.deleteContact(find("Ben"));
   expect(sent()).toEqual([["1 Ann", "3 Cleo"]]);
   emergencyContacts.updateData(stale);
