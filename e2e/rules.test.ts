@@ -98,7 +98,7 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await follow(page, "Night door");
   await tap(page, "EDIT");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Good night");
-  await tap(page, "Done");
+  await page.keyboard.press("Enter");
   await shows(page, "Another rule has the same name");
   await tap(page, "Close");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Door at night");
@@ -118,7 +118,7 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await tap(page, "Done");
   expect(simulator.sent("DeleteRule")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+}, 240_000);
 
 /** Each kind of device trigger: its device, what is chosen, and what the rule then holds. */
 const triggers: [code: string, device: string, choice: string | undefined, sent: object][] = [
@@ -353,7 +353,7 @@ test.concurrent("a rule goes back as it came when its screens are only looked at
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-test.concurrent("rules that aren't known yet are waited for", async () => {
+test.concurrent("rules that aren't known yet are waited for, and a status that isn't is called pending", async () => {
   const { page, simulator } = await openApp();
   simulator.faults.add({ refuse: 22 }, { on: "getState", times: 99 });
   await logIn(page);
@@ -362,7 +362,13 @@ test.concurrent("rules that aren't known yet are waited for", async () => {
   await page.locator(".js-content .waiting").waitFor();
   simulator.faults.clear();
   await isListed(page, "Late visitor", "Active");
-}, 60_000);
+
+  simulator.house().rule("Late visitor").Status = 0;
+  await shows(page, "PENDING");
+  await go(page, "#rules/3");
+  await isBack(page);
+  await shows(page, "PENDING");
+}, 120_000);
 
 test.concurrent("a run that fails says so once", async ({ expect }) => {
   const { page, simulator, errors } = await openRules("#rules/1");

@@ -80,8 +80,8 @@ export default class RuleEditor extends View<Options> {
   override template(): Markup {
     const rule = this.#rule;
     const hasPlace = rule.getActions().length <= maxActions;
-    return html`<form class="stack" @submit=${this.#submit}>
-      ${this.#head()}
+    return html`<div class="stack">
+      <form @submit=${this.#submit}>${this.#head()}</form>
       <section>${sectionHeader(texts.rules.newRule.trigger)} ${this.#triggers()}</section>
       ${
         rule.hasTriggers() && hasPlace
@@ -91,7 +91,7 @@ export default class RuleEditor extends View<Options> {
           : nothing
       }
       ${this.#buttons()}
-    </form>`;
+    </div>`;
   }
 
   #head(): Content {
