@@ -91,6 +91,8 @@ test.each<[Record<string, string>, number, boolean]>([
   [{ [doorReport]: '[{"state":255}]', IsPreSuspended: "False" }, 255, true],
   [{ [doorReport]: '[{"state":255}]', IsPreSuspended: "True" }, -2, false],
   [{ [doorReport]: '[{"state":255}]', IsSuspended: "tRUE" }, -1, true],
+  [{ [doorReport]: '[{"state":"254"}]' }, 254, true],
+  [{ [doorReport]: '[{"state":null}]' }, -1, true],
   [{ [doorReport]: "not JSON" }, -1, true],
   [{}, -1, true],
 ])("a garage door with %j has the status %i", async (values, status, isSent) => {

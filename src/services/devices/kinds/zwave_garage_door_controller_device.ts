@@ -5,6 +5,7 @@ import { packedAction } from "@/services/devices/zwave/actions";
 import { readReport } from "@/services/devices/zwave/configuration_report";
 import { commandTimeout, executeActions } from "@/services/devices/zwave/requests";
 import type { PostOptions } from "@/services/requests/sync";
+import type { Id } from "@/wire/reply";
 import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 
 const { open, close } = codes.garageDoorControllerStates;
@@ -38,7 +39,8 @@ export class ZwaveGarageDoorController extends ModifiableZwaveDevice {
 
   #getReportedState(): number | undefined {
     const name = "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT";
-    return readReport<{ state: number }>(this, name)[0]?.state;
+    const state = Number.parseInt(String(readReport<{ state: Id }>(this, name)[0]?.state), 10);
+    return Number.isNaN(state) ? undefined : state;
   }
 
   /** A pre-suspended door that is there already must not be told again. */
