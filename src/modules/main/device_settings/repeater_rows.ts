@@ -13,9 +13,12 @@ const prefersCable = (repeater: Device) =>
 const rank = (isPrimary: boolean) =>
   isPrimary ? texts.devicesSection.primaryChannel : texts.backupChannel;
 
+/** What it told before it was lost holds no longer. */
+const isLost = (repeater: Device) => repeater.hasSupervisionFault();
+
 export const ethernetChannel: Row = ({ device }) => {
   const { ethernetStatusOn, ethernetStatusOff } = texts.devicesSection.extenderSettings;
-  const link = device.get("panelState")?.CommunicationLink;
+  const link = isLost(device) ? undefined : device.get("panelState")?.CommunicationLink;
   return {
     label: texts.devicesSection.ethernetChannel,
     note: rank(prefersCable(device)),
@@ -29,7 +32,9 @@ export const mobileChannel: Row = ({ device }) => {
   return {
     label: getText(["apn", "sim"]),
     note: rank(!prefersCable(device)),
-    picture: receptionSign(ReceptionLevel),
-    value: `${20 * Math.max(ReceptionLevel, 0)}%`,
+    ...(!isLost(device) && {
+      picture: receptionSign(ReceptionLevel),
+      value: `${20 * Math.max(ReceptionLevel, 0)}%`,
+    }),
   };
 };

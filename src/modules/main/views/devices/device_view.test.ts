@@ -152,6 +152,12 @@ test("what nobody has told is neither on nor off", () => {
   expect(page.el.textContent).not.toContain("Disabled");
   openKind(deviceTypes.SmartRepeater);
   expect(page.el.textContent).not.toMatch(/ON|OFF/);
+  const panelState = { IsPanelOffline: true, CommunicationLink: 1, IsSimCardReady: true };
+  openKind(deviceTypes.SmartRepeater, {
+    panelState: { ...panelState, ReceptionLevel: 4 } as never,
+  });
+  expect(page.el.textContent).toContain("Status Offline");
+  expect(page.el.textContent).not.toMatch(/ON|OFF|%/);
 });
 
 test("a keypad's button goes as soon as the keypad is free", async () => {
@@ -251,6 +257,19 @@ test("a tag is renamed whatever its code was, and leaves with its own record", a
   expect(location.hash).toBe("#controls/device/1");
   await poll({ PkId: tag.id, Name: "Key ring", accessCode: "0000" });
   expect(location.hash).toBe("#controls");
+});
+
+test("a module is no smoke cannon until it has taken the thresholds", async () => {
+  await house.takeDevices();
+  const module = findHeld("MIMO-4");
+  open(Number(module.id));
+  editedDevice.changeAdditionalData({ isSmokeCannon: true });
+  const isCannon = () => module.get("additionalData")?.includes('"isSmokeCannon":true') ?? false;
+  house.simulator.faults.add({ refuse: 4711 }, { on: "ExecuteActions" });
+  await press();
+  expect([words.length, isCannon()]).toEqual([1, false]);
+  await press();
+  expect([location.hash, isCannon()]).toEqual(["#controls", true]);
 });
 
 test("the page follows the polls, but for what is edited, and goes with its device", async () => {
