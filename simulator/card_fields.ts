@@ -37,13 +37,18 @@ export function pretendCardFields() {
     bluesnap: {
       hostedPaymentFieldsCreation(
         _token: string,
-        options: { onFieldEventHandler: Handler; expPlaceHolder: string },
+        options: {
+          onFieldEventHandler: Handler;
+          expPlaceHolder: string;
+          style: { input?: { color?: string } };
+        },
       ) {
         handler = options.onFieldEventHandler;
         for (const place of document.querySelectorAll<HTMLElement>("[data-bluesnap]")) {
           const field = place.dataset.bluesnap ?? "";
           const input = document.createElement("input");
           input.inputMode = "numeric";
+          input.style.color = options.style.input?.color ?? "";
           input.ariaLabel = labels[field] ?? field;
           input.placeholder = field === "exp" ? options.expPlaceHolder : "";
           input.addEventListener("focus", () => handler?.onFocus(field));
