@@ -19,17 +19,12 @@ const fetchAndShow =
   async (options) =>
     new (await load()).default(options);
 
-const pending = fetchAndShow(() => import("./common/views/pending_popup"));
-
 function each<Name extends string>(
   names: readonly Name[],
   make: (name: Name) => MakePopup,
 ): Record<Name, MakePopup> {
   return Object.fromEntries(names.map((name) => [name, make(name)])) as Record<Name, MakePopup>;
 }
-
-/** Popups that are not there yet: one plain popup says so. */
-const pendingPopups = ["AddIpCameraManagerPopup"] as const;
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
@@ -65,11 +60,13 @@ export const popups = {
   installationToolDashboard: fetchAndShow(
     () => import("./modules/main/views/installation_tool_dashboard"),
   ),
+  AddIpCameraManagerPopup: fetchAndShow(
+    () => import("./modules/main/views/ipCamera/add_new_ip_camera_device"),
+  ),
   nestSuccessConnectPopup: fetchAndShow(
     () => import("./modules/main/views/nest/nest_success_connect_popup"),
   ),
   setAccessCodePopup: fetchAndShow(() => import("./modules/main/views/set_access_code_popup")),
-  ...each(pendingPopups, () => pending),
 };
 
 declare module "./base/vent" {

@@ -154,7 +154,7 @@ export const externalParties = [
           if (hub.devices.some(({ Uid }) => Uid === details.CameraUid)) {
             return refuse.DeviceAllreadyExist;
           }
-          addDevice(hub, "hdCamera", "HD camera", {
+          addDevice(hub, "hdCamera", `Camera ${details.CameraUid.slice(-4)}`, {
             Uid: details.CameraUid,
             Username: details.CameraUserName,
             Password: details.CameraPassword,

@@ -6,6 +6,8 @@ interface Appearance {
   text?: string;
   /** Style classes that name an icon, such as "icon-ic_trash". */
   icon?: string;
+  /** What an icon without a text stands for, where it isn't removing something. */
+  label?: string;
 }
 
 /** The one button that a screen has in the header. It goes with the screen. */

@@ -13,7 +13,6 @@ declare module "@/services/devices/device" {
   interface DeviceFields {
     title?: string;
     description?: string;
-    isManualWifiSettings?: string;
   }
 }
 

@@ -7,6 +7,7 @@ interface ContextButtonOptions extends ViewOptions {
   text?: string;
   /** Style classes that name an icon, such as "icon-ic_trash trash-icon". */
   icon?: string;
+  label?: string;
 }
 
 /**
@@ -31,8 +32,8 @@ export class ContextButton extends View<ContextButtonOptions> {
   }
 
   override template() {
-    const { text, icon = "" } = this.options;
-    // Icons without a text stand for removing something.
-    return html`${classIcon(icon, text ? undefined : getText("popupDelete"))}${text}`;
+    // Most icons without a text stand for removing something.
+    const { text, icon = "", label = getText("popupDelete") } = this.options;
+    return html`${classIcon(icon, text ? undefined : label)}${text}`;
   }
 }

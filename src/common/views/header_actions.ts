@@ -22,8 +22,6 @@ const refreshActions: Partial<Record<string, () => void>> = {
     const { eventsManager } = await import("@/services/events/events_manager");
     await eventsManager.recoverData({ spinner: true });
   },
-  findIpCamera: () => provisionAccountService.refreshSniffingCameras(),
-  findIpCameraWifiNetwork: () => provisionAccountService.refreshWiFiNetworks(),
 };
 
 export function refresh(section = ""): void {

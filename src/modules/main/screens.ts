@@ -50,6 +50,20 @@ const screens = {
   info_center: () => import("./views/info_center"),
   controlerrors_filter: () => import("./views/controlerrors_filter"),
   "ipCamera/ip_camera_cloud_date": () => import("./views/ipCamera/ip_camera_cloud_date"),
+  "ipCamera/find_camera": () => import("./views/ipCamera/find_camera"),
+  "ipCamera/ip_camera_add_manual": () => import("./views/ipCamera/ip_camera_add_manual"),
+  "ipCamera/ip_camera_add_method": () => import("./views/ipCamera/ip_camera_add_method"),
+  "ipCamera/ip_camera_sd_card_recording_mode": () =>
+    import("./views/ipCamera/ip_camera_sd_card_recording_mode"),
+  "ipCamera/ip_camera_sd_card_sensitivity_mode": () =>
+    import("./views/ipCamera/ip_camera_sd_card_sensitivity_mode"),
+  "ipCamera/ip_camera_sd_card_settings": () =>
+    import("./views/ipCamera/ip_camera_sd_card_settings"),
+  "ipCamera/wifi/find_wifi": () => import("./views/ipCamera/wifi/find_wifi"),
+  "ipCamera/wifi/wifi_network_encryption": () =>
+    import("./views/ipCamera/wifi/wifi_network_encryption"),
+  "ipCamera/wifi/wifi_network_settings": () =>
+    import("./views/ipCamera/wifi/wifi_network_settings"),
   "ipCamera/ip_camera_manager_player": () => import("./views/ipCamera/ip_camera_manager_player"),
   favorites: () => import("./views/favorites"),
   "shortcuts/shortcuts_detail": () => import("./views/shortcuts/shortcuts_detail"),

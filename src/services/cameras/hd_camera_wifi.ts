@@ -35,11 +35,11 @@ export async function getCurrentWiFiNetwork(
   return outcome.result;
 }
 
-/** In alphabetical order. "none" where the camera found nothing in time; a failure has been told. */
+/** In alphabetical order. A failure has been told. */
 export async function searchNetworks(
   camera: Device,
   ended: AbortSignal,
-): Promise<WifiNetwork[] | "none" | undefined> {
+): Promise<WifiNetwork[] | undefined> {
   const action = "searchWifi";
   const outcome = await askCamera(
     camera,
@@ -48,7 +48,7 @@ export async function searchNetworks(
     { limit: patience, ended },
   );
   if (outcome.kind !== "done") void runCameraPlugin("stopSearchWifi", undefined, { isQuiet: true });
-  if (outcome.kind === "timeUp") return "none";
+  if (outcome.kind === "timeUp") return [];
   if (outcome.kind !== "done") {
     tellEnd(action, outcome);
     return undefined;

@@ -10,6 +10,7 @@ import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/session_number";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
+import { addCamera } from "./hd_camera_adding";
 import { joinNetwork } from "./hd_camera_wifi";
 import { pretendPlugins } from "./pretend_plugins";
 import { sdCards } from "./sd_card";
@@ -64,7 +65,7 @@ afterEach(() => {
 
 /** Until the camera has its new password. */
 async function add() {
-  const added = service.addCamera(uid, "", staying);
+  const added = addCamera(uid, "", staying);
   const { data, ok } = await plugins.call("addCamera");
   const { cameraNewPassword } = data as { cameraNewPassword: string };
   const login = { cameraUsername: "admin", cameraPassword: cameraNewPassword };
@@ -132,7 +133,7 @@ test.each([
 ])("the pattern %s for new cameras gives: %s", async (UidRegex, refusal) => {
   devicesManager.reset([camera]);
   externalPartyAccountsService.updateData({ Provision: { UidRegex } });
-  const added = service.addCamera(uid, "", staying);
+  const added = addCamera(uid, "", staying);
   if (refusal) {
     expect(await added).toBe(false);
     expect([told, plugins.calls]).toEqual([[refusal], []]);
@@ -144,7 +145,7 @@ test.each([
 });
 
 test("a silent camera is given up, and what it says later is dropped", async () => {
-  const added = service.addCamera(uid, "", staying);
+  const added = addCamera(uid, "", staying);
   const { ok } = await plugins.call("addCamera");
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await added).toBe(false);

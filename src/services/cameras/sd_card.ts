@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
-import type { SdCard, SdCardRecording } from "@/platform/plugin_actions";
+import type { RecordingSettings, SdCard, SdCardRecording } from "@/platform/plugin_actions";
 import type { Device } from "@/services/devices/device";
 import { untilSessionEnds } from "@/services/session/session_number";
 import { askCamera, builtAs, clockOfPhone } from "./hd_camera_access";
@@ -28,6 +28,9 @@ export const sdCardIsMissing = (status: number): boolean =>
   status === sdCardStatus.notInserted ||
   status === sdCardStatus.unreadable ||
   status === sdCardStatus.needsFormat;
+
+export const recordModes = { none: 0, always: 1, onMotion: 2 } as const;
+export const sensitivities = { low: 9, medium: 5, high: 1 } as const;
 
 interface Held {
   card?: SdCard;
@@ -70,6 +73,13 @@ class SdCardService extends Vent {
     }
     if (!isQuiet) tellEnd(action, outcome);
     return undefined;
+  }
+
+  /** Changes what the next save sends. */
+  edit(fields: Partial<RecordingSettings>): void {
+    if (!this.held.card) return;
+    this.held.card = { ...this.held.card, ...fields };
+    this.trigger("change");
   }
 
   /** `saved` hears of it also when the camera takes its time. */

@@ -1,5 +1,4 @@
 import { PubSubService } from "@/base/bus";
-import { Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { onPause } from "@/platform/app_life";
 import {
@@ -9,7 +8,7 @@ import {
   disconnectCameras,
   runCameraPlugin,
 } from "@/services/cameras/hd_camera_access";
-import { addCamera, getAddedCameraId, isAddingCamera } from "@/services/cameras/hd_camera_adding";
+import { isAddingCamera } from "@/services/cameras/hd_camera_adding";
 import { isCameraPlaying, leavePlayer, startPlayback } from "@/services/cameras/hd_camera_player";
 import { getCurrentWiFiNetwork, wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import {
@@ -22,11 +21,8 @@ import type { Device } from "@/services/devices/device";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { externalPartyAccountsService } from "./external_party_accounts_service";
 
-/**
- * HD cameras, which the phone reaches by itself. Raises "refreshSniffingCameras" and
- * "refreshWiFiNetworks" for the header's button.
- */
-class ProvisionAccountService extends Vent {
+/** HD cameras, which the phone reaches by itself. */
+class ProvisionAccountService {
   #hasTexts = false;
   #isReady = false;
 
@@ -50,8 +46,6 @@ class ProvisionAccountService extends Vent {
     return isCameraPlaying();
   }
 
-  addCamera = addCamera;
-  getAddedCameraId = getAddedCameraId;
   getCurrentWiFiNetwork = getCurrentWiFiNetwork;
   startPlayback = startPlayback;
   setCameraTime = setCameraTime;
@@ -61,8 +55,6 @@ class ProvisionAccountService extends Vent {
   sdCardGetRecordedVideos = async (camera?: Device) =>
     Boolean(camera && (await sdCards.list(camera)));
   getTempRecordedVideosData = () => sdCards.held.recordings;
-  refreshSniffingCameras = () => this.trigger("refreshSniffingCameras");
-  refreshWiFiNetworks = () => this.trigger("refreshWiFiNetworks");
 
   /** The next camera begins without what the last one said. */
   forgetCamera(): void {

@@ -2,9 +2,16 @@ import Backbone from "backbone";
 import { Collection } from "@/base/collection";
 import { texts } from "@/i18n/manager";
 import type { TextPath } from "@/i18n/text_types";
-import type { Params } from "@/lib/screen_router";
-import { type Details, type ScreenMethods, screenMethod } from "@/modules/main/screen_method";
+import { redirect } from "@/modules/main/redirect";
+import {
+  type Details,
+  type FindScreen,
+  type ScreenMethod,
+  type ScreenMethods,
+  screenMethod,
+} from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
+import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 
 type CameraTitle = Extract<TextPath, readonly ["ipCameraManagerSection", string]>[1];
@@ -25,7 +32,14 @@ const camera = <Name extends Extract<ScreenName, `ipCamera/${string}`>>(
   });
 
 const emptyList = () => ({ collection: new Collection() });
-const model = (params: Params) => ({ model: devicesManager.getDeviceByPkId(params.id) });
+
+/** A screen about one camera, as long as the hub has it. */
+const ofCamera =
+  (show: (model: Device) => ScreenMethod): FindScreen =>
+  ({ params }) => {
+    const device = devicesManager.getDeviceByPkId(params.id);
+    return device ? show(device) : redirect("controls");
+  };
 
 /** The set-up of HD cameras. */
 export const camerasScreens = {
@@ -42,7 +56,6 @@ export const camerasScreens = {
     {
       options: emptyList,
       section: "findIpCamera",
-      reloadbutton: true,
     },
   ),
   activateManualIpCamera: camera(
@@ -51,33 +64,26 @@ export const camerasScreens = {
     "IpCameraAddMethodScanBarcode",
     { options: emptyList, section: "manualIpCamera" },
   ),
-  activateFindIpCameraWifiNetwork: camera(
-    "FindIpCameraWifiNetworkView",
-    "ipCamera/wifi/find_wifi",
-    "IpCamerasManagerWifiNetworksTitle",
-    {
-      options: (params) => ({ ...model(params), ...emptyList() }),
-      section: "findIpCameraWifiNetwork",
-      reloadbutton: true,
-    },
+  activateFindIpCameraWifiNetwork: ofCamera((model) =>
+    camera(
+      "FindIpCameraWifiNetworkView",
+      "ipCamera/wifi/find_wifi",
+      "IpCamerasManagerWifiNetworksTitle",
+      { options: () => ({ model }), section: "findIpCameraWifiNetwork" },
+    ),
   ),
-  activateIpCameraWifiNetworkSettings: camera(
-    "IpCameraWifiNetworkSettings",
-    "ipCamera/wifi/wifi_network_settings",
-    "IpCamerasManagerWifiNetworkSettingsTitle",
-    {
-      options: ({ id, isManual }) => {
-        const device = devicesManager.getDeviceByPkId(id);
-        device?.set({ isManualWifiSettings: isManual });
-        return { model: device };
-      },
-    },
+  activateIpCameraWifiNetworkSettings: ofCamera((model) =>
+    camera(
+      "IpCameraWifiNetworkSettings",
+      "ipCamera/wifi/wifi_network_settings",
+      "IpCamerasManagerWifiNetworkSettingsTitle",
+      { options: () => ({ model }) },
+    ),
   ),
   activateIpCameraWifiNetworkEncryptionSettings: camera(
     "IpCameraWifiNetworkEncryptionSettings",
     "ipCamera/wifi/wifi_network_encryption",
     "IpCamerasManagerWifiNetworkSettingsSecurity",
-    { options: ({ encryption }) => ({ model: new Backbone.Model({ encryption }) }) },
   ),
   activateIpCameraWifiNetworkBandSettings: camera(
     "IpCameraWifiNetworkBandSettings",
@@ -85,11 +91,13 @@ export const camerasScreens = {
     "IpCamerasManagerWifiNetworkSettingsCommunication",
     { options: ({ band }) => ({ model: new Backbone.Model({ band }) }) },
   ),
-  activateIpCameraSDCardSettings: camera(
-    "IpCameraSDCardSettings",
-    "ipCamera/ip_camera_sd_card_settings",
-    "IpCamerasManagerSDCardSettingsTitle",
-    { options: model },
+  activateIpCameraSDCardSettings: ofCamera((model) =>
+    camera(
+      "IpCameraSDCardSettings",
+      "ipCamera/ip_camera_sd_card_settings",
+      "IpCamerasManagerSDCardSettingsTitle",
+      { options: () => ({ model }) },
+    ),
   ),
   activateIpCameraSDCardRecordingMode: camera(
     "IpCameraSDCardRecordingMode",

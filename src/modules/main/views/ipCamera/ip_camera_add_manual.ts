@@ -1,0 +1,55 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import type { Markup } from "@/base/view";
+import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
+import { texts } from "@/i18n/manager";
+import { scanQRCode, stopScanQRCode } from "@/lib/plugins_util";
+import { hasQrScanner } from "@/platform/qr_scanner";
+import { addCamera } from "@/services/cameras/hd_camera_adding";
+
+const uidLength = 15;
+
+const routeBack = () => PubSubService.publish("routeBack");
+
+/** Adds an HD camera by the code on it, read by the phone or typed. */
+export default class IpCameraAddManual extends FormScreen<"uid"> {
+  override onShow(): void {
+    void scanQRCode((uid) => void (uid && this.#add(uid)));
+    this.whenRemoved(() => void stopScanQRCode(""));
+  }
+
+  override fields(): FormField<"uid">[] {
+    return [
+      {
+        name: "uid",
+        label: "UID",
+        placeholder: texts.ipCameraManagerSection.IpCameraUidInputPlaceholder,
+        maxLength: uidLength,
+        enterKey: "done",
+      },
+    ];
+  }
+
+  /** The scanner's picture shows through the page. */
+  override template(): Markup {
+    return html`${hasQrScanner() ? html`<div class="qr-frame"></div>` : nothing}${this.form()}`;
+  }
+
+  override submitLabel = () => texts.accept;
+  override cancel = routeBack;
+
+  override check({ uid }: Entries<"uid">) {
+    if (uid.trim().length === uidLength) return [];
+    PubSubService.publish("openToast", texts.ipCameraManagerSection.IpCameraUidLengthMessage);
+    return ["uid"] as const;
+  }
+
+  override async save({ uid }: Entries<"uid">): Promise<undefined> {
+    await this.#add(uid.trim().toUpperCase());
+  }
+
+  async #add(uid: string): Promise<void> {
+    const isAdded = await addCamera(uid, "", this.removal);
+    if (!isAdded && !this.isRemoved) routeBack();
+  }
+}
