@@ -45,3 +45,18 @@ export function filmAlarm(hub: Hub) {
     });
   });
 }
+
+/** Gives the hub an account with the cloud cameras' service. */
+export function registerForCameras(hub: Hub) {
+  const Account = {
+    Email: `hub${hub.id}@cameras.example`,
+    Password: "simulated-password",
+    UserId: String(hub.id),
+    SessionId: `session-${hub.id}`,
+  };
+  hub.externalParties.Cameramanager = {
+    Account,
+    ServicePackage: { Id: 1, Name: "Seven days", StorageHours: 168, MaximumNrCameras: 4 },
+  };
+  return Account;
+}

@@ -1,4 +1,5 @@
 import type { DeviceRecord } from "../src/wire/devices";
+import { registerForCameras } from "./cameras";
 import { type Cloud, confirmationSubject } from "./cloud";
 import { type AlarmKind, deviceTypes, type Role } from "./codes";
 import { getDebugDevices } from "./debug_data_devices";
@@ -99,12 +100,14 @@ export class House {
   }
 
   add(kind: keyof typeof deviceTypes, name: string, fields?: Partial<DeviceRecord>) {
+    if (kind === "cloudCamera") registerForCameras(this.hub);
     return addDevice(this.hub, kind, name, fields);
   }
 
   /** Adds a sample of each kind of device. */
   addSamples() {
     const samples = getDebugDevices(this.hub);
+    registerForCameras(this.hub);
     this.hub.devices.push(...samples);
     return samples;
   }

@@ -97,6 +97,8 @@ window.appProperties = {
   cameramanagerAccountEnabled: false,
   cameramanagerCameraModelFilterEnabled: false,
   cameramanagerCameraModelFilter: ["LC-100", "LC-200", "LC-300"],
+  // What new cameras come with.
+  cameramanagerCameraDefaultPassword: "60817",
   cameramanagerCloudCameraFilterEnabled: false,
   cameramanagerCloudTimeForwardRewindHoursInterval: 1,
   cameramanagerCloudTimeInitialEarlierMinutesBeforeNow: 5,

@@ -1,4 +1,5 @@
 import type { NestCommand } from "../../src/wire/external_parties";
+import { registerForCameras } from "../cameras";
 import { bool, either, int, just, list, num, optional, record, text } from "../checks";
 import { deviceTypes, refuse } from "../codes";
 import { builders as samples } from "../debug_data_devices";
@@ -52,20 +53,6 @@ function control(hub: Hub, command: NestCommand) {
       [`${name}F`]: Math.round((celsius * 9) / 5 + 32),
     });
   }
-}
-
-function registerForCameras(hub: Hub) {
-  const Account = {
-    Email: `hub${hub.id}@cameras.example`,
-    Password: "simulated-password",
-    UserId: String(hub.id),
-    SessionId: `session-${hub.id}`,
-  };
-  hub.externalParties.Cameramanager = {
-    Account,
-    ServicePackage: { Id: 1, Name: "Seven days", StorageHours: 168, MaximumNrCameras: 4 },
-  };
-  return { ExternalPartyConnectDetails: { Account } };
 }
 
 /** Logs the hub in to the cameras' service, or keeps its session alive. */
@@ -162,7 +149,7 @@ export const externalParties = [
           });
           return;
         case "CameramanagerRegister":
-          return registerForCameras(hub);
+          return { ExternalPartyConnectDetails: { Account: registerForCameras(hub) } };
         case "CameramanagerLogin":
           return openCameraSession(hub);
         case "CameramanagerPing":

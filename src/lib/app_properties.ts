@@ -73,6 +73,7 @@ export interface AppProperties {
   cameramanagerAccountEnabled: boolean;
   cameramanagerCameraModelFilterEnabled: boolean;
   cameramanagerCameraModelFilter: string[];
+  cameramanagerCameraDefaultPassword: string;
   cameramanagerCloudCameraFilterEnabled: boolean;
   cameramanagerCloudTimeForwardRewindHoursInterval: number;
   cameramanagerCloudTimeInitialEarlierMinutesBeforeNow: number;

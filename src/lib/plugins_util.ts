@@ -32,7 +32,7 @@ export const {
 } = zolnative;
 
 /** Nothing when the phone couldn't be asked. */
-async function askPermission(permission: Permission): Promise<boolean | undefined> {
+export async function askPermission(permission: Permission): Promise<boolean | undefined> {
   try {
     if (await hasPermission(permission)) return true;
     // The system's question sends the app to the background; coming back needs no PIN.

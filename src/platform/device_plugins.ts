@@ -24,6 +24,10 @@ export const reachesDevices = (): boolean => isNative() || standIn !== undefined
 export const hasDevicePlugin = (plugin: DevicePlugin): boolean =>
   hasPlugin(plugin) || (!isNative() && standIn !== undefined);
 
+/** Where the plugin of cloud cameras serves the latest picture. */
+export const getPictureAddress = (port: number, name: string): string =>
+  isNative() || !standIn ? `http://127.0.0.1:${port}/${name}` : `/simulated-camera/${name}`;
+
 type NativeAction = (
   options: { data: unknown },
   answer: (success: { result?: unknown } | null, failure?: { data?: unknown }) => void,

@@ -5,6 +5,7 @@ import { hasPlugin, nativePlugin } from "./shell";
 const keepers = {
   CALL_PHONE: { plugin: "CallNumber", alias: "callPhone" },
   CAMERA: { plugin: "BarcodeScanner", alias: "camera" },
+  STORAGE: { plugin: "CameraManagerVideoStreamingPlugin", alias: "storage" },
 } as const;
 
 export type Permission = keyof typeof keepers;

@@ -67,7 +67,12 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
   type Test = (entry: { name: string }) => boolean;
   const hasAny = (names: string[], test: Test) => names.some((name) => test({ name }));
   // These may answer one call several times.
-  const answersAgain = ["ProvisionPlugin", "CameramanagerPlugin", "NestPlugin"];
+  const answersAgain = [
+    "ProvisionPlugin",
+    "CameramanagerPlugin",
+    "CameraManagerVideoStreamingPlugin",
+    "NestPlugin",
+  ];
   // Its package has a script that stands between the app and these methods.
   const secureStorage = ["internalGetItem", "internalSetItem", "internalRemoveItem"];
 
@@ -75,7 +80,8 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     methods: {
       find(isMethod: Test) {
         const listens = hasAny(["addListener", "removeListener"], isMethod);
-        if (listens || hasAny(answersAgain, isPlugin)) return { rtype: "callback" };
+        const asks = hasAny(["checkPermissions", "requestPermissions"], isMethod);
+        if (listens || (!asks && hasAny(answersAgain, isPlugin))) return { rtype: "callback" };
         const hidden = isPlugin({ name: "SecureStorage" }) && !hasAny(secureStorage, isMethod);
         return hidden ? undefined : { rtype: "promise" };
       },

@@ -4,6 +4,7 @@ import { emergencyContacts } from "./contacts/emergency_contacts";
 import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
 import { filtersService } from "./events/filters_service";
+import { cameramanagerAccountService } from "./external_party_accounts/cameramanager/cameramanager_account_service";
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
 import { startTokenCare } from "./external_party_accounts/nest_token";
 import { provisionAccountService } from "./external_party_accounts/provision_account_service";
@@ -26,6 +27,7 @@ export function startHouseServices(): void {
   dataHandler.connect({
     externalParties: externalPartyAccountsService,
     servicePlan: panelServicePackage,
+    cloudCamera: cameramanagerAccountService,
     provisionedCameras: provisionAccountService,
     devices: devicesManager,
     devicesParser,
@@ -37,7 +39,10 @@ export function startHouseServices(): void {
     shortcuts,
     emergencyContacts,
   });
-  updateAgent.connect({ installation: installationToolService });
+  updateAgent.connect({
+    installation: installationToolService,
+    cloudCamera: cameramanagerAccountService,
+  });
   sessionState.connect({
     installation: installationToolService,
     provisionedCameras: provisionAccountService,
@@ -48,6 +53,7 @@ export function startHouseServices(): void {
   pincodeService.connect({ alarmService });
   alarmService.start();
   provisionAccountService.start();
+  cameramanagerAccountService.start();
   startTokenCare();
   rules.start();
   panelsSynchronizationService.start();

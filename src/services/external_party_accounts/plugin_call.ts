@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { callDevicePlugin, hasDevicePlugin } from "@/platform/device_plugins";
 import type { ActionOf, DevicePlugin, GivenBy, TakenBy } from "@/platform/plugin_actions";
 import { withSpinner } from "@/services/requests/sync";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { untilSessionEnds, whileSessionLasts } from "@/services/session/session_number";
 
 export type PluginAnswer<Result> =
   { kind: "done"; result: Result } | { kind: "failed"; error: unknown };
@@ -82,4 +82,14 @@ function follow<P extends DevicePlugin, A extends ActionOf<P>>(
       (error) => hear({ kind: "failed", error }),
     );
   });
+}
+
+/** Hears whatever a plugin reports of something, until the session ends. */
+export function listenToDevice<P extends DevicePlugin, A extends ActionOf<P>>(
+  plugin: P,
+  action: A,
+  data: TakenBy<P, A>,
+  hear: (result: GivenBy<P, A>) => void,
+): void {
+  callDevicePlugin(plugin, action, data, whileSessionLasts(hear));
 }

@@ -4,6 +4,8 @@ import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
 import type { DeviceRecord } from "@/wire/devices";
+import { cameramanagerPlayback } from "./cloud_playback";
+import { cloudSession } from "./cloud_session";
 
 type ZoneProfile = NonNullable<DeviceRecord["ZoneProfile"]>;
 
@@ -18,6 +20,26 @@ const upgrade = ["ipCameraManagerSection", "popups", "IpCameraUpgrade"] as const
 /** The hub's cloud cameras, which only the server talks to. */
 class CameramanagerAccountService {
   isAddingCamera = false;
+
+  start(): void {
+    cloudSession.start();
+    cameramanagerPlayback.start();
+  }
+
+  /** Polling begins. */
+  login = () => cloudSession.open();
+  stopPinging = () => cloudSession.stopPinging();
+
+  getServicePackageFromPollingResponse = () =>
+    externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage;
+  isServicePackageExistsByPollingResponse = () =>
+    this.getServicePackageFromPollingResponse() !== undefined;
+
+  /** Logout and hub switch. */
+  clearData(): void {
+    cameramanagerPlayback.clearData();
+    cloudSession.clearData();
+  }
 
   /** Whether the camera took it; if not, the user has been told. */
   async changeCameraZoneProfileMode(

@@ -28,9 +28,9 @@ PubSubService.subscribe("openToast", (toast) => {
 PubSubService.subscribe("routeBack", () => heard.push("back"));
 
 const spy = () => ({
-  live: vi.spyOn(playback, "startPlaybackLive"),
-  recorded: vi.spyOn(playback, "startPlaybackRecorded"),
-  stop: vi.spyOn(playback, "stopPlayback"),
+  live: vi.spyOn(playback, "startPlaybackLive").mockReturnValue(),
+  recorded: vi.spyOn(playback, "startPlaybackRecorded").mockReturnValue(),
+  stop: vi.spyOn(playback, "stopPlayback").mockReturnValue(),
   ask: vi.spyOn(accounts, "externalPartyGetRecordings"),
 });
 let calls = spy();

@@ -47,7 +47,7 @@ export class CloudPlayer extends Vent {
     });
     this.listenTo(playback, "cameramanager:streamStop", () => this.#loop.stop());
     this.listenTo(playback, "cameramanager:streamError", this.#fail);
-    this.listenTo(playback, "cameramanager:onPause", () => this.stop());
+    this.listenTo(playback, "cameramanager:onPause cameramanager:notLoggedIn", () => this.stop());
     this.listenTo(appState, "phone:offline", () => {
       this.stop();
       playback.handlePlayerError(undefined, true);

@@ -1,3 +1,4 @@
+import { getPictureAddress } from "@/platform/device_plugins";
 import { getPlatform } from "@/platform/shell";
 
 /** Fetches one picture after the other from the phone's own server, while a stream runs. */
@@ -31,7 +32,7 @@ export class FrameLoop {
     };
     picture.onload = () => goOn(true);
     picture.onerror = () => goOn(false);
-    picture.src = `http://127.0.0.1:${this.#port}/${this.#nextName()}`;
+    picture.src = getPictureAddress(this.#port, this.#nextName());
   }
 
   /** A name that was just used gives the picture before. */

@@ -1,0 +1,149 @@
+import { Vent } from "@/base/vent";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { waitUnless } from "@/lib/wait";
+import { codes } from "@/services/codes";
+import { externalPartyAccountsService as accounts } from "@/services/external_party_accounts/external_party_accounts_service";
+import { runPlugin } from "@/services/external_party_accounts/plugin_call";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { withSpinner } from "@/services/requests/sync";
+import { untilSessionEnds } from "@/services/session/session_number";
+import type { CloudCameraSession, ConnectDetails, ConnectReply } from "@/wire/external_parties";
+import { tellAddingFailure } from "./wizard_messages";
+
+const { errors, unknownErrorCodes } = codes;
+const pingTime = 60_000;
+
+interface Credentials {
+  Email: string;
+  Password: string;
+}
+
+/** The hub's login at the cloud cameras' service: begun with polling, and kept alive as long. */
+class CloudSessionService extends Vent {
+  /** Undefined while nobody is logged in. */
+  login: CloudCameraSession | undefined;
+  #credentials: Credentials | undefined;
+  #isLoggingIn = false;
+  #pinging = new AbortController();
+
+  start(): void {
+    // The first poll may have been there before us, and an account may be made later.
+    this.listenTo(accounts, "change", () => {
+      if (!this.login) void this.open();
+    });
+  }
+
+  getPolledAccount(): Credentials | undefined {
+    const { Email, Password } = accounts.getExternalParties()?.Cameramanager?.Account ?? {};
+    return Email && Password ? { Email, Password } : undefined;
+  }
+
+  /** Logs in, if the hub has an account. Failures are nobody's business: the next poll tries again. */
+  async open(): Promise<boolean> {
+    this.#credentials = this.getPolledAccount() ?? this.#credentials;
+    if (!this.#credentials || this.#isLoggingIn) return false;
+    this.#isLoggingIn = true;
+    const session = untilSessionEnds();
+    const isIn = await this.#connect({ ExternalPartyConnectType: "CameramanagerLogin" });
+    if (session.aborted) return false;
+    this.#isLoggingIn = false;
+    if (isIn) void this.#keepAlive();
+    return isIn;
+  }
+
+  /** Makes an account for the hub where it has none, and says so if that fails. */
+  async register(): Promise<boolean> {
+    if (this.login && this.getPolledAccount()) return true;
+    const session = untilSessionEnds();
+    const isIn = await withSpinner(async () => {
+      const outcome = await accounts.externalPartyConnect({
+        ExternalPartyConnectType: "CameramanagerRegister",
+      });
+      const { Email, Password } = readAccount(outcome) ?? {};
+      if (!Email || !Password) return false;
+      this.#credentials = { Email, Password };
+      return this.open();
+    });
+    if (!isIn && !session.aborted) tellAddingFailure();
+    return isIn;
+  }
+
+  async #connect(details: ConnectDetails): Promise<boolean> {
+    const outcome = await accounts.externalPartyConnect(details, { doNotThrowError: true });
+    const { UserId, SessionId, ServerIp, HttpsPort, HttpPort } = readAccount(outcome) ?? {};
+    if (!UserId || !SessionId || !ServerIp) return false;
+    this.login = {
+      UserId,
+      SessionId,
+      ServerIp,
+      HttpsPort: HttpsPort ?? 443,
+      HttpPort: HttpPort ?? 80,
+    };
+    void this.#handToPlugin(this.login);
+    return true;
+  }
+
+  async #handToPlugin(login: CloudCameraSession): Promise<void> {
+    const { Email = "", Password = "" } = this.#credentials ?? {};
+    const outcome = await runPlugin(
+      "CameramanagerPlugin",
+      "setData",
+      {
+        accountUserName: Email,
+        accountPassword: Password,
+        cameraUserName: "admin",
+        cameraPassword: Password,
+        cameraDefaultPassword: runtimeService.get("cameramanagerCameraDefaultPassword") ?? "",
+        serverHttpsPort: login.HttpsPort,
+        serverIp: login.ServerIp,
+        sessionId: login.SessionId,
+        userId: login.UserId,
+      },
+      { isQuiet: true },
+    );
+    if (outcome.kind === "failed" && this.login === login) this.login = undefined;
+  }
+
+  /** One chain at a time: a new login ends the one before. */
+  async #keepAlive(): Promise<void> {
+    this.stopPinging();
+    const { signal } = this.#pinging;
+    await waitUnless(signal, pingTime);
+    while (!signal.aborted) {
+      const SessionId = this.login?.SessionId ?? "";
+      await this.#connect({ ExternalPartyConnectType: "CameramanagerPing", SessionId });
+      await waitUnless(signal, pingTime);
+    }
+  }
+
+  stopPinging(): void {
+    this.#pinging.abort();
+    this.#pinging = new AbortController();
+  }
+
+  clearData(): void {
+    this.stopPinging();
+    this.login = undefined;
+    this.#credentials = undefined;
+    this.#isLoggingIn = false;
+  }
+}
+
+function readAccount(
+  outcome: Awaited<ReturnType<typeof accounts.externalPartyConnect>>,
+): NonNullable<ConnectReply["ExternalPartyConnectDetails"]>["Account"] {
+  if (outcome.kind !== "reply" || outcome.reply.Response !== errors.OK) return undefined;
+  return outcome.reply.ExternalPartyConnectDetails?.Account;
+}
+
+export const cloudSession = new CloudSessionService();
+
+/** The cameras can't be reached without the login. */
+export function tellNotLoggedIn(): void {
+  const errorId = unknownErrorCodes.CameramanagerPluginUnknownError;
+  showMessage({
+    title: texts.popupArmFailedTitle,
+    message: getText(["errors", "UnkownError"], { errorId }),
+  });
+}
