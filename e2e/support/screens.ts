@@ -653,7 +653,10 @@ export const screens: Screen[] = [
   cloudCamera("cloud-camera", ""),
   cloudCamera("cloud-camera-stored", "Cloud", "/2026-05-04/10:25"),
   cloudCamera("cloud-camera-date", "CloudDate"),
-  { name: "not-there-yet", open: { loggedIn: true, address: "#controls/ipCameraWifiNetworkBandSettings/B" } },
+  {
+    name: "not-there-yet",
+    open: { loggedIn: true, address: "#controls/ipCameraWifiNetworkBandSettings/B" },
+  },
   { name: "favorites", open: { loggedIn: true, address: "#shortcuts/detail" }, show: addFavorites },
   {
     name: "favorites-edit",
