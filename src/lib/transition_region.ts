@@ -95,6 +95,8 @@ export class TransitionRegion extends Region {
     hooks(view).willShow?.();
     view.el.classList.add("trans", animation, start);
     old.el.classList.add("trans", animation, "center");
+    // Its buttons are for who was there.
+    old.el.inert = true;
     this.el?.append(view.el);
     view.el.scrollTop = 0;
     // Reading the width makes the browser lay out the start position before anything moves.

@@ -91,6 +91,7 @@ class AppState extends NavigationState {
   }
 
   pageChange(page: string): void {
+    this.pageBegins();
     this.set({ page });
   }
 

@@ -45,6 +45,16 @@ test("going back leads to the page before and stops at the first", () => {
   expect(location.hash).toBe("#controls");
 });
 
+test("a double tap goes back one page, a page without its subject another", () => {
+  visit("controls", "control/1", "control/2");
+  state.routeBack();
+  state.routeBack();
+  expect(location.hash).toBe("#control/1");
+  state.pageBegins();
+  state.routeBack();
+  expect(location.hash).toBe("#controls");
+});
+
 test.each([
   [["zwaves", "zwaves/7", "zwave_ir_zxt120/settings/7"], "zwaves"],
   [["zwave_ir_zxt120/settings/7"], "dashboard"],

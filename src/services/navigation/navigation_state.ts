@@ -26,10 +26,15 @@ export interface AppRecord {
   passwordPolicyAlreadyHandled: boolean;
 }
 
+/** The next page's code may take a moment. */
+const longestLeave = 1000;
+
 /** Where the user is, came from, and may go. */
 export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
   /** Addresses without "#", the oldest first. */
   #backStack = ["dashboard"];
+  /** When the way back was taken, until the next page begins. */
+  #leftAt = Number.NEGATIVE_INFINITY;
 
   override defaults(): Partial<AppRecord> {
     return { page: "dashboard", polling: false, alarmPopup: false };
@@ -74,6 +79,7 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
    * ends with the page that the user comes from.
    */
   routeChanged(): void {
+    this.pageBegins();
     const fragment = location.hash.slice(1);
     if (fragment === "dashboard") this.#backStack = [];
     else if (this.#backStack.length > 1) this.#forget(fragment);
@@ -81,10 +87,17 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
     this.#logStack();
   }
 
+  /** A second tap on a page that is already being left counts for nothing. */
   routeBack(): void {
-    if (this.#backStack.length < 2) return;
+    if (this.#backStack.length < 2 || Date.now() - this.#leftAt < longestLeave) return;
+    this.#leftAt = Date.now();
     if (!this.#forget(location.hash.slice(1))) this.#backStack.pop();
     location.hash = `#${this.#backStack.at(-1)}`;
+  }
+
+  /** It may lead back at once, if what it is about is gone. */
+  pageBegins(): void {
+    this.#leftAt = Number.NEGATIVE_INFINITY;
   }
 
   /** From a screen to the one above it, from where the way back doesn't lead down again. */
