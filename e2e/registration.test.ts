@@ -184,6 +184,10 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   ]);
   await tap(page, "Continue");
   await at(page, "#dashboard");
+  // The account has other hubs, and is shown this one.
+  await tap(page, "Skip");
+  await page.waitForTimeout(4000);
+  expect(simulator.houseInUse().hub.serialNumber).toBe("NEWHUB02");
   // Whoever is logged in has no business in the registration.
   await page.evaluate(() => {
     location.hash = "#ftrStepOne";

@@ -23,6 +23,7 @@ import {
   pinPad,
   progressBar,
   sectionHeader,
+  segments,
   settingRows,
   sheet,
   sideMenu,
@@ -129,6 +130,12 @@ const settings: Page = {
       controlRow({ control: "radio", name: "unit", title: "Celsius", checked: true }),
       controlRow({ control: "radio", name: "unit", title: "Fahrenheit" }),
     ]),
+    segments({
+      label: "Floor",
+      choices: ["Ground floor", "First floor", "Attic"].map((label) => ({ value: label, label })),
+      chosen: "Ground floor",
+      onChoose() {},
+    }),
     sectionHeader("Rooms"),
     list([
       controlRow({ control: "checkbox", title: "Kitchen", checked: true }),

@@ -64,14 +64,16 @@ class FtrManager {
     this.clearFtrData();
     this.#newHub = undefined;
     this.#hubName = "";
-    storage.remove(serialKey);
+    this.setSerial();
   }
 
   /** Of the hub that the server lets be registered. */
   getSerial = () => storage.get(serialKey) ?? "";
 
-  setSerial(serial: string): void {
-    storage.set(serialKey, serial);
+  /** Without one the registration begins anew. */
+  setSerial(serial?: string): void {
+    if (serial) storage.set(serialKey, serial);
+    else storage.remove(serialKey);
   }
 
   getHubName = () => this.#hubName;

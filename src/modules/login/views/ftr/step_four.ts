@@ -17,10 +17,10 @@ export default class RegistrationEnd extends View {
   }
 
   override onShow(): void {
+    // From here no way leads back: the hub has its owner.
+    ftrManager.setSerial();
     ftrManager.clearFtrData();
     ftrManager.setHubName("");
-    // The login goes on with the hub of its reply.
-    this.listenTo(loginService, "user:logged", this.#enterHub);
   }
 
   override template(): Markup {
@@ -44,14 +44,8 @@ export default class RegistrationEnd extends View {
       location.hash = "#login";
       return;
     }
-    this.#enterHub();
-    loginService.tryLogin(hub.userName, hub.password, true);
-  };
-
-  #enterHub = (): void => {
-    const panelId = ftrManager.getNewHub()?.panelId;
-    if (panelId === undefined) return;
     panelSettings.setCurrentPanelName(this.#hubName);
-    panelSettings.setCurrentPanelId(panelId);
+    panelSettings.setCurrentPanelId(hub.panelId);
+    loginService.tryLogin(hub.userName, hub.password, true);
   };
 }

@@ -13,7 +13,7 @@ const { OK, UnkownError } = codes.errors;
 export default class HubSerial extends SerialForm {
   override onShow(): void {
     super.onShow();
-    ftrManager.setSerial("");
+    ftrManager.setSerial();
     panelSettings.clearSelectedCountry();
     panelSettings.clearSelectedTimeZone();
   }
