@@ -6,27 +6,16 @@ import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-/** These lead on to another address. */
-const leadsOn = [
-  "loadDashboard",
-  "logout",
-  // An id that nothing has leads to its list.
-  "zwavesMultiChannel",
-  "zwaveMimoOutput",
-  "zwaveDetail",
-  "rulePhoneAlarmAction",
-  "ruleStartAllSirensAction",
-  "ruleConfigDeviceAction",
-];
-
 /** A parameter's value, where not anything will do. */
 const values: Record<string, string> = { section: "devices", filter: "c4" };
 
 const address = (pattern: string) =>
   pattern.replace(/[()]/g, "").replace(/:(\w+)/g, (_all, name) => values[name] ?? "1");
 
-/** Goes to an address and waits for the screen that it brings. */
+/** Goes to an address and waits for the screen that it brings, or for the address that it leads to. */
 async function visit(page: Page, fragment: string): Promise<string> {
+  // The address before may have led here.
+  if (new URL(page.url()).hash === `#${fragment}`) return fragment;
   await page.evaluate((hash) => {
     const screens = document.querySelectorAll(".js-content > *, .views-container > *");
     for (const el of screens) if (!el.matches(".page-wrapper")) el.id = "old";
@@ -35,8 +24,12 @@ async function visit(page: Page, fragment: string): Promise<string> {
   const fresh = page.locator(
     ".js-content > :not(#old, .trans), .views-container > :not(#old, .page-wrapper)",
   );
-  await fresh.waitFor({ timeout: 5000 });
-  return fresh.innerText();
+  const timeout = 5000;
+  // An id that nothing has leads to its list.
+  return Promise.any([
+    fresh.waitFor({ timeout }).then(() => fresh.innerText()),
+    page.waitForURL(({ hash }) => hash !== `#${fragment}`, { timeout }).then(() => page.url()),
+  ]);
 }
 
 test("every address opens its screen, or the page that says it isn't there yet", async () => {
@@ -44,7 +37,7 @@ test("every address opens its screen, or the page that says it isn't there yet",
   await app.page.waitForURL(/#dashboard$/);
   await app.page.locator(".js-content > *").waitFor();
   for (const [pattern, name] of routes) {
-    if (leadsOn.includes(name) || name === "dashboard") continue;
+    if (["loadDashboard", "logout", "dashboard"].includes(name)) continue;
     const text = await visit(app.page, address(pattern)).catch((error) => {
       throw new Error(`#${address(pattern)} shows nothing new: ${error}`);
     });

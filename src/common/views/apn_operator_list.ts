@@ -1,3 +1,4 @@
+import { texts } from "@/i18n/manager";
 import { loadApnData } from "@/lib/apn_data";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { generalService } from "@/services/settings/general_service";
@@ -17,6 +18,8 @@ export default class ApnOperatorList<
   override choices(): Choice<string>[] | undefined {
     return this.#operators?.map((operator) => ({ value: operator, label: operator }));
   }
+
+  override empty = () => texts.errors.countryFirst;
 
   override chosen(): string | undefined {
     return generalService.getPanelAPN().Operator;

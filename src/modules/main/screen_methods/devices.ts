@@ -54,7 +54,7 @@ export const devicesScreens = {
   },
   activateControlDetail: ({ params }) => {
     const device = devicesManager.get(params.id ?? "");
-    if (!device) return undefined;
+    if (!device) return redirect("controls");
     return {
       page: "controlDetail",
       screen: "detail",

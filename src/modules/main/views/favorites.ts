@@ -65,7 +65,7 @@ function cell(shortcut: ShortcutRecord, index: number): Content {
 function addCell(): Content {
   return html`<li class="favorite">
     <a class="favorite-disc is-free" href="#shortcuts/detail">
-      ${icon("add", texts.shorcutsButtonAddNew)}
+      <span class="visually-hidden">${texts.shorcutsButtonAddNew}</span>${icon("add")}
     </a>
   </li>`;
 }
