@@ -14,7 +14,11 @@ export class EditedShortcuts extends Draft<{ list: List }> {
   constructor(screen: AnyView) {
     super({ list: shortcuts.getAll() });
     this.editedBy(screen, { isInside: true });
-    screen.listenTo(shortcuts, "change", () => this.#follow());
+    screen.listenTo(shortcuts, "change", () => {
+      this.#follow();
+      // The first news may be that there are none.
+      screen.render();
+    });
   }
 
   get list(): List {

@@ -10,6 +10,7 @@ import {
   icon,
   recordList,
   segments,
+  waiting,
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { askIn, showMessage } from "@/lib/messages";
@@ -21,6 +22,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
 import { EditedShortcuts } from "@/services/shortcuts/edited_shortcuts";
+import { shortcuts } from "@/services/shortcuts/shortcuts";
 
 const { CameramanagerCamera, NestThermostat, PhotoPir, ProvisionCamera, ZWave } = codes.deviceTypes;
 const { ZWaveController, ZWavePowerStrip } = codes.subdeviceTypes;
@@ -53,6 +55,8 @@ export default class ShortcutsPicker extends View<ScreenOptions> {
   }
 
   override template(): Markup {
+    // Whatever is stored now would take the place of what nobody has seen yet.
+    if (!shortcuts.isKnown()) return waiting();
     const items: Item[] = sections[this.#section].list();
     return html`<div class="stack">
         ${segments({
