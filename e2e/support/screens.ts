@@ -649,14 +649,29 @@ export const screens: Screen[] = [
       await text(page, "is Tampered").waitFor();
     },
   },
+  at("thermostat-account", "#controls/nest", "Town house"),
+  control("outside-thermostat", "Basement", "Town house"),
+  at("hd-camera-method", "#controls/add/ipCameraAddMethodSelection", "Add manually"),
+  at("hd-camera-by-hand", "#controls/add/manualIpCamera", "UID"),
+  {
+    name: "hd-camera-search",
+    open: {
+      loggedIn: true,
+      address: "#controls/add/findIpCamera",
+      phone: {
+        answers: {
+          "ProvisionPlugin.searchCameras": [
+            { cameraId: "LVHD0000000001A", cameraMac: "00:1B:44:11:3A:01" },
+          ],
+        },
+      },
+    },
+    show: ({ page }) => text(page, "UID: LVHD0000000001A").waitFor(),
+  },
   at("info-center-filters", "#controlerrors/filters", "Moved to Cellular"),
   cloudCamera("cloud-camera", ""),
   cloudCamera("cloud-camera-stored", "Cloud", "/2026-05-04/10:25"),
   cloudCamera("cloud-camera-date", "CloudDate"),
-  {
-    name: "not-there-yet",
-    open: { loggedIn: true, address: "#controls/ipCameraWifiNetworkBandSettings/B" },
-  },
   { name: "favorites", open: { loggedIn: true, address: "#shortcuts/detail" }, show: addFavorites },
   {
     name: "favorites-edit",

@@ -5,12 +5,12 @@ import { showMessage } from "@/lib/messages";
 import { reachesDevices } from "@/platform/device_plugins";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { reportAction } from "@/services/phone/analytics";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/user_managment/user_manager";
-import { provisionAccountService } from "./neighbours";
 
 const { cameramanagerZoneProfileModesCodes, deviceTypes } = codes;
 const { PhotoPir, CameramanagerCamera, ProvisionCamera } = deviceTypes;

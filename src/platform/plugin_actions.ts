@@ -136,7 +136,7 @@ export interface PluginActions {
     startSniffer: Action<{ cloudCameraFilter: boolean }>;
     stopSniffer: Action<undefined>;
     addCamera: Action<{ name: string; zoneName: string; mac: string }>;
-    getWiFiNetworks: Action<{ cameraId: string }, unknown[]>;
+    getWiFiNetworks: Action<{ cameraId: string }, WifiNetwork[]>;
     setWiFiNetworkSettings: Action<{
       cameraId: string;
       ssidSelected: string;

@@ -1,6 +1,6 @@
-import { provisionAccountService } from "@/common/neighbours";
 import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { reportAction } from "@/services/phone/analytics";
 import type { Id } from "@/wire/reply";

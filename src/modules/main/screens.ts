@@ -1,5 +1,4 @@
 import type { ViewClass } from "@/base/view";
-import type { pendingScreens } from "./pending_screens";
 
 /** A screen's module exports its class as its default. */
 export type LoadScreen = () => Promise<{ default: ViewClass }>;
@@ -60,6 +59,7 @@ const screens = {
   "ipCamera/ip_camera_sd_card_settings": () =>
     import("./views/ipCamera/ip_camera_sd_card_settings"),
   "ipCamera/wifi/find_wifi": () => import("./views/ipCamera/wifi/find_wifi"),
+  "ipCamera/wifi/wifi_network_band": () => import("./views/ipCamera/wifi/wifi_network_band"),
   "ipCamera/wifi/wifi_network_encryption": () =>
     import("./views/ipCamera/wifi/wifi_network_encryption"),
   "ipCamera/wifi/wifi_network_settings": () =>
@@ -198,11 +198,8 @@ export type OptionsOf<Name extends ScreenName> = Name extends keyof Screens
     >
   : object;
 
-export type ScreenName = keyof typeof screens | (typeof pendingScreens)[number];
-
-const pendingScreen: LoadScreen = () => import("./views/pending_screen");
+export type ScreenName = keyof typeof screens;
 
 export async function loadScreen(name: ScreenName): Promise<ViewClass> {
-  const load = (screens as Partial<Record<ScreenName, LoadScreen>>)[name] ?? pendingScreen;
-  return (await load()).default;
+  return (await (screens as Record<ScreenName, LoadScreen>)[name]()).default;
 }

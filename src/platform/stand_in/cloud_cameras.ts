@@ -8,7 +8,7 @@ export const cloudCameras: Played<"CameramanagerPlugin"> = {
   startSniffer: () => after(2500, { mac: "00:1B:44:11:3A:C1" }),
   stopSniffer: done,
   addCamera: done,
-  getWiFiNetworks: () => after(2500, [{ ssid: "Home" }]),
+  getWiFiNetworks: () => after(2500, [{ ssid: "Home", security: 4, mac: "" }]),
   setWiFiNetworkSettings: done,
 };
 

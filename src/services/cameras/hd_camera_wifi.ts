@@ -1,5 +1,11 @@
 import type { WifiNetwork } from "@/platform/plugin_actions";
+import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
+import {
+  getWiFiNetworks,
+  setWiFiNetworkSettings,
+} from "@/services/external_party_accounts/cameramanager/cloud_wifi";
+import type { PluginCallOptions } from "@/services/external_party_accounts/plugin_call";
 import { askCamera, builtAs, runCameraPlugin } from "./hd_camera_access";
 import { tellEnd } from "./hd_camera_messages";
 
@@ -9,6 +15,8 @@ const patience = 30_000;
 const joinPatience = 10_000;
 
 export type { WifiNetwork };
+
+export type WifiBand = keyof typeof codes.cameramanagerWifiBandModes;
 
 interface WifiChoices {
   /** What the camera saw last. */
@@ -20,6 +28,8 @@ interface WifiChoices {
   mac: string;
   security: number;
   password: string;
+  /** Only cloud cameras are told. */
+  band: WifiBand;
 }
 
 /** What the screens that put a camera on a Wi-Fi hand to each other. */
@@ -35,19 +45,23 @@ export async function getCurrentWiFiNetwork(
   return outcome.result;
 }
 
+/** These are reached through their maker's service. */
+const isCloudCamera = (camera: Device) =>
+  camera.get("Type") === codes.deviceTypes.CameramanagerCamera;
+
 /** In alphabetical order. A failure has been told. */
 export async function searchNetworks(
   camera: Device,
   ended: AbortSignal,
 ): Promise<WifiNetwork[] | undefined> {
   const action = "searchWifi";
-  const outcome = await askCamera(
-    camera,
-    action,
-    { ...builtAs(), timeout: searchTime },
-    { limit: patience, ended },
-  );
-  if (outcome.kind !== "done") void runCameraPlugin("stopSearchWifi", undefined, { isQuiet: true });
+  const options = { limit: patience, ended };
+  const isCloud = isCloudCamera(camera);
+  const outcome = isCloud
+    ? await getWiFiNetworks(camera, options)
+    : await askCamera(camera, action, { ...builtAs(), timeout: searchTime }, options);
+  if (outcome.kind !== "done" && !isCloud)
+    void runCameraPlugin("stopSearchWifi", undefined, { isQuiet: true });
   if (outcome.kind === "timeUp") return [];
   if (outcome.kind !== "done") {
     tellEnd(action, outcome);
@@ -67,16 +81,15 @@ export async function joinNetwork(
   joined: () => void,
 ): Promise<void> {
   const action = "setWifi";
-  const outcome = await askCamera(
-    camera,
-    action,
-    { ...builtAs(), mac, password },
-    {
-      limit: joinPatience,
-      spinner: true,
-      later: (answer) => answer.kind === "done" && joined(),
-    },
-  );
+  const options: PluginCallOptions<unknown> = {
+    limit: joinPatience,
+    spinner: true,
+    later: (answer) => answer.kind === "done" && joined(),
+  };
+  const { ssid = "", security = 0, band = "Bgn" } = wifiChoices.held;
+  const outcome = isCloudCamera(camera)
+    ? await setWiFiNetworkSettings(camera, { ssid, security, band, password }, options)
+    : await askCamera(camera, action, { ...builtAs(), mac, password }, options);
   if (outcome.kind === "done") joined();
   else tellEnd(action, outcome);
 }

@@ -1,4 +1,3 @@
-import { provisionAccountService } from "@/common/neighbours";
 import { getText, texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
 import { tellCameraFailure } from "@/services/cameras/hd_camera_messages";
@@ -9,6 +8,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
 import { disconnectFromNestAccount } from "@/services/external_party_accounts/nest_account_service";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { type HubOutcome, type HubProcess, runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
 import { withSpinner } from "@/services/requests/sync";

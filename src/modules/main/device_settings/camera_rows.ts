@@ -1,5 +1,4 @@
 import { PubSubService } from "@/base/bus";
-import { cameramanagerAccountService, provisionAccountService } from "@/common/neighbours";
 import type { SettingRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
@@ -7,7 +6,11 @@ import { ask } from "@/lib/messages";
 import { reachesDevices } from "@/platform/device_plugins";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { describeVersion } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
+import {
+  cameramanagerAccountService,
+  describeVersion,
+} from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { reportAction } from "@/services/phone/analytics";
 import { withSpinner } from "@/services/requests/sync";
 import type { DeviceRecord } from "@/wire/devices";

@@ -1,7 +1,6 @@
 import { nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { openPopup, type PopupHandle, Vent } from "@/base/vent";
-import { installationToolService } from "@/common/neighbours";
 import { button } from "@/common/templates";
 import { findText, getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
@@ -10,6 +9,7 @@ import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import type { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { whileSessionLasts } from "@/services/session/session_number";

@@ -1,5 +1,4 @@
 import { PubSubService } from "@/base/bus";
-import { installationToolService } from "@/common/neighbours";
 import { startVideoPlayer } from "@/common/video_utils";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -8,6 +7,7 @@ import { openDevice, tellOfSilence } from "@/modules/main/smart_home/opening";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { hubState } from "@/services/hub/panel_state";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import type { Rule } from "@/services/rules/rule";
 import { executeRule } from "@/services/rules/rule_commands";

@@ -1,5 +1,3 @@
-import Backbone from "backbone";
-import { Collection } from "@/base/collection";
 import { texts } from "@/i18n/manager";
 import type { TextPath } from "@/i18n/text_types";
 import { redirect } from "@/modules/main/redirect";
@@ -31,8 +29,6 @@ const camera = <Name extends Extract<ScreenName, `ipCamera/${string}`>>(
     ...others,
   });
 
-const emptyList = () => ({ collection: new Collection() });
-
 /** A screen about one camera, as long as the hub has it. */
 const ofCamera =
   (show: (model: Device) => ScreenMethod): FindScreen =>
@@ -47,14 +43,12 @@ export const camerasScreens = {
     "IpCameraAddMethodSelection",
     "ipCamera/ip_camera_add_method",
     "IpCamerasManagerTitle",
-    { options: emptyList },
   ),
   activateFindIpCamera: camera(
     "FindIpCameraView",
     "ipCamera/find_camera",
     "IpCamerasManagerTitle",
     {
-      options: emptyList,
       section: "findIpCamera",
     },
   ),
@@ -62,7 +56,7 @@ export const camerasScreens = {
     "ManualIpCameraView",
     "ipCamera/ip_camera_add_manual",
     "IpCameraAddMethodScanBarcode",
-    { options: emptyList, section: "manualIpCamera" },
+    { section: "manualIpCamera" },
   ),
   activateFindIpCameraWifiNetwork: ofCamera((model) =>
     camera(
@@ -89,7 +83,6 @@ export const camerasScreens = {
     "IpCameraWifiNetworkBandSettings",
     "ipCamera/wifi/wifi_network_band",
     "IpCamerasManagerWifiNetworkSettingsCommunication",
-    { options: ({ band }) => ({ model: new Backbone.Model({ band }) }) },
   ),
   activateIpCameraSDCardSettings: ofCamera((model) =>
     camera(

@@ -1,4 +1,3 @@
-import { provisionAccountService } from "@/common/neighbours";
 import { findText, texts } from "@/i18n/manager";
 import type { TextPath } from "@/i18n/text_types";
 import { redirect } from "@/modules/main/redirect";
@@ -13,6 +12,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import type { SmokeCannonEndpoints } from "@/services/devices/kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 
 type DeviceScreen = Extract<ScreenName, `devices/${string}`>;
 

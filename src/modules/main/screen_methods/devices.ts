@@ -6,6 +6,14 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
 
+declare module "@/services/devices/device" {
+  /** What a device's page is shown with. */
+  interface DeviceFields {
+    title?: string;
+    description?: string;
+  }
+}
+
 const deviceTool: ScreenMethod = {
   page: "selectPanel",
   screen: "devices/select_panel",

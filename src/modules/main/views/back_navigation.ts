@@ -1,7 +1,8 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
-import { cameramanagerAccountService, provisionAccountService } from "@/common/neighbours";
 import { exitApp } from "@/platform/app_life";
+import { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { onlineService } from "@/services/hub/online_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";

@@ -1,7 +1,6 @@
 import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { installationToolService, provisionAccountService } from "@/common/neighbours";
 import { emptyList, recordList, sectionHeader } from "@/common/templates";
 import { startVideoPlayer, tellMissingRight } from "@/common/video_utils";
 import { getText, texts } from "@/i18n/manager";
@@ -18,6 +17,8 @@ import {
   isViewingRecordedVideoAllowed,
   setTempCloudDate,
 } from "@/services/external_party_accounts/cameramanager/stored_video";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { reportAction } from "@/services/phone/analytics";
 import { withSpinner } from "@/services/requests/sync";

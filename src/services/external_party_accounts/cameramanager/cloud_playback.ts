@@ -91,7 +91,7 @@ class CameramanagerPlayback extends Vent {
         ...moment,
         imagesServerPort: this.imagesServerPort,
       },
-      { tooLate: release },
+      { tooLate: release, isQuiet: true },
     );
     if (outcome.kind === "done") {
       if (playback.isStopped) release(outcome.result);

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { provisionAccountService } from "@/common/neighbours";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { appState } from "@/services/navigation/app_state";

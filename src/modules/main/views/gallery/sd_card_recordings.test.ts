@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { provisionAccountService as cameras } from "@/common/neighbours";
 import { Device } from "@/services/devices/device";
+import { provisionAccountService as cameras } from "@/services/external_party_accounts/provision_account_service";
 import { userManager } from "@/services/user_managment/user_manager";
 import SdCardRecordings from "./sd_card_recordings";
 

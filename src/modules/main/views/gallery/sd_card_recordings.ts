@@ -1,6 +1,5 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
-import { provisionAccountService } from "@/common/neighbours";
 import { emptyList, iconButton, list, sectionHeader } from "@/common/templates";
 import { tellMissingRight } from "@/common/video_utils";
 import { texts } from "@/i18n/manager";
@@ -11,6 +10,7 @@ import { sdCards } from "@/services/cameras/sd_card";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { eventsVideoManager } from "@/services/events/events_video_manager";
+import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { reportAction } from "@/services/phone/analytics";
 import { userManager } from "@/services/user_managment/user_manager";
 import { clipRow } from "./clip_row";

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { cameramanagerPlayback as playback } from "@/common/neighbours";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { cameramanagerPlayback as playback } from "@/services/external_party_accounts/cameramanager/cloud_playback";
 import { externalPartyAccountsService as accounts } from "@/services/external_party_accounts/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import type { DeviceRecord } from "@/wire/devices";

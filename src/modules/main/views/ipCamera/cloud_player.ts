@@ -1,12 +1,12 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { cameramanagerPlayback as playback } from "@/common/neighbours";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { cameramanagerPlayback as playback } from "@/services/external_party_accounts/cameramanager/cloud_playback";
 import { appState } from "@/services/navigation/app_state";
 import { FrameLoop } from "./frame_loop";
 

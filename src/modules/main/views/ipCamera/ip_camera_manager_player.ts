@@ -1,7 +1,6 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { cameramanagerPlayback as playback } from "@/common/neighbours";
 import { type Content, iconButton, slider } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -9,6 +8,7 @@ import { dateFromString, getFormattedDateTimeByPattern } from "@/lib/util";
 import { PlayerFrame } from "@/modules/main/video/player_frame";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
+import { cameramanagerPlayback as playback } from "@/services/external_party_accounts/cameramanager/cloud_playback";
 import {
   getTempCloudDate,
   isViewingRecordedVideoAllowed,

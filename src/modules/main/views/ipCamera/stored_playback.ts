@@ -1,9 +1,9 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { cameramanagerPlayback as playback } from "@/common/neighbours";
 import { getText, texts } from "@/i18n/manager";
 import { getSetting } from "@/lib/app_properties";
 import { getPlatform } from "@/platform/shell";
+import { cameramanagerPlayback as playback } from "@/services/external_party_accounts/cameramanager/cloud_playback";
 import {
   checkRecordingServiceAndExistance,
   getDateWithCameraTimezone,

@@ -1,0 +1,92 @@
+import { afterAll, afterEach, expect, test } from "vitest";
+import type { PretendPhoneOptions } from "../src/platform/pretend_phone";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const uid = "LVHD0000000001A";
+const login = { cameraId: uid, cameraUsername: "admin", cameraPassword: "new-password" };
+const phone: PretendPhoneOptions = {
+  answers: {
+    "ProvisionPlugin.addCamera": { ...login, cameraMac: "M1" },
+    "ProvisionPlugin.getCurrentWifi": { ssid: "Home" },
+    "ProvisionPlugin.sdCardGetSettings": { sdCardStatus: 1 },
+    "ProvisionPlugin.searchWifi": [{ ssid: "Attic <1>", security: 4, mac: "M2", dbm0: 50 }],
+    "ProvisionPlugin.setWifi": {},
+    "ProvisionPlugin.playLiveVideo": { state: "started" },
+  },
+};
+
+const calls = ({ page }: App) =>
+  page.evaluate(() =>
+    window.pretendPhone.calls
+      .filter(({ call }) => call.startsWith("ProvisionPlugin."))
+      .map(({ call, options }) => ({
+        action: call.slice("ProvisionPlugin.".length),
+        data: options.data as Record<string, unknown> | undefined,
+      })),
+  );
+
+test("an HD camera is added by hand, put on a Wi-Fi and looked at, until the logout", async () => {
+  const app = await openApp({ loggedIn: true, address: "#controls/add/manualIpCamera", phone });
+  const { page, simulator, errors } = app;
+  const press = (name: string | RegExp) => page.getByRole("button", { name, exact: true }).tap();
+  await page.getByRole("textbox", { name: "UID" }).fill(uid.toLowerCase());
+  await press("Accept");
+  await press("Configure");
+  await page.getByRole("button", { name: /^Wi-Fi Network/ }).tap();
+  await page.getByRole("button", { name: /^Attic <1>/ }).tap();
+  await page.getByRole("textbox", { name: "Password" }).fill("attic-pass");
+  await press("OK");
+  await page.getByText("Disconnect the network cable").waitFor();
+  await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).tap();
+  await page.getByText(uid).waitFor();
+  await page.evaluate(() => {
+    location.hash = "#videos";
+  });
+  await page.getByRole("button", { name: /^Play: Camera 001A/ }).tap();
+  await expect.poll(async () => (await calls(app)).at(-1)?.action).toBe("playLiveVideo");
+  await page.evaluate(() => {
+    location.hash = "#logout";
+  });
+  await page.getByRole("button", { name: "Log in" }).waitFor();
+
+  const made = await calls(app);
+  const dataOf = (action: string) => made.findLast((call) => call.action === action)?.data;
+  expect(dataOf("addCamera")).toMatchObject({ cameraId: uid, cameraPassword: "305172" });
+  expect(dataOf("setWifi")).toEqual({
+    cameraType: 2,
+    ...login,
+    mac: "M2",
+    password: "attic-pass",
+  });
+  expect(dataOf("playLiveVideo")).toMatchObject({ ...login, cameraName: "Camera 001A" });
+  expect(made.slice(-2).map(({ action }) => action)).toEqual(["stopLiveVideo", "disconnectCamera"]);
+  expect(simulator.sent("ExternalPartyConnect")).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("an outside thermostat takes a range from its ring in one go", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#zwaves" });
+  await page.getByRole("button", { name: /^Basement/ }).tap();
+  await page.getByRole("button", { name: /^MODE/ }).tap();
+  await page.getByRole("button", { name: "18°" }).tap();
+  await page.getByRole("button", { name: "Up" }).tap();
+  await expect.poll(() => simulator.sent("ExternalPartyControl").length).toBe(1);
+  expect(simulator.sent("ExternalPartyControl")[0]).toMatchObject({
+    ExternalPartyControlDetails: {
+      ExternalPartyControlType: "Nest",
+      Commands: [
+        { CommandType: "Hvac", NestDeviceId: "thermostat-1", HvacMode: "HeatCool" },
+        {
+          CommandType: "Temperature",
+          Scale: "Celsius",
+          TemperatureLowValue: 18.5,
+          TemperatureHighValue: 24,
+        },
+      ],
+    },
+  });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
