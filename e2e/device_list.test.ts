@@ -111,7 +111,7 @@ test("what the server doesn't take stays as it was, and is told", async () => {
   simulator.faults.add({ refuse: 121 }, { on: "ExternalPartyDisconnect" });
   await remove(page, "Town house");
   await tap(page, "Yes");
-  await page.getByText("Remove device failed").waitFor();
+  await page.getByText("Trouble connecting to your Nest account").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
