@@ -237,7 +237,7 @@ export const translations = {
   flood: "Vandlækage",
   safety: "Sikkerhedsalarm",
   "broken-glass": "Glasbrud registreret",
-  other: "Andet",
+  other: "Anden alarm",
   panic: "Nødalarm",
   panic_sos_alert: "Nødalarm",
   "play-sirens": "Alle sirener",
@@ -342,8 +342,8 @@ export const translations = {
   StaffLoginGuard: "Vægter logget ind",
   StaffLogoutInstaller: "Installatør logget ud",
   StaffLogoutGuard: "Vægter logget ud",
-  StaffForceLogoutInstaller: "Installatør tvunget logget ud",
-  StaffForceLogoutGuard: "Vægter tvunget logget ud",
+  StaffForceLogoutInstaller: "Installatør logget ud (tvunget)",
+  StaffForceLogoutGuard: "Vægter logget ud (tvunget)",
   StaffLoginTechnician: "Tekniker logget ind",
   StaffLogoutTechnician: "Tekniker logget ud",
   HDCamLoginTechnician: "Tekniker logget ind på HD-kamera",
@@ -361,8 +361,8 @@ export const translations = {
   BurglaryAlarmCancelled: "Indbrudsalarm stoppet",
   BurglaryAlarmReset: "Indbrudsalarm nulstillet",
   doorOpened: "Åbnet",
-  sirensActivated: "Sirener aktiveret",
-  sirensDeactivated: "Sirener deaktiveret",
+  sirensActivated: "Sirener startet",
+  sirensDeactivated: "Sirener stoppet",
   SecurityVideoTakenPartial: "Sikkerhedsvideo optaget, overføres nu",
   by: "af",
   byRules: "af regler",
@@ -503,7 +503,7 @@ export const translations = {
   fingerprint_success: "Fingeraftryk genkendt",
   fingerprint_activation_suggestion:
     "Vil du aktivere godkendelse med {{deviceAuthenticationMethod}}?",
-  fingerprint_activation_method_android_fingerprint: "Fingeraftryk",
+  fingerprint_activation_method_android_fingerprint: "fingeraftryk",
   fingerprint_authentication: "Godkendelse med {{deviceAuthenticationMethod}}",
   currentMonitorHub: "Aktuel hub",
   monitoredHub: "(aktuel)",
@@ -1118,8 +1118,8 @@ export const translations = {
       partialFailure:
         "Fejl ved tilføjelse af enheden. Fjern enheden fra systemet, og tilføj den igen.",
       joinPartialFailure: "Fejl ved tilslutning til eksisterende netværk. Prøv igen.",
-      remoteControlUserName: "{{username}}s fjernbetjening",
-      remoteControlUserNameId: "{{username}}s fjernbetjening {{deviceId}}",
+      remoteControlUserName: "Fjernbetjening ({{username}})",
+      remoteControlUserNameId: "Fjernbetjening {{deviceId}} ({{username}})",
       dongleNotFound: {
         title: "Z-Wave-extender mangler",
         message:
@@ -2230,12 +2230,12 @@ export const translations = {
     schedules: {
       "Day/Time": "dag/tid",
       "Week/Day/Time": "uge/dag/tid",
-      day: "dag",
+      day: "Dag",
       time: "Hubbens tid",
     },
     durations: {
       specific: "Bestemt",
-      "defined duration": "Periode:",
+      "defined duration": "Periode",
     },
     messages: {
       missingDevice: "ENHED MANGLER",
@@ -2487,7 +2487,7 @@ export const translations = {
       orderSummaryTitle: "ORDREOVERSIGT",
       selectedPackageTitle: "Pakke {{packageName}}",
       selectedPackageQuantity: "1 {{packageName}}-pakke",
-      taxes: "Afgifter",
+      taxes: "Moms og afgifter",
       totalPrice: "Samlet pris",
     },
     paymentInfo: {
@@ -2643,7 +2643,7 @@ export const translations = {
   },
   smokeCannon: {
     arm: "Tilkobling",
-    fire: "Udløs",
+    fire: "Udløsning",
     liquid: "Væske",
     error: "Fejl",
   },

@@ -160,7 +160,7 @@ export const translations = {
   thermostatZXT120IRCodeLearningState3Text:
     "Vajutage Edasi, et ZXT-120 puldi käsu jaoks ette valmistada. Kui seade on valmis, vilgub ZXT-120 märgutuli ühe korra",
   thermostatZXT120IRCodeLearningState4Text:
-    "Vajutage kliimaseadme puldil nuppu „{{command}}”. Teil on selleks mõni sekund aega. Kui seadistamine õnnestub, vilgub ZXT-120 märgutuli kaks korda.",
+    "Vajutage kliimaseadme puldil nuppu „{{command}}“. Teil on selleks mõni sekund aega. Kui seadistamine õnnestub, vilgub ZXT-120 märgutuli kaks korda.",
   thermostatZXT120IRCodeLearningPopupSuccess: "ZXT-120 on seadistatud.",
   thermostatZXT120IRCodeLearningPopupFailure:
     "ZXT-120 seadistamine nurjus, proovige uuesti. Võimalik, et ZXT-120 tuleb välja vahetada.",
@@ -227,10 +227,10 @@ export const translations = {
   detection: "Klaasi purunemine",
   fire: "Suits",
   flood: "Veeleke",
-  safety: "Ohutus",
+  safety: "Ohutushäire",
   "broken-glass": "Tuvastati purunenud klaas",
   other: "Muu",
-  panic: "Paanikahäire",
+  panic: "Paanikanupp",
   "play-sirens": "Kõik sireenid",
   wake: "Äratus",
   hasSupervisionFault: "Ühendus katkenud",
@@ -259,8 +259,8 @@ export const translations = {
   removed: "Eemaldatud",
   removedFor: "Eemaldatud",
   closed: "Suletud",
-  panicAlarm: "Paanikahäire",
-  dismissedPanicAlarm: "Paanikahäire peatatud",
+  panicAlarm: "Paanikanupu häire",
+  dismissedPanicAlarm: "Paanikanupu häire peatatud",
   byUser: "{{name}}",
   fromDevice: "Seade: {{devName}}",
   byUserFromDevice: "{{name}}, seade: {{devName}}",
@@ -279,7 +279,7 @@ export const translations = {
   safetyAlarmReset: "Ohutushäire lähtestatud",
   brokenGlassAlarm: "Tuvastati purunenud klaas",
   brokenGlassDismissed: "Klaasipurunemishäire peatatud",
-  brokenGlassRestored: "Klaas taastatud",
+  brokenGlassRestored: "Klaasipurunemishäire lähtestatud",
   garageDoorOpened: "Garaažiuks avatud",
   garageDoorClosed: "Garaažiuks suletud",
   videoTakenRule: "Video salvestas reegel",
@@ -447,9 +447,9 @@ export const translations = {
   changeDefaultHub: "Muuda vaikekeskseadet",
   hubEmptyList: "Seadistatud keskseadmeid ei ole",
   notificationFromCurrentHubTitle: "Teavitus",
-  notificationFromOtherHubTitle: "Teavitus: „{{hubName}}”",
+  notificationFromOtherHubTitle: "Teavitus: „{{hubName}}“",
   notificationFromOtherHubMessage:
-    "„{{notificationMessage}}”. Kas soovite lülituda keskseadmele „{{hubName}}”?",
+    "„{{notificationMessage}}“. Kas soovite lülituda keskseadmele „{{hubName}}“?",
   otherHub: "muu keskseade",
   thisHub: "see keskseade",
   ruleOn: "SEES",
@@ -498,13 +498,13 @@ export const translations = {
   OPENED: "Avatud",
   CLOSED: "Suletud",
   close: "Sulge",
-  open: "Avatud",
+  open: "Ava",
   serviceFeatureLimited:
     "Teie teenusetase ei toeta seda funktsiooni. Täiendamiseks võtke ühendust teenusepakkujaga.",
   serviceFeatureNameLimited:
-    "{{featureName}} ei kuulu teie teenusetaseme hulka. Täiendamiseks võtke ühendust teenusepakkujaga.",
+    "{{featureName}} ei sisaldu teie teenusetasemes. Täiendamiseks võtke ühendust teenusepakkujaga.",
   serviceFeatureNameLimitedWithLink1:
-    "{{featureName}} ei kuulu teie teenusetaseme hulka. Täiendamiseks võtke ühendust ",
+    "{{featureName}} ei sisaldu teie teenusetasemes. Täiendamiseks võtke ühendust ",
   serviceFeatureNameLimitedWithLink2: "teenusepakkujaga",
   serviceFeatureLimitedTitle: "Teenuse teade",
   roleFeatureLimited: "Teie kasutajaprofiil ei luba seda toimingut.",
@@ -770,7 +770,7 @@ export const translations = {
   apn: {
     country: "Riik",
     operator: "Operaator",
-    apnSettings: "APN-I SEADED",
+    apnSettings: "APN-i SEADED",
     apnName: "APN-i nimi",
     apnUser: "APN-i kasutaja",
     apnPassword: "APN-i parool",
@@ -779,10 +779,10 @@ export const translations = {
     simCardTitle: "Koha (keskseadme) SIM-kaart",
     serialNumber: "Koha (keskseadme) seerianumber",
     simCardInstructions:
-      "(2) Sisestage SIM-kaardi rahvusvaheline telefoninumber ilma eesliiteta („+” või „00”)",
+      "(2) Sisestage SIM-kaardi rahvusvaheline telefoninumber ilma eesliiteta („+“ või „00“)",
     sendSms: "Saada keskseadmele SMS",
     sendSmsInstructions:
-      "(3) Vajutage „Saada keskseadmele SMS”<br>Oodake, kuni keskseadmel süttib roheline märgutuli (võib kuluda kuni 15 minutit)",
+      "(3) Vajutage „Saada keskseadmele SMS“<br>Oodake, kuni keskseadmel süttib roheline märgutuli (võib kuluda kuni 15 minutit)",
     popups: {
       missingSerialNumber: {
         title: "Seerianumber",
@@ -850,8 +850,8 @@ export const translations = {
     tampered: "Seadmel sabotaaž",
     criticalBattery: "Patarei peaaegu tühi",
     deviceOpen: "Seade avatud",
-    outdoor: "Väljas",
-    indoor: "Sees",
+    outdoor: "Õues",
+    indoor: "Siseruumis",
     pair: "Seo",
     zwave_pairing_instructions: "Vajutage sidumisnuppu, nagu seadme juhendis kirjas.",
     deviceType: "Seadme tüüp",
@@ -868,7 +868,7 @@ export const translations = {
     operationFrequency: "Töösagedus",
     armTypeTitle: "Valverežiimid",
     armTypeSubtitle: "Valverežiimid, kuhu see seade kuulub",
-    reverseSwitchTitle: "Vaheta sees/väljas",
+    reverseSwitchTitle: "Sees/väljas vastupidi",
     reverseSwitchSubtitle: "Vahetage, mida seade teeb olekutes Sees ja Väljas.",
     isPowerStripSwitchTitle: "Kuva pikendusjuhtmena",
     isPowerStripSwitchSubTitleOn: "Lülitage sisse, et kuvada seade pikendusjuhtmena.",
@@ -889,11 +889,11 @@ export const translations = {
     EntryExit: "Sisenemisviivitus",
     WalkThrough: "Luba läbikäik",
     alarmBehaviorTitle: "Käitumine tuvastamisel",
-    alarmBehaviorSubtitle: "Mida teeb tuvastus, kui seade on valves",
+    alarmBehaviorSubtitle: "Mis juhtub tuvastamisel, kui seade on valves",
     alarmBehaviorTrigger: "Tuvastus käivitab häire kohe",
     alarmBehaviorDelay: "Tuvastus käivitab häire alles pärast määratud viivitust",
     alarmBehaviorWalkthrough:
-      "Häire käivitub kohe, kui ühelgi teisel seadmel ei ole sisenemisviivitust",
+      "Häire käivitub kohe, välja arvatud mõne teise seadme sisenemisviivituse ajal",
     petImmuneInstalled: "Lemmikloomakaitse paigaldatud",
     petImmuneInstalledDisabled: "Lülitage sisse, kui see on seadmele paigaldatud",
     petImmuneInstalledEnabled: "Lülitage välja, kui seda ei ole seadmele paigaldatud",
@@ -915,7 +915,7 @@ export const translations = {
       fireDetector: "Suitsuandur",
       floodDetector: "Veelekkeandur",
       gasDetector: "Gaasiandur",
-      panicAlarm: "Paanikahäire",
+      panicAlarm: "Paanikanupp",
       other: "Muu",
     },
     brokenGlassDetector: {
@@ -938,7 +938,7 @@ export const translations = {
       addedSuccessTitle: "Teie seade on lisatud",
       addedSuccessController: "Uus kontroller on lisatud.",
       addedSuccessSuccessfully: "Lisatud",
-      assignTo: "Kasutaja:",
+      assignTo: "Kasutaja",
       done: "VALMIS",
       configure: "Seadista",
       rename: "Nimeta ümber",
@@ -1032,7 +1032,7 @@ export const translations = {
       noDeviceDetected: {
         title: "Seadet ei leitud",
         message:
-          "<p style='text-align:left;'>Seadet ei leitud.<br>Uuesti proovimiseks võtke patareid välja ja pange need tagasi alles pärast nupu „Lisa seade” puudutamist.</p>",
+          "<p style='text-align:left;'>Seadet ei leitud.<br>Uuesti proovimiseks võtke patareid välja ja pange need tagasi alles pärast nupu „Lisa seade“ puudutamist.</p>",
       },
       noDeviceDetectedZwave: {
         title: "Seadet ei leitud",
@@ -1116,7 +1116,7 @@ export const translations = {
       JoinExistingNetworkBeforePopup: {
         title: "Liitu olemasoleva võrguga",
         message:
-          "Kõik Z-Wave'i seadmed <br>eemaldatakse süsteemist.<br><br>Kas jätkata olemasoleva võrguga liitumist",
+          "Kõik Z-Wave'i seadmed <br>eemaldatakse süsteemist.<br><br>Kas jätkata olemasoleva võrguga liitumist?",
         cancel: "Tühista",
       },
       smokeCannonErrorPopup: {
@@ -1152,13 +1152,13 @@ export const translations = {
     datePickerEndDateLaterMsg: "Kontrollige, et lõppkuupäev oleks alguskuupäevast hilisem.",
     someUserIsInDeleteProcess: "Seda kasutajat parajasti kustutatakse",
     ruleActionFailureDevices:
-      "Reegli „{{rule}}” toimingut ei saanud lõpule viia. Kontrollige seadmeid ja proovige hiljem uuesti ({{error}}).",
+      "Reegli „{{rule}}“ toimingut ei saanud lõpule viia. Kontrollige seadmeid ja proovige hiljem uuesti ({{error}}).",
     ruleActionFailure:
-      "Reegli „{{rule}}” toimingut ei saanud lõpule viia. Proovige hiljem uuesti ({{error}}).",
+      "Reegli „{{rule}}“ toimingut ei saanud lõpule viia. Proovige hiljem uuesti ({{error}}).",
     pendingRuleGeneral:
-      "Reeglit „{{rule}}” ei saanud tundmatu vea tõttu lisada ega muuta. Proovige hiljem uuesti ({{error}}).",
+      "Reeglit „{{rule}}“ ei saanud tundmatu vea tõttu lisada ega muuta. Proovige hiljem uuesti ({{error}}).",
     pendingRuleTimeout:
-      "Reeglit „{{rule}}” ei saanud lisada ega muuta, sest aeg sai läbi. Proovige hiljem reeglite loendist uuesti ({{error}}).",
+      "Reeglit „{{rule}}“ ei saanud lisada ega muuta, sest aeg sai läbi. Proovige hiljem reeglite loendist uuesti ({{error}}).",
     maxRulesNumber: "Nutireeglite maksimumarv on täis. Uue loomiseks kustutage teisi nutireegleid.",
     httpError: "Ühendus puudub",
     DeviceNotFound: "Seadet ei leitud",
@@ -1603,7 +1603,7 @@ export const translations = {
       ipd: "Salvesta video",
       siren: "Helisignaal",
       "z-switch-random-minutes": "Juhuslik lülitamine",
-      "z-switch-on-minutes": "Lülita sisse kestusega",
+      "z-switch-on-minutes": "Lülita teatud ajaks sisse",
       Standby: "Valvest maha",
       "send-message": "Saada teavitus",
       alarm: "Häire telefonis",
@@ -1637,11 +1637,11 @@ export const translations = {
       c8: "Salvesta video",
       c9: "Sireen",
       c10: "Juhuslikult sees/väljas",
-      c11: "Sees kestusega",
+      c11: "Teatud ajaks sees",
       c13: "Salvesta video",
       c14: "Telefoni häire",
       c15: "Lülita kindlate seadetega sisse või välja",
-      c16: "Sees kestusega",
+      c16: "Teatud ajaks sees",
       c21: "Ava/sulge",
     },
     newEventTypes: {
@@ -1670,7 +1670,7 @@ export const translations = {
       ipd: "Salvesta video",
       siren: "Helisignaal üks/kaks korda",
       "z-switch-random-minutes": "Juhuslik lülitamine",
-      "z-switch-on-minutes": "Lülita sisse kestusega",
+      "z-switch-on-minutes": "Lülita teatud ajaks sisse",
       Standby: "Valvest maha",
       "send-message": "Saada teavitus",
       alarm: "Äratusheli telefonis",
@@ -1982,7 +1982,7 @@ export const translations = {
       resetToFactoryPopup: {
         title: "Tehaseseadete taastamine",
         message:
-          "Tehaseseaded taastatakse ainult kontrolleris.<br>Kõik Z-Wave'i seadmed <br>eemaldatakse süsteemist.<br><br>Kas jätkata tehaseseadete taastamist",
+          "Tehaseseaded taastatakse ainult kontrolleris.<br>Kõik Z-Wave'i seadmed <br>eemaldatakse süsteemist.<br><br>Kas jätkata tehaseseadete taastamist?",
         cancel: "Tühista",
       },
       qb7CodeChangeToDifferentLength: {
@@ -2020,7 +2020,7 @@ export const translations = {
     error: "viga",
     delete: "Kustuta",
     UserNameError:
-      "Selle e-posti aadressiga kasutaja on juba olemas. Kasutage teist aadressi või lisage kasutaja „olemasoleva kasutajana”.",
+      "Selle e-posti aadressiga kasutaja on juba olemas. Kasutage teist aadressi või lisage kasutaja „olemasoleva kasutajana“.",
     master: "peakasutaja",
     standard: "tavakasutaja",
     guard: "turvatöötaja",

@@ -212,7 +212,7 @@ export const translations = {
   intrusion: "Inbrott",
   fire: "Rök",
   flood: "Vattenläcka",
-  safety: "Säkerhet",
+  safety: "Säkerhetslarm",
   "broken-glass": "Glaskross upptäckt",
   other: "Annat",
   panic: "Paniklarm",
@@ -263,18 +263,18 @@ export const translations = {
   fireAlarmActv: "Brandlarm",
   fireAlarmDismissed: "Brandlarm tystat",
   fireAlarmReset: "Brandlarm återställt",
-  safetyAlarmActv: "Säkerhetsenhet har larmat",
+  safetyAlarmActv: "Säkerhetslarm utlöst",
   safetyAlarmDismissed: "Säkerhetslarm tystat",
   safetyAlarmReset: "Säkerhetslarm återställt",
   brokenGlassAlarm: "Glaskross upptäckt",
   brokenGlassDismissed: "Glaskrosslarm tystat",
-  brokenGlassRestored: "Glaskross återställd",
+  brokenGlassRestored: "Glaskrosslarm återställt",
   garageDoorOpened: "Garageporten öppen",
   garageDoorClosed: "Garageporten stängd",
   lockSensorLockedEvent: "Låssensor: Låst",
   lockSensorUnlockedEvent: "Låssensor: Upplåst",
   panelMissingBattery: "Batteri saknas",
-  panelBatteryRecover: "Batteriet återställt",
+  panelBatteryRecover: "Batteriet fungerar igen",
   videoTakenRule: "Video inspelad av regel",
   videoTakenBy: "Video inspelad av {{name}}",
   videoTakenNoUserName: "Video visad",
@@ -294,6 +294,7 @@ export const translations = {
   turnedOn: "Påslagen",
   turnedOff: "Avstängd",
   turnOff: "Stäng av",
+  is: "är",
   powerFailure: "Strömavbrott",
   powerRestored: "Strömmen är tillbaka",
   connectionLost: "Anslutningen bruten",
@@ -334,8 +335,8 @@ export const translations = {
   BurglaryAlarmCancelled: "Inbrottslarm tystat",
   BurglaryAlarmReset: "Inbrottslarm återställt",
   doorOpened: "Öppnad",
-  sirensActivated: "Sirener aktiverade",
-  sirensDeactivated: "Sirener avaktiverade",
+  sirensActivated: "Sirener utlösta",
+  sirensDeactivated: "Sirener tystade",
   SecurityVideoTakenPartial: "Säkerhetsvideo inspelad, överföring pågår",
   by: "av",
   byRules: "av regler",
@@ -353,9 +354,9 @@ export const translations = {
   day: "Larmat (dag)",
   night: "Larmat (natt)",
   away: "Larmat (borta)",
-  dayStatus: "Larmat dag",
-  nightStatus: "Larmat natt",
-  awayStatus: "Larmat borta",
+  dayStatus: "Larmat (dag)",
+  nightStatus: "Larmat (natt)",
+  awayStatus: "Larmat (borta)",
   standby: "Avlarmat",
   dayButton: "Larma dag",
   nightButton: "Larma natt",
@@ -507,7 +508,7 @@ export const translations = {
   OPENED: "Öppnad",
   CLOSED: "Stängd",
   close: "Stäng",
-  open: "Öppen",
+  open: "Öppna",
   serviceFeatureLimited:
     "Den här funktionen ingår inte i din servicenivå. Kontakta din tjänsteleverantör om du vill uppgradera.",
   serviceFeatureNameLimited:
@@ -554,7 +555,7 @@ export const translations = {
     "Bifogat finns en videofil från {{deviceName}}, inspelad av {{userName}} {{dateTime}}",
   emailBodySecurity: "Bifogat finns en säkerhetsvideo inspelad av {{deviceName}} {{dateTime}}",
   emailSubject: "{{appName}} – videofil",
-  emailAttachmentName: "{{appName}} Video inspelad {{dateTime}}",
+  emailAttachmentName: "{{appName}}-video inspelad {{dateTime}}",
   popupZWaveNetworkUpdate: {
     title: "Tryck på OK för att stänga den här skärmen medan uppdateringen fortsätter.",
     progressText: "Söker igenom nätverket igen",
@@ -886,8 +887,8 @@ export const translations = {
     zwave_pairing_instructions:
       "Tryck på parkopplingsknappen enligt anvisningarna i enhetens manual.",
     deviceType: "Enhetstyp",
-    wireStateOpen: "Kabelläge öppet",
-    wireStateClose: "Kabelläge stängt",
+    wireStateOpen: "Krets öppen",
+    wireStateClose: "Krets sluten",
     notifyOnReset: "Avisera när en utlöst enhet återställs",
     chipType: "Chiptyp",
     role: "Roll",
@@ -895,10 +896,10 @@ export const translations = {
     secondary: "Sekundär",
     secondaryInclusion: "Sekundär (inkludering)",
     joinExistingNetwork: "Anslut till befintligt nätverk",
-    excludeNetwork: "Exkludera nätverk",
+    excludeNetwork: "Lämna nätverket",
     armTypeTitle: "Larmlägen",
     armTypeSubtitle: "Larmlägen där den här enheten ingår",
-    reverseSwitchTitle: "Byt på/av",
+    reverseSwitchTitle: "Omvänd på/av",
     reverseSwitchSubtitle: "Byt vad enheten gör vid På och Av.",
     isPowerStripSwitchTitle: "Visa som grenuttag",
     isPowerStripSwitchSubTitleOn: "Slå på för att visa enheten som ett grenuttag.",
@@ -908,7 +909,7 @@ export const translations = {
     setAsOtherMIMOSubTitle: "Avaktivera för andra enheter.",
     dayArmTypeSubtitle: "Enheten ingår i larmläget Dag",
     nightArmTypeSubtitle: "Enheten ingår i larmläget Natt",
-    bell: "Klocka",
+    bell: "Ringklocka",
     doorBell: "Dörrklocka",
     fullMode: "Borta",
     dayMode: "Dag",
@@ -916,12 +917,13 @@ export const translations = {
     AllTime: "Alltid",
     Immediate: "Larma direkt",
     EntryExit: "Inträdesfördröjning",
-    WalkThrough: "Tillåt genomgång",
+    WalkThrough: "Tillåt passage",
     alarmBehaviorTitle: "Vid detektering",
     alarmBehaviorSubtitle: "Vad som händer vid detektering när enheten är pålarmad",
     alarmBehaviorTrigger: "Detektering utlöser larm direkt",
     alarmBehaviorDelay: "Detektering utlöser larm först efter en förinställd fördröjning",
-    alarmBehaviorWalkthrough: "Larmar direkt om inte en annan enhet har inträdesfördröjning",
+    alarmBehaviorWalkthrough:
+      "Larmar direkt om inte en annan enhets inträdesfördröjning redan har startat",
     petImmuneInstalled: "Husdjurslins monterad",
     petImmuneInstalledDisabled: "Aktivera om den är monterad på enheten",
     petImmuneInstalledEnabled: "Avaktivera om den inte är monterad på enheten",
@@ -1097,7 +1099,7 @@ export const translations = {
       noDeviceDetectedZwave: {
         title: "Enheten hittades inte",
         message:
-          "<p style='text-align:left;'>Det gick inte att hitta enheten. Försök så här:</p><ul class='ulDeviceNotFound'><li class='liDeviceNotFound'>Kontrollera att enheten har ström</li><li class='liDeviceNotFound'>Flytta enheten närmare {{appName}} centralenhet</li><li class='liDeviceNotFound'>Kontrollera att du trycker på parkopplingsknappen enligt enhetens manual</li></ul>",
+          "<p style='text-align:left;'>Det gick inte att hitta enheten. Försök så här:</p><ul class='ulDeviceNotFound'><li class='liDeviceNotFound'>Kontrollera att enheten har ström</li><li class='liDeviceNotFound'>Flytta enheten närmare {{appName}}-centralenhet</li><li class='liDeviceNotFound'>Kontrollera att du trycker på parkopplingsknappen enligt enhetens manual</li></ul>",
         button: "Stäng",
       },
       removeZwaveDevice: {
@@ -1158,7 +1160,7 @@ export const translations = {
         cancel: "Avbryt",
       },
       ExcludeNetworkPopup: {
-        title: "Exkludera nätverk",
+        title: "Lämna nätverket",
         message: "Alla Z-Wave-enheter i nätverket tas bort.",
         cancel: "Avbryt",
       },
@@ -1181,7 +1183,7 @@ export const translations = {
       JoinExistingNetworkBeforePopup: {
         title: "Anslut till befintligt nätverk",
         message:
-          "Alla Z-Wave-enheter <br>tas bort från systemet.<br><br>Vill du fortsätta och ansluta till befintligt nätverk",
+          "Alla Z-Wave-enheter <br>tas bort från systemet.<br><br>Vill du fortsätta och ansluta till befintligt nätverk?",
         cancel: "Avbryt",
       },
       deleteRepeater: {
@@ -1407,9 +1409,9 @@ export const translations = {
     RepeaterAlreadyRegistered: "Repeatern är redan registrerad",
     PanelArmed: "Enheten lades inte till. Larma av systemet och lägg till enheten igen.",
     WalkThroughAndEntryExitNotOnSamePanel: {
-      title: "Genomgång",
+      title: "Passage",
       message:
-        "Enheterna för genomgång och inträdesfördröjning måste finnas på samma centralenhet eller repeater.",
+        "Enheterna för passage och inträdesfördröjning måste finnas på samma centralenhet eller repeater.",
     },
     AddDeviceInProgress: "Systemet är upptaget. Försök igen om några minuter.",
     UserNameError: "Användarnamnet finns redan",
@@ -1436,8 +1438,8 @@ export const translations = {
     },
   },
   ExcludeNetworkError: {
-    title: "Exkludera nätverk",
-    message: "Exkluderingen av nätverket misslyckades. Tryck på OK och försök igen.",
+    title: "Lämna nätverket",
+    message: "Det gick inte att lämna nätverket. Tryck på OK och försök igen.",
   },
   ftr: {
     operator: "Operatör",
@@ -1480,12 +1482,12 @@ export const translations = {
     newUserPopup: {
       title: "Ny användare",
       message:
-        "Välj Ny användare om din e-postadress inte är registrerad på någon annan {{appName}} centralenhet.",
+        "Välj Ny användare om din e-postadress inte är registrerad på någon annan {{appName}}-centralenhet.",
     },
     existingUserPopup: {
       title: "Befintlig användare",
       message:
-        "Välj Befintlig användare om din e-postadress redan är registrerad på en annan {{appName}} centralenhet.",
+        "Välj Befintlig användare om din e-postadress redan är registrerad på en annan {{appName}}-centralenhet.",
     },
     hubRegistrationPopUp: {
       title: "Registrering av centralenhet",
@@ -1563,7 +1565,7 @@ export const translations = {
       attention: {
         title: "Obs!",
         message:
-          "Medan du använder installationsverktyget pausar centralenheten sin vanliga verksamhet.",
+          "Medan du använder installationsverktyget är centralenhetens vanliga funktioner pausade.",
         checkBoxLabel: "Visa inte det här meddelandet igen",
       },
       connectFail: {
@@ -1738,9 +1740,9 @@ export const translations = {
   },
   mimo: {
     name: "Namn:",
-    toggleTitle: "Innanför/utanför gränsvärdet",
-    toggleSubtitle: "Avaktivera för att utlösa utanför gränsvärdet.",
-    toggleOffSubtitle: "Aktivera för att utlösa innanför gränsvärdet",
+    toggleTitle: "Inom/utanför gränsvärdena",
+    toggleSubtitle: "Avaktivera för att utlösa utanför gränsvärdena.",
+    toggleOffSubtitle: "Aktivera för att utlösa inom gränsvärdena",
     upperThresholdLow: "Övre gränsvärde, lågt",
     upperThresholdHigh: "Övre gränsvärde, högt",
     lowerThresholdLow: "Nedre gränsvärde, lågt",
@@ -1832,7 +1834,7 @@ export const translations = {
       Temperature: "Temperatur",
       Open: "Upplåst",
       Close: "Låst",
-      Alert: "Röklarm",
+      Alert: "Brandlarm",
       WaterAlert: "Vattenläcka",
       UTAlert: "UT",
       "z-thermostat": "Ställ in termostat",
@@ -1879,7 +1881,7 @@ export const translations = {
     newEventTypes: {
       Detection: "Rörelsedetektering",
       click: "Tryck",
-      "z-wave": "Växlingsåtgärd",
+      "z-wave": "Strömbrytare på/av",
       Tamper: "Öppnad/stängd",
       Temperature: "Temperatur",
       Open: "Dörr låst/upplåst",
@@ -2146,12 +2148,12 @@ export const translations = {
     logsTimeSelectDescription:
       "Välj hur länge loggningen ska vara aktiv. Därefter stoppas den automatiskt.",
     logsAutoDisableMessage: "Tiden för loggning är slut. Vill du förlänga loggningen?",
-    logsTimeMinute: "Minut",
-    logsTimeHour: "Timme",
-    logsTimeHours: "Timmar",
-    logsTimeDay: "Dag",
-    logsTimeDays: "Dagar",
-    logsTimeWeek: "Vecka",
+    logsTimeMinute: "minut",
+    logsTimeHour: "timme",
+    logsTimeHours: "timmar",
+    logsTimeDay: "dag",
+    logsTimeDays: "dagar",
+    logsTimeWeek: "vecka",
     temperature: "Temperatur",
     defaultDevice: "Standardenhet",
     defaultDeviceMessage: "Välj vilken enhet som ska mäta temperaturen i ditt hem.",
@@ -2215,7 +2217,7 @@ export const translations = {
       resetToFactoryPopup: {
         title: "Fabriksåterställning",
         message:
-          "Fabriksåterställningen gäller bara styrenheten.<br>Alla Z-Wave-enheter <br>tas bort från systemet.<br><br>Vill du fortsätta med fabriksåterställningen",
+          "Fabriksåterställningen gäller bara styrenheten.<br>Alla Z-Wave-enheter <br>tas bort från systemet.<br><br>Vill du fortsätta med fabriksåterställningen?",
         cancel: "Avbryt",
       },
       qb7CodeChangeToDifferentLength: {

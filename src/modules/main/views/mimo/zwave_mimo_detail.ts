@@ -45,7 +45,7 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
     };
     const content = html`${icon(isClosed ? "icon-ic_contact_closed" : "icon-ic_contact_open")}
       <strong>${endpoint.get("Name")}</strong>
-      <span>${isClosed ? texts.closed : texts.open}</span>`;
+      <span>${isClosed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened}</span>`;
     if (isInput) return html`<div class=${classes("module-place", look)}>${content}</div>`;
     return html`<button
         type="button"

@@ -15,7 +15,8 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
   override content() {
     const isClosed = relay.report(this.device);
     this.#choice ??= this.wish.shown ?? false;
-    const word = (closed: boolean) => (closed ? texts.closed : texts.open);
+    const word = (closed: boolean) =>
+      closed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened;
     return [
       this.picture({
         state: word(isClosed === true),
