@@ -57,9 +57,9 @@ function stepButton(
   step: SetPointOptions["step"],
 ): Content {
   const hold = ({ currentTarget }: Event) => {
-    const button = currentTarget as HTMLElement;
+    const button = currentTarget as HTMLButtonElement;
     const repeat = () => {
-      if (!button.isConnected) return;
+      if (!button.isConnected || button.disabled) return;
       step?.(by);
       timer = setTimeout(repeat, repeatTime);
     };

@@ -95,6 +95,15 @@ test("the user signs in on the maker's page and chooses a home, which counts onc
   expect(told).toEqual(["Nest device does not exist"]);
 });
 
+test("a home that the polls have shown before is connected with the reply", async () => {
+  simulator.house("Cottage").hub.externalParties.Nest = {
+    Home: { NestName: "Town house", AwayState: "Home" },
+  };
+  poll();
+  const home = { NestId: "home-1", NestName: "Town house" };
+  expect(await selectNestHome(home, staying)).toEqual({ hasThermostats: true });
+});
+
 test("a home that no poll shows is told with its number", async () => {
   simulator.house("Cottage").hub.externalParties.Nest = {};
   const home = { NestId: "home-2", NestName: "Lake house" };

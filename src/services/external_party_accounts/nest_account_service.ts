@@ -157,8 +157,13 @@ export async function selectNestHome(
       HomeName,
     });
     if (outcome.kind !== "reply") return outcome;
-    hasThermostats = outcome.reply.Response !== errors.ExternalOkHomeHasNoDevices;
-    if (!hasThermostats) return { ...outcome, reply: { ...outcome.reply, Response: errors.OK } };
+    const { Response } = outcome.reply;
+    hasThermostats = Response !== errors.ExternalOkHomeHasNoDevices;
+    if (Response === errors.OK || !hasThermostats) {
+      // Polls tell only what is new, and this home may have been there before.
+      if (getConnectedNestHome()?.NestName === HomeName) accounts.trigger("change");
+      return { ...outcome, reply: { ...outcome.reply, Response: errors.OK } };
+    }
     tellNestRefusal(outcome, [
       "ExternalServerUnavailable",
       "ExternalDeviceControlTooManyRequests",

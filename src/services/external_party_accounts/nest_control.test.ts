@@ -51,6 +51,10 @@ test("sends only what differs, in one unit", () => {
   expect(commands({ mode: "off", target: 25 })).toEqual([
     { CommandType: "Hvac", NestDeviceId: "T1", HvacMode: "Off" },
   ]);
+  // Taken back before the thermostat reports it.
+  expect(toCommands(device, choice({}), true, choice({ target: 25 }))).toEqual([
+    { ...temperature, TemperatureValue: 21 },
+  ]);
   // What lies below the lowest in Fahrenheit is lifted to it.
   expect(toCommands(device, readChoice(device, false), false)).toEqual([
     { ...temperature, Scale: "Fahrenheit", TemperatureValue: 50 },
@@ -62,4 +66,8 @@ test("a thermostat that only cools never heats", () => {
   expect(getModes(device)).toEqual(["cool", "off"]);
   expect(readChoice(device, true).mode).toBe("cool");
   expect(getModes(thermostat({ CanHeat: false, CanCool: false }))).toEqual(["off"]);
+});
+
+test("a mode that nobody here knows is none", () => {
+  expect(readChoice(thermostat({ HvacMode: "eco" as never }), true).mode).toBe("off");
 });

@@ -25,6 +25,8 @@ const fahrenheit: Unit = { letter: "F", step: 1, min: 50, max: 90, gap: 3 };
 
 export const unitOf = (isCelsius: boolean): Unit => (isCelsius ? celsius : fahrenheit);
 
+const modeNames = { heat: "Heat", cool: "Cool", "heat-cool": "HeatCool", off: "Off" } as const;
+
 /** In the order in which a tap goes through them. */
 export function getModes(device: Device): readonly NestMode[] {
   const { CanCool, CanHeat } = device.attributes;
@@ -35,15 +37,17 @@ export function getModes(device: Device): readonly NestMode[] {
 
 /** What the thermostat reports. */
 export function readChoice(device: Device, isCelsius: boolean): NestChoice {
-  const { HvacMode = "off", HasFan, FanTimerActive } = device.attributes;
+  const { HvacMode, HasFan, FanTimerActive } = device.attributes;
   const { letter, min } = unitOf(isCelsius);
   const read = (name: "" | "Low" | "High") =>
     device.get(`TargetTemperature${name}${letter}`) ?? min;
   const modes = getModes(device);
+  const reported = HvacMode && HvacMode in modeNames ? HvacMode : "off";
+  // One that the thermostat can't have stands for the one that it has.
+  const mode = reported === "off" || modes.includes(reported) ? reported : (modes[0] ?? "off");
   const lowest = (degrees: number) => (isCelsius ? degrees : Math.max(degrees, min));
   return {
-    // One that the thermostat can't have stands for the one that it has.
-    mode: HvacMode === "off" || modes.includes(HvacMode) ? HvacMode : (modes[0] ?? "off"),
+    mode,
     isFanOn: Boolean(HasFan && FanTimerActive),
     target: lowest(read("")),
     low: lowest(read("Low")),
@@ -70,31 +74,41 @@ export function step(
   return next;
 }
 
-const modeNames = { heat: "Heat", cool: "Cool", "heat-cool": "HeatCool", off: "Off" } as const;
-
-/** What the thermostat has to be told to be as chosen: nothing where it is so already. */
-export function toCommands(device: Device, choice: NestChoice, isCelsius: boolean): NestCommand[] {
+/**
+ * What the thermostat has to be told to be as chosen: nothing where it is so already, unless it has
+ * been `told` otherwise and only hasn't reported it yet.
+ */
+export function toCommands(
+  device: Device,
+  choice: NestChoice,
+  isCelsius: boolean,
+  told = choice,
+): NestCommand[] {
   const { NestId: NestDeviceId = "", HvacMode, FanTimerActive = false } = device.attributes;
   const { letter } = unitOf(isCelsius);
   const { mode, isFanOn, target, low, high } = choice;
-  const differs = (name: "" | "Low" | "High", degrees: number) =>
-    device.get(`TargetTemperature${name}${letter}`) !== degrees;
+  const differs = (name: keyof NestChoice, reported: unknown) =>
+    choice[name] !== reported || choice[name] !== told[name];
+  const reported = (name: "" | "Low" | "High") => device.get(`TargetTemperature${name}${letter}`);
   const temperature = {
     CommandType: "Temperature",
     NestDeviceId,
     Scale: isCelsius ? "Celsius" : "Fahrenheit",
   } as const;
   const commands: NestCommand[] = [];
-  if (mode !== HvacMode) {
+  if (differs("mode", HvacMode)) {
     commands.push({ CommandType: "Hvac", NestDeviceId, HvacMode: modeNames[mode] });
   }
-  if (device.get("HasFan") && isFanOn !== FanTimerActive) {
+  if (device.get("HasFan") && differs("isFanOn", FanTimerActive)) {
     commands.push({ CommandType: "Fan", NestDeviceId, FanTimerActive: isFanOn });
   }
-  if ((mode === "cool" || mode === "heat") && differs("", target)) {
+  if ((mode === "cool" || mode === "heat") && differs("target", reported(""))) {
     commands.push({ ...temperature, TemperatureValue: target });
   }
-  if (mode === "heat-cool" && (differs("Low", low) || differs("High", high))) {
+  if (
+    mode === "heat-cool" &&
+    (differs("low", reported("Low")) || differs("high", reported("High")))
+  ) {
     commands.push({ ...temperature, TemperatureLowValue: low, TemperatureHighValue: high });
   }
   return commands;

@@ -15,6 +15,7 @@ const reply = (Response?: number): Answer => ({
 const device = new Backbone.Model<{ level?: number; name?: string }>();
 const tellOfSilence = vi.fn();
 let answer: (outcome: Answer) => void;
+let replaced: number | undefined;
 let wish: Wish<number>;
 
 beforeEach(() => {
@@ -25,10 +26,12 @@ beforeEach(() => {
   wish = wishFor("level", {
     report: () => device.get("level"),
     source: device,
-    send: () =>
-      new Promise((resolve) => {
+    send: (_level, instead) => {
+      replaced = instead;
+      return new Promise((resolve) => {
         answer = resolve;
-      }),
+      });
+    },
     patience: 20_000,
     tellOfSilence,
   });
@@ -57,6 +60,7 @@ test("the last of several wishes counts, and every screen has the same", async (
   void wish.ask(80);
   const answerFirst = answer;
   void wish.ask(0);
+  expect(replaced).toBe(80);
   answerFirst(reply(175));
   await vi.advanceTimersByTimeAsync(0);
   expect(wishFor("level", {} as never)).toBe(wish);

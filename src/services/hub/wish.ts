@@ -15,7 +15,8 @@ export interface WishOptions<Value> {
   news?(): unknown;
   /** Changes with the reports, such as the devices manager. */
   source: Backbone.EventsMixin;
-  send(value: Value): Promise<Outcome<{ Response?: number; Value?: unknown }>>;
+  /** `instead` was under way till now, and the hub may still carry it out. */
+  send(value: Value, instead?: Value): Promise<Outcome<{ Response?: number; Value?: unknown }>>;
   /** Milliseconds that the hub has to report anything new. */
   patience: number;
   /** Says that it didn't. */
@@ -67,6 +68,7 @@ export class Wish<Value> extends Vent {
   async ask(value: Value): Promise<void> {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
     const { send, patience, tellOfSilence } = this.#options;
+    const instead = this.pending;
     const asked: Asked<Value> = { value, before: this.#news() };
     this.#forget();
     this.#asked = asked;
@@ -79,7 +81,7 @@ export class Wish<Value> extends Vent {
     this.listenTo(updateAgent, "polling:received", this.#settle);
     this.listenTo(errorManager, "command:failed", this.#fail);
     this.#tell();
-    const outcome = await send(value);
+    const outcome = await send(value, instead);
     if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
       asked.command = { id: outcome.reply.Value };
     } else if (this.#asked === asked) {

@@ -95,10 +95,11 @@ const states: Partial<Record<string, ReadState>> = {
   ZWaveExtender: none,
 };
 
-function nestState(device: Device): DeviceState {
+function nestState(device: Device): DeviceState | undefined {
   const isCelsius = panelSettings.isCelsiusFormat();
   if (device.get("HvacMode") === "off") return off();
-  return temperature(`${device.getTemperatureLevel(isCelsius)}°${isCelsius ? "C" : "F"}`);
+  const degrees = device.getTemperatureLevel(isCelsius) ?? undefined;
+  return degrees === undefined ? degrees : temperature(`${degrees}°${isCelsius ? "C" : "F"}`);
 }
 
 /** Nothing for kinds that have no state, and for devices that haven't told yet. */

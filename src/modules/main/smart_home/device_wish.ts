@@ -12,7 +12,7 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
   report(device: Kind): Value | undefined;
   /** Where more than the reported value tells that the device has heard. */
   news?(device: Kind): unknown;
-  send(device: Kind, value: Value): ReturnType<WishOptions<Value>["send"]>;
+  send(device: Kind, value: Value, instead?: Value): ReturnType<WishOptions<Value>["send"]>;
   /** Milliseconds. */
   patience?(): number;
 }
@@ -30,7 +30,7 @@ export function deviceWish<Value, Kind extends Device>(
     report: () => control.report(held()),
     news: news && (() => news(held())),
     source: devicesManager,
-    send: (value) => control.send(held(), value),
+    send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.() ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
     tellOfSilence: () => PubSubService.publish("openToast", texts.errors.Timeout),
   });

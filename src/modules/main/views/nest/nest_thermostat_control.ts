@@ -38,7 +38,8 @@ const isCelsius = () => panelSettings.isCelsiusFormat();
 
 const control: DeviceControl<NestChoice> = {
   report: (device) => readChoice(device, isCelsius()),
-  send: (device, choice) => sendNestCommands(toCommands(device, choice, isCelsius())),
+  send: (device, choice, instead) =>
+    sendNestCommands(toCommands(device, choice, isCelsius(), instead)),
 };
 
 const modeIcons: Record<NestMode, string> = {
@@ -90,16 +91,21 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     const word = (text: string) => html`<strong>${text.toLocaleUpperCase()}</strong>`;
     const range = this.#range;
     if (mode === "off") return setPoint({ range, content: word(nestThermostatOff) });
+    const current = this.device.getTemperatureLevel(isCelsius()) ?? undefined;
+    const room = html`<span class="muted">
+      ${current === undefined ? nothing : degrees(current)}
+      ${this.device.get("HasLeaf") ? icon("icon-ic_energysaveheat", "Leaf") : nothing}
+    </span>`;
     if (this.#homeState !== "Home") {
       const isAuto = this.#homeState === "AutoAway";
       const content = [
         isAuto ? html`<span class="muted">${nestAuto.toLocaleUpperCase()}</span>` : nothing,
         word(nestAway),
+        room,
       ];
-      return setPoint({ range, content });
+      return setPoint({ range, current, content });
     }
     const isRange = mode === "heat-cool";
-    const current = this.device.getTemperatureLevel(isCelsius()) ?? undefined;
     const bound: Bound | undefined = isRange ? this.#bound : "target";
     const filled = { heat: [min, target], cool: [target, max], "heat-cool": [low, high] } as const;
     return setPoint({
@@ -111,10 +117,7 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
         isRange
           ? html`<div class="set-point-bounds">${this.#boundButton("low")}${this.#boundButton("high")}</div>`
           : html`<strong>${degrees(target)}</strong>`,
-        html`<span class="muted">
-          ${current === undefined ? nothing : degrees(current)}
-          ${this.device.get("HasLeaf") ? icon("icon-ic_energysaveheat", "Leaf") : nothing}
-        </span>`,
+        room,
       ],
       step: bound && ((by) => this.#step(bound, by)),
     });
@@ -204,7 +207,8 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
       this.#sending = undefined;
       const held = devicesManager.getDeviceByPkId(device.id);
       const isWanted = this.#homeState !== "Away" && held;
-      if (isWanted && toCommands(held, choice, isCelsius()).length) void wish.ask(choice);
+      const commands = isWanted ? toCommands(held, choice, isCelsius(), wish.pending) : [];
+      if (commands.length) void wish.ask(choice);
       else if (!this.isRemoved) this.render();
     });
     this.#sending = setTimeout(send, runtimeService.get("nestDeviceControlSendDelay") || 1000);
@@ -212,7 +216,9 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
   }
 }
 
-const degrees = (value: number) => `${isCelsius() ? value : Math.trunc(value)}°`;
+/** In Celsius also halves. */
+const degrees = (value: number) =>
+  `${isCelsius() ? Math.trunc(value * 2) / 2 : Math.trunc(value)}°`;
 
 /** One for each state that a tap goes through. */
 const marks = (count: number, lit: number): Content =>

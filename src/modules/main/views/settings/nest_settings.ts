@@ -38,7 +38,7 @@ export default class NestSettings extends View<ScreenOptions> {
     super(options);
     this.listenTo(externalPartyAccountsService, "change", () => {
       this.#hasLeft = false;
-      if (getConnectedNestHome()) this.#homes = [];
+      if (getConnectedNestHome()) this.#letGo();
       this.renderSoon();
     });
     this.whenRemoved(() => this.#letGo());
