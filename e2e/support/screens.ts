@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { accounts, password } from "../../simulator/world";
+import { enText } from "../../src/lib/texts";
 import { type App, logIn, type openApp } from "./app";
 
 export interface Screen {
@@ -144,6 +145,56 @@ const cloudCamera = (name: string, screen: string, moment = ""): Screen => ({
     await page.getByRole("heading", { name: "Garden" }).waitFor();
   },
 });
+
+/** A screen about an HD camera, which answers the phone. */
+const hdCamera = (
+  name: string,
+  screen: string,
+  words: string,
+  { detail = "", sdCardStatus = 1, show }: HdCameraDetails = {},
+): Screen => ({
+  name: `hd-camera-${name}`,
+  open: {
+    loggedIn: true,
+    address: "#videos",
+    phone: {
+      answers: {
+        "ProvisionPlugin.searchWifi": [
+          { ssid: "Home", security: 4, mac: "M1", dbm0: 88 },
+          { ssid: "Home, upstairs (2.4 GHz) & workshop", security: 4, mac: "M2", dbm0: 61 },
+          { ssid: "Café <Guests>", security: 0, mac: "M3" },
+        ],
+        "ProvisionPlugin.sdCardGetSettings": {
+          sdCardStatus,
+          sdCardTotalSpace: 15_193,
+          sdCardOccupiedSpace: 6012,
+          recordMode: 2,
+          recordAudioEnabled: true,
+          motionSensitivity: 5,
+        },
+      },
+    },
+  },
+  async show(app) {
+    const { page, simulator } = app;
+    const house = simulator.house();
+    const Uid = "LVHD0000000001A";
+    const key = await page.evaluate(() => globalThis.appProperties?.cameraCredentialKey);
+    const login = await enText("admin", `${Uid}${house.hub.id}${key}`);
+    const camera = house.add("hdCamera", "Porch", { Uid, Username: login, Password: login });
+    await text(page, "Porch").waitFor();
+    await goTo(page, `#controls/${screen}/${camera.PkId}${detail}`);
+    await text(page, words).waitFor();
+    await show?.(app);
+  },
+});
+
+interface HdCameraDetails {
+  /** Further parameters of the address. */
+  detail?: string;
+  sdCardStatus?: number;
+  show?: Screen["show"];
+}
 
 async function addFavorites({ page, simulator }: App): Promise<void> {
   simulator.house().change("Dining table", { Name: "Esstischhängeleuchtenfernsteuerung" });
@@ -668,6 +719,34 @@ export const screens: Screen[] = [
     },
     show: ({ page }) => text(page, "UID: LVHD0000000001A").waitFor(),
   },
+  {
+    name: "hd-camera-scan",
+    open: { loggedIn: true, address: "#controls/add/manualIpCamera", phone: {} },
+    show: ({ page }) => page.locator(".qr-frame").waitFor(),
+  },
+  {
+    name: "hd-camera-adding",
+    open: { loggedIn: true, address: "#controls/add/manualIpCamera", phone: {} },
+    async show({ page }) {
+      await page.getByRole("textbox", { name: "UID" }).fill("LVHD0000000001A");
+      await button(page, "Accept").tap();
+      await text(page, "Connecting to HD camera").waitFor();
+    },
+  },
+  hdCamera("networks", "findIpCameraWifiNetwork", "upstairs"),
+  hdCamera("network", "findIpCameraWifiNetwork", "upstairs", {
+    async show({ page }) {
+      await button(page, /upstairs/).tap();
+      await page.getByRole("textbox", { name: "Password" }).waitFor();
+    },
+  }),
+  hdCamera("network-by-hand", "ipCameraWifiNetworkSettings", "Security mode", { detail: "/true" }),
+  at("camera-network-security", "#controls/ipCameraWifiNetworkEncryptionSettings/4", "WPA2"),
+  at("camera-network-band", "#controls/ipCameraWifiNetworkBandSettings/Bgn", "Bgn"),
+  hdCamera("sd-card", "ipCameraSDCardSettings", "Format SD Card"),
+  hdCamera("sd-card-missing", "ipCameraSDCardSettings", "find the SD card", { sdCardStatus: 5 }),
+  at("sd-card-mode", "#controls/ipCameraSDCard/recordingMode", "Always"),
+  at("sd-card-sensitivity", "#controls/ipCameraSDCard/sensitivityMode", "Medium"),
   at("info-center-filters", "#controlerrors/filters", "Moved to Cellular"),
   cloudCamera("cloud-camera", ""),
   cloudCamera("cloud-camera-stored", "Cloud", "/2026-05-04/10:25"),

@@ -118,6 +118,27 @@ test("a QR code is read with the camera showing through the page", async () => {
   expect(page?.style.background).toBe("red");
 });
 
+test("the camera stays off when the user leaves before permitting it", async () => {
+  let permit = (_: unknown) => {};
+  const device = await usePhone({
+    answers: {
+      "BarcodeScanner.checkPermissions": { camera: "prompt" },
+      "BarcodeScanner.requestPermissions": () =>
+        new Promise((resolve) => {
+          permit = resolve;
+        }),
+    },
+  });
+  const scan = plugins.scanQRCode(vi.fn());
+  await vi.waitFor(() =>
+    expect(callsOf(device, "BarcodeScanner.requestPermissions")).toHaveLength(1),
+  );
+  await plugins.stopScanQRCode("");
+  permit({ camera: "granted" });
+  await scan;
+  expect(callsOf(device, "BarcodeScanner.startScan")).toEqual([]);
+});
+
 test("without the camera's permission a toast says so", async () => {
   const denied = { camera: "denied" };
   await usePhone({

@@ -107,12 +107,15 @@ function setBackground(colour: string): void {
   if (page) page.style.background = colour;
 }
 
+let isScanWanted = false;
+
 /** Reads a QR code with the camera, whose picture shows through the page. */
 export async function scanQRCode(ok: (text: string) => void, fail?: Answer): Promise<void> {
   if (!hasQrScanner()) return;
+  isScanWanted = true;
   const permitted = await askPermission("CAMERA");
   if (permitted === false) PubSubService.publish("openToast", getText("cameraErrorPermissions"));
-  if (!permitted) return;
+  if (!permitted || !isScanWanted) return;
   setBackground("rgba(0, 0, 0, 0)");
   await scanQrCode().then(ok, fail);
 }
@@ -120,6 +123,7 @@ export async function scanQRCode(ok: (text: string) => void, fail?: Answer): Pro
 /** Puts away the camera and gives the page back the background that it had before. */
 export async function stopScanQRCode(background: string): Promise<void> {
   if (!hasQrScanner()) return;
+  isScanWanted = false;
   setBackground(background);
   await stopQrScan();
 }

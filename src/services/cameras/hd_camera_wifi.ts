@@ -60,8 +60,7 @@ export async function searchNetworks(
   const outcome = isCloud
     ? await getWiFiNetworks(camera, options)
     : await askCamera(camera, action, { ...builtAs(), timeout: searchTime }, options);
-  if (outcome.kind !== "done" && !isCloud)
-    void runCameraPlugin("stopSearchWifi", undefined, { isQuiet: true });
+  if (!isCloud) void runCameraPlugin("stopSearchWifi", undefined, { isQuiet: true });
   if (outcome.kind === "timeUp") return [];
   if (outcome.kind !== "done") {
     tellEnd(action, outcome);

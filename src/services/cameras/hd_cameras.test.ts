@@ -214,6 +214,15 @@ test("a card that is read late is kept, and a quiet look at it tells nothing", a
   expect([told, sdCards.held.card]).toEqual([[], { sdCardStatus: 1 }]);
 });
 
+test("a card that is read late isn't taken for that of the next camera", async () => {
+  void service.sdCardGetSettings(camera, true);
+  const { ok } = await plugins.call("sdCardGetSettings");
+  await vi.advanceTimersByTimeAsync(15_000);
+  void service.sdCardGetSettings(new Device({ ...camera.attributes, PkId: 992 }));
+  ok({ sdCardStatus: 1 });
+  expect(sdCards.held.card).toBeUndefined();
+});
+
 test("a format ends half a minute later with another look at the card", async () => {
   const formatted = sdCards.format(camera);
   (await plugins.call("sdCardFormat")).ok({});

@@ -34,7 +34,7 @@ export const sensitivities = { low: 9, medium: 5, high: 1 } as const;
 
 interface Held {
   card?: SdCard;
-  recordings?: SdCardRecording[];
+  recordings?: { of: Device["id"]; all: SdCardRecording[] };
   isFormatting?: boolean;
 }
 
@@ -44,6 +44,8 @@ interface Held {
  */
 class SdCardService extends Vent {
   held: Held = {};
+  /** Whose card was asked for last. */
+  #asked: Device["id"] | undefined;
 
   reset(): void {
     this.held = {};
@@ -52,7 +54,9 @@ class SdCardService extends Vent {
   /** Undefined when the camera doesn't answer in time; a card that comes later is kept all the same. */
   async read(camera: Device, isQuiet = false): Promise<SdCard | undefined> {
     this.held.card = undefined;
+    this.#asked = camera.id;
     const keep = (card: SdCard) => {
+      if (this.#asked !== camera.id) return;
       this.held.card = card;
       this.trigger("change");
     };
@@ -121,6 +125,12 @@ class SdCardService extends Vent {
     this.trigger("change");
   }
 
+  /** Undefined until they have come. */
+  recordingsOf({ id }: Device): SdCardRecording[] | undefined {
+    const { recordings } = this.held;
+    return recordings?.of === id ? recordings?.all : undefined;
+  }
+
   /** Whether the card's recordings have come; if not, the user has been told. */
   async list(camera: Device): Promise<boolean> {
     this.held.recordings = undefined;
@@ -135,7 +145,7 @@ class SdCardService extends Vent {
       tellEnd(action, outcome);
       return false;
     }
-    this.held.recordings = outcome.result;
+    this.held.recordings = { of: camera.id, all: outcome.result };
     this.trigger("provision:recordedVideosReceived", camera);
     return true;
   }

@@ -54,7 +54,7 @@ class ProvisionAccountService {
   sdCardGetSettings = (camera: Device, isQuiet?: boolean) => sdCards.read(camera, isQuiet);
   sdCardGetRecordedVideos = async (camera?: Device) =>
     Boolean(camera && (await sdCards.list(camera)));
-  getTempRecordedVideosData = () => sdCards.held.recordings;
+  getTempRecordedVideosData = (camera: Device) => sdCards.recordingsOf(camera);
 
   /** The next camera begins without what the last one said. */
   forgetCamera(): void {

@@ -18,13 +18,15 @@ export default class AddNewIpCameraDevice extends ProcessPopup {
     });
   }
 
+  override shouldPreventClose = () => true;
+
   override content(): ProcessContent {
     const { connectIpCamera, cameraWizardPopupMessageCameraResetting } =
       texts.ipCameraManagerSection.popups;
     return {
       step: `${getText("CameramanagerCamera")} ${this.#uid}`,
       title: this.#isResetting ? cameraWizardPopupMessageCameraResetting : connectIpCamera,
-      icon: html`${icon("ip-camera")}`,
+      icon: html`${icon("cpanel")}${icon("wifi")}${icon("ip-camera")}`,
       bar: { label: texts.loading },
       buttons: [],
     };

@@ -13,9 +13,31 @@ const routeBack = () => PubSubService.publish("routeBack");
 
 /** Adds an HD camera by the code on it, read by the phone or typed. */
 export default class IpCameraAddManual extends FormScreen<"uid"> {
+  #isScanning = hasQrScanner();
+
   override onShow(): void {
-    void scanQRCode((uid) => void (uid && this.#add(uid)));
-    this.whenRemoved(() => void stopScanQRCode(""));
+    void this.#scan();
+    this.whenRemoved(() => this.#endScan());
+  }
+
+  /** Where the phone's camera can't be used the code is typed. */
+  async #scan(): Promise<void> {
+    let uid = "";
+    await scanQRCode(
+      (text) => {
+        uid = text;
+      },
+      () => {},
+    );
+    this.#endScan();
+    if (uid && !this.isRemoved) await this.#add(uid);
+  }
+
+  #endScan(): void {
+    if (!this.#isScanning) return;
+    this.#isScanning = false;
+    void stopScanQRCode("");
+    if (!this.isRemoved) this.render();
   }
 
   override fields(): FormField<"uid">[] {
@@ -32,7 +54,7 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
 
   /** The scanner's picture shows through the page. */
   override template(): Markup {
-    return html`${hasQrScanner() ? html`<div class="qr-frame"></div>` : nothing}${this.form()}`;
+    return html`${this.#isScanning ? html`<div class="qr-frame"></div>` : nothing}${this.form()}`;
   }
 
   override submitLabel = () => texts.accept;
@@ -49,6 +71,7 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
   }
 
   async #add(uid: string): Promise<void> {
+    this.#endScan();
     const isAdded = await addCamera(uid, "", this.removal);
     if (!isAdded && !this.isRemoved) routeBack();
   }

@@ -14,6 +14,7 @@ import {
 import { getText, texts } from "@/i18n/manager";
 import { ask } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { unreachable } from "@/modules/main/cameras/unreachable";
 import type { SdCard } from "@/platform/plugin_actions";
 import { recordModes, sdCardIsMissing, sdCards, sensitivities } from "@/services/cameras/sd_card";
 import type { Device } from "@/services/devices/device";
@@ -46,7 +47,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
   override template(): Markup {
     const sdCard = sdCards.held.card;
     if (this.#isReading) return html`${waiting()}`;
-    if (!sdCard) return html`${this.#unread()}`;
+    if (!sdCard) return html`${unreachable("sd-card", () => this.#read())}`;
     return sdCardIsMissing(sdCard.sdCardStatus)
       ? html`${this.#missing()}`
       : html`<div class="stack">
@@ -54,14 +55,6 @@ export default class IpCameraSdCardSettings extends View<Options> {
           ${this.#formatButton()}
           ${acceptButtons(texts.popupOk, { cancel: routeBack, accept: () => this.#save(sdCard) })}
         </div>`;
-  }
-
-  #unread(): Content {
-    return emptyList({
-      icon: "sd-card",
-      title: texts.ipCameraErrors.IpCameraConnectionFailed.message,
-      action: button(texts.popupRetry, { onTap: () => this.#read() }),
-    });
   }
 
   #missing(): Content {
@@ -74,7 +67,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
 
   #rows({ recordMode, motionSensitivity, recordAudioEnabled }: SdCard) {
     const section = texts.ipCameraManagerSection;
-    const { always, onMotion, none } = recordModes;
+    const { always, none } = recordModes;
     return [
       {
         label: section.IpCamerasManagerSDCardRecordingMode,
@@ -93,7 +86,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
           isOn: recordAudioEnabled,
           onChange: (isOn: boolean) => sdCards.edit({ recordAudioEnabled: isOn }),
         },
-        isShown: recordMode === always || recordMode === onMotion,
+        isShown: recordMode !== none,
       },
     ];
   }

@@ -26,6 +26,11 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
   readonly #camera = this.options.model;
   readonly #isManual = this.options.params?.isManual === "true";
 
+  constructor(options: Options) {
+    super(options);
+    if (!this.#security) wifiChoices.held.password = undefined;
+  }
+
   get #security(): number {
     const isOpenAllowed = runtimeService.get("hdCameraSetUnsecuredWiFiNetworksEnabled");
     return wifiChoices.held.security || (isOpenAllowed ? 0 : safest);
