@@ -10,7 +10,8 @@ export function connectRepeater(hub: Hub) {
   const panelId = Math.max(10_000_000, ...ids) + 1;
   const repeater = addRepeater(hub, "Extender", panelId);
   const status: SynchronizationStatus = { panelId, synchronizationSteps: [] };
-  hub.synchronization.push(status);
+  const others = hub.synchronization.filter((each) => each.panelId !== panelId);
+  hub.synchronization = [...others, status];
   takeStep(hub, status, steps);
   return repeater;
 }

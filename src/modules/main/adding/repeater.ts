@@ -1,3 +1,4 @@
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
 import { findText, getText, texts } from "@/i18n/manager";
@@ -12,14 +13,14 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import type { SyncMessage } from "@/services/hub/synchronization/steps";
+import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronization/steps";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
+import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
-import { searchNewDevice } from "./new_device_search";
 
 const { deviceTypes, errors } = codes;
 const repeaterType = deviceTypes.SmartRepeater;
@@ -34,6 +35,7 @@ export async function addRepeater(
 ): Promise<string | undefined> {
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
+  const earlier = updateAgent.getSynchronizationStatuses() ?? [];
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () =>
@@ -48,7 +50,7 @@ export async function addRepeater(
           utDeviceType: 0,
           addDeviceParameters: { deviceType: repeaterType, serialNumber },
         }),
-      find: searchNewDevice(repeaterType),
+      find: searchRepeater(),
       patience: pairingTime,
       ended,
     }),
@@ -59,15 +61,28 @@ export async function addRepeater(
       return texts.errors.RepeaterAlreadyRegistered;
     }
     tellRefusal(outcome, refusals(outcome.code));
+  } else if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
+    showMessage(texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
   } else if (outcome.kind === "timeUp") {
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
   } else if (outcome.kind === "done") {
     const repeater = outcome.found;
     const abort = () =>
       void deviceRequestManager.abortAddRepeater(idOf(repeater), { panelId, account });
-    await configure(repeater, abort, ended);
+    await configure(repeater, earlier, abort, ended);
   }
   return undefined;
+}
+
+/** Finds one that wasn't there, of several the last, as soon as it has an id as a hub of its own. */
+function searchRepeater(): () => Device | undefined {
+  // One that was given up a moment ago and is added again has the same serial number.
+  const known = new Set(devicesManager.pluck("PkId"));
+  return () =>
+    devicesManager.models.findLast(
+      (device) =>
+        device.get("Type") === repeaterType && !known.has(device.get("PkId")) && idOf(device),
+    );
 }
 
 function refusals(code: number | undefined): RefusalTable {
@@ -85,7 +100,12 @@ function refusals(code: number | undefined): RefusalTable {
 /** The id that the repeater has as a hub of its own. */
 const idOf = (repeater: Device): Id => repeater.get("panelState")?.PanelId ?? "";
 
-async function configure(repeater: Device, abort: () => void, ended: AbortSignal): Promise<void> {
+async function configure(
+  repeater: Device,
+  earlier: readonly SynchronizationStatus[],
+  abort: () => void,
+  ended: AbortSignal,
+): Promise<void> {
   const panelId = idOf(repeater);
   const popup = openPopup("repeaterProcessPopup", undefined, undefined, {
     preventClose: true,
@@ -93,7 +113,7 @@ async function configure(repeater: Device, abort: () => void, ended: AbortSignal
     panelId,
     processName: "addRepeater",
   });
-  const end = await followConfiguration(panelId, ended);
+  const end = await followConfiguration(panelId, earlier, ended);
   popup.close();
   if (end === "left" || end === "cancelled") abort();
   if (end === "cancelled") leaveFor("#controls");
@@ -101,9 +121,8 @@ async function configure(repeater: Device, abort: () => void, ended: AbortSignal
     popupManager.setDashboardTutorialShown(true, true);
     askForName(repeater, ended);
   } else if (end !== "left") {
-    showMessage(end.message, end.isFinal ? () => leaveFor("#controls") : undefined, {
-      preventClose: true,
-    });
+    const leave = () => ended.aborted || leaveFor("#controls");
+    showMessage(end.message, end.isFinal ? leave : undefined, { preventClose: true });
   }
 }
 
@@ -115,9 +134,11 @@ interface Failure {
 
 type End = "done" | "cancelled" | "left" | Failure;
 
-function followConfiguration(panelId: Id, ended: AbortSignal): Promise<End> {
-  const { RSUVersionOutOfDate, configurationFailed } =
-    texts.devicesSection.popups.addRepeaterFailures;
+function followConfiguration(
+  panelId: Id,
+  earlier: readonly SynchronizationStatus[],
+  ended: AbortSignal,
+): Promise<End> {
   return new Promise((resolve) => {
     const end = (how: End) => {
       for (const { remove } of subscriptions) remove();
@@ -126,14 +147,15 @@ function followConfiguration(panelId: Id, ended: AbortSignal): Promise<End> {
     };
     const leave = () => end("left");
     const look = () => {
-      if (isConfigured(panelId)) end("done");
+      const status = findStatus(panelId, earlier);
+      const step = status && findCurrentStep(status);
+      if (step?.lastErrorCode) end(describeFailure(step.synchronizationType));
+      else if (status && isConfigured(status)) end("done");
     };
     const subscriptions = [
       PubSubService.subscribe("DataHandler:pollingReceived:SystemState", look),
       PubSubService.subscribe("PanelsSynchronizationService:panelSyncError", (message) => {
-        if (!isAbout(message, panelId)) return;
-        const isFirmware = message.status.synchronizationType === "Firmware";
-        end({ message: isFirmware ? RSUVersionOutOfDate : configurationFailed, isFinal: true });
+        if (isUpdateFor(message, panelId)) end(describeFailure("Firmware"));
       }),
       PubSubService.subscribe(
         "PanelsSynchronizationService:VirtualDeviceIdAlreadyTakenError",
@@ -145,31 +167,48 @@ function followConfiguration(panelId: Id, ended: AbortSignal): Promise<End> {
     ];
     ended.addEventListener("abort", leave);
     if (ended.aborted) leave();
-    // It may have been quicker than the polls.
+    // It may have been quicker than the polls, or have failed with the one that told of it.
     else look();
   });
 }
 
+/** What the repeater has taken over. It may have belonged to this hub before, which says nothing. */
+function findStatus(
+  panelId: Id,
+  earlier: readonly SynchronizationStatus[],
+): SynchronizationStatus | undefined {
+  return updateAgent
+    .getSynchronizationStatuses()
+    ?.find(
+      (status) =>
+        sameId(status.panelId, panelId) && !earlier.some((before) => isEqual(before, status)),
+    );
+}
+
 /** The hub's state is the last thing that a repeater takes over. */
-function isConfigured(panelId: Id): boolean {
-  const allStatuses = updateAgent.getSynchronizationStatuses() ?? [];
+function isConfigured(status: SynchronizationStatus): boolean {
+  const message = { allStatuses: [status] };
   return Boolean(
-    panelsSynchronizationService.isSynchronizationStepEnded(
-      { allStatuses },
-      "State",
-      Number(panelId),
-    ),
+    panelsSynchronizationService.isSynchronizationStepEnded(message, "State", status.panelId),
   );
 }
 
 /** While the repeater has no steps of its own, the hub's software update stands for its. */
-function isAbout({ status, allStatuses }: SyncMessage, panelId: Id): boolean {
-  if (sameId(status.panelId, panelId)) return true;
+function isUpdateFor({ status, allStatuses }: SyncMessage, panelId: Id): boolean {
   return (
     sameId(status.panelId, hubState.get("PanelId")) &&
     status.synchronizationType === "Firmware" &&
     !allStatuses.some((each) => sameId(each.panelId, panelId))
   );
+}
+
+function describeFailure(step: string): Failure {
+  const { RSUVersionOutOfDate, configurationFailed } =
+    texts.devicesSection.popups.addRepeaterFailures;
+  return {
+    message: step === "Firmware" ? RSUVersionOutOfDate : configurationFailed,
+    isFinal: true,
+  };
 }
 
 function tellTakenNumber(deviceName = ""): MessageTexts {
@@ -190,7 +229,7 @@ function askForName(repeater: Device, ended: AbortSignal): void {
   const { Name: deviceName = "", serialNumber } = repeater.attributes;
   const popup = openPopup(
     "addDeviceSuccessPopup",
-    (naming: Naming) => void finish(repeater, naming),
+    (naming: Naming) => void finish(repeater, naming, ended),
     undefined,
     {
       deviceTypeName: findText("SmartRepeater"),
@@ -207,7 +246,11 @@ function askForName(repeater: Device, ended: AbortSignal): void {
   ended.addEventListener("abort", popup.close, { once: true });
 }
 
-async function finish(repeater: Device, { deviceName, buttonClicked }: Naming): Promise<void> {
+async function finish(
+  repeater: Device,
+  { deviceName, buttonClicked }: Naming,
+  ended: AbortSignal,
+): Promise<void> {
   if (buttonClicked === texts.devicesSection.popups.configure) {
     leaveFor(`#controls/device/${encodeURIComponent(repeater.id)}`);
     return;
@@ -215,7 +258,7 @@ async function finish(repeater: Device, { deviceName, buttonClicked }: Naming): 
   await withSpinner(() =>
     deviceRequestManager.modifyDeviceData(repeater, { deviceType: repeaterType, deviceName }),
   );
-  leaveFor("#dashboard");
+  if (!ended.aborted) leaveFor("#dashboard");
 }
 
 function leaveFor(address: string): void {

@@ -33,7 +33,7 @@ declare module "@/base/bus" {
 const virtualDeviceId = 55;
 
 /** The step that ended last, unless a software update is under way. */
-function findCurrentStep(status: SynchronizationStatus): CurrentStep | undefined {
+export function findCurrentStep(status: SynchronizationStatus): CurrentStep | undefined {
   let current: SynchronizationStep | undefined;
   for (const step of status.synchronizationSteps) {
     const end = step.endSynchronizationTime;

@@ -73,7 +73,10 @@ export default class HubConfiguration extends FormScreen<Name> {
     if (length > longestName) return refuse("upToMax", ["hubName"]);
     if (!panelSettings.getPanelCountryName()) return refuse("plzSelectaCountry", ["hubName"]);
     if (!panelSettings.getTimeZoneName()) return refuse("plzSelectaTimeZone", ["hubName"]);
-    return [];
+    // The way back from the account's form keeps what was typed there, unchecked.
+    const { registerType, password, confirmPasword } = ftrManager.getFtrData();
+    const isConfirmed = registerType !== "new" || password === confirmPasword;
+    return isConfirmed ? [] : refuse("ConfirmPasswordNoMatch", ["hubName"]);
   }
 
   override async save({ hubName }: Entries<Name>): Promise<undefined> {
@@ -91,7 +94,8 @@ type Fault =
   | "plzFillHubName"
   | "upToMax"
   | "plzSelectaCountry"
-  | "plzSelectaTimeZone";
+  | "plzSelectaTimeZone"
+  | "ConfirmPasswordNoMatch";
 
 function refuse(fault: Fault, marked: readonly Name[] = [], title: string = texts.popupErrorTitle) {
   showMessage({ title, message: texts.errors[fault], button: texts.popupClose });

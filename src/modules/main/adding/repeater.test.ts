@@ -1,0 +1,151 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
+import { errorManager } from "@/services/requests/error_manager";
+import { dataModel } from "@/services/session/data_model";
+import { addRepeater } from "./repeater";
+
+const house = useSimulatedHouse();
+const failures = texts.devicesSection.popups.addRepeaterFailures;
+
+let screen: AbortController;
+let popups: OpenPopupMessage[] = [];
+
+PubSubService.subscribe("openPopup", (popup) => {
+  popups.push(popup);
+  const close = () => {
+    popups = popups.filter((each) => each !== popup);
+  };
+  popup.opened?.({ close, whenGone() {} });
+});
+PubSubService.subscribe("closePopup", ({ popupName }) => {
+  popups = popups.filter((each) => each.popupName !== popupName);
+});
+
+const hub = () => house.simulator.house().hub;
+const shown = () => popups.map(({ popupName }) => popupName);
+const message = () => popups.at(-1)?.options?.modelParams.message;
+const aborts = () => house.simulator.sent("AbortRepeaterAddition");
+
+async function poll() {
+  const synchronizationStatuses = structuredClone(hub().synchronization);
+  updateAgent.pollingModel.set({ synchronizationStatuses });
+  PubSubService.publish("DataHandler:pollingReceived:SystemState", {
+    synchronizationStatuses,
+    hasUpdate: false,
+    updatedDevices: 0,
+  });
+  await house.takeDevices();
+  appState.trigger("updatedDevices:completed");
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+/** Leaves the repeater at the first step of its configuration. */
+async function begin() {
+  house.simulator.cloud.usedRepeaters.clear();
+  hub().stepTime = 5;
+  void addRepeater("REPEAT01", screen.signal);
+  await vi.advanceTimersByTimeAsync(6000);
+}
+
+function fail(synchronizationType: string) {
+  const step = hub().synchronization.at(-1)?.synchronizationSteps.at(-1);
+  Object.assign(step ?? {}, { synchronizationType, lastErrorCode: 1 });
+}
+
+beforeEach(async () => {
+  screen = new AbortController();
+  popups = [];
+  location.hash = "#registerRepeater";
+  await poll();
+});
+
+test("a repeater that never appears isn't waited for any longer", async () => {
+  house.simulator.cloud.freeRepeaters.push("REPEAT01");
+  hub().stepTime = 1000;
+  void addRepeater("REPEAT01", screen.signal);
+  await vi.advanceTimersByTimeAsync(179_000);
+  expect(shown()).toEqual(["spinner"]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual(["message"]);
+  expect(message()).toBe(texts.errors.Timeout);
+  expect(location.hash).toBe("#registerRepeater");
+});
+
+test("a hub that was armed meanwhile ends the wait with a message", async () => {
+  await begin();
+  const commandId = hub().messages.at(-1)?.commandId;
+  errorManager.trigger("command:failed", { commandId, name: "SecurityStateNotReady" });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toEqual(["message"]);
+  expect(message()).toBe(failures.PanelArmed.message);
+});
+
+test.each([
+  ["Firmware", failures.RSUVersionOutOfDate.message],
+  ["Users", failures.configurationFailed.message],
+])(
+  "a failure at %s is told, also with the repeater itself and a second time",
+  async (step, text) => {
+    for (const isToldAtOnce of [true, false]) {
+      await begin();
+      if (!isToldAtOnce) {
+        await poll();
+        expect(shown()).toEqual(["repeaterProcessPopup"]);
+      }
+      fail(step);
+      await poll();
+      expect(shown()).toEqual(["message"]);
+      expect(message()).toBe(text);
+      popups.pop()?.cancelCb?.();
+      expect(location.hash).toBe("#controls");
+      hub().devices.pop();
+    }
+    expect(aborts()).toEqual([]);
+  },
+);
+
+test.each<[string, () => void]>([
+  ["logout", () => PubSubService.publish("session:logout", {})],
+  ["hub switch", () => PubSubService.publish("hubSwitched", {})],
+  ["another screen", () => screen.abort()],
+])("%s takes the repeater from the hub where it was added", async (_name, leave) => {
+  await begin();
+  await poll();
+  const { username: userName, password } = dataModel.session.attributes;
+  location.hash = "#elsewhere";
+  dataModel.session.set({ panelId: "1002" });
+  leave();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual([]);
+  expect(aborts()).toMatchObject([{ userName, password, panelId: 1001 }]);
+  expect(location.hash).toBe("#elsewhere");
+});
+
+test("one that was given up can be added again at once, and is named when it is ready", async () => {
+  await begin();
+  await poll();
+  PubSubService.publish("RepeaterProcessPopup:cancel");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(aborts()).toHaveLength(1);
+  expect(location.hash).toBe("#controls");
+
+  await begin();
+  await poll();
+  expect(shown()).toEqual(["repeaterProcessPopup"]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await poll();
+  expect(shown()).toEqual(["addDeviceSuccessPopup"]);
+  const naming = { deviceName: "Attic", buttonClicked: texts.popupOk };
+  popups.at(-1)?.acceptCb?.(naming as never);
+  // An alarm leads elsewhere before the name is saved.
+  location.hash = "#history";
+  screen.abort();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(house.simulator.house().device("Attic").Type).toBe(208);
+  expect(location.hash).toBe("#history");
+});
