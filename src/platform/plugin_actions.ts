@@ -10,6 +10,10 @@ interface TypedCameraLogin extends CameraLogin {
   cameraType: number;
 }
 
+export interface FoundCloudCamera {
+  mac: string;
+}
+
 export interface FoundCamera {
   cameraId: string;
   cameraMac: string;
@@ -133,7 +137,8 @@ export interface PluginActions {
         serverHttpsPort: number;
       }
     >;
-    startSniffer: Action<{ cloudCameraFilter: boolean }>;
+    /** Answers with each camera that it finds. */
+    startSniffer: Action<{ cloudCameraFilter: boolean }, FoundCloudCamera>;
     stopSniffer: Action<undefined>;
     addCamera: Action<{ name: string; zoneName: string; mac: string }>;
     getWiFiNetworks: Action<{ cameraId: string }, WifiNetwork[]>;

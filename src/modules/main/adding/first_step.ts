@@ -3,15 +3,20 @@ import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
 import { reachesDevices } from "@/platform/device_plugins";
+import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { showAddRemove } from "@/services/devices/zwave/controller_role";
+import { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
+import { register } from "@/services/external_party_accounts/cameramanager/cloud_registration";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { countOf, panelServicePackage } from "@/services/panel_service_package";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { isRepeaterKind, isZwaveKind } from "./kind_groups";
 import type { Kind } from "./kinds";
 import { nextScreenOf } from "./next_screen";
+
+const phoneKinds: readonly Kind[] = ["ProvisionCamera", "CameramanagerCamera", "nestAccount"];
 
 const toast = (message: string) => PubSubService.publish("openToast", message);
 
@@ -26,6 +31,10 @@ export function takeFirstStep(kind: Kind): boolean {
   newDeviceChoices.set({ deviceType: kind });
   if (isZwaveKind(kind) && !isNetworkReady()) return false;
   if (kind === "SmartRepeater" && !isRoomForRepeater()) return false;
+  if (kind === "CameramanagerCamera") {
+    if (isRoomForCloudCamera()) void findCloudCameras();
+    return false;
+  }
   const next = findNextScreen(kind);
   if (next) location.hash = next;
   return !next;
@@ -36,7 +45,7 @@ function isAllowed(kind: Kind): boolean {
     toast(texts.devicesSection.toastMessages.syncIssues);
     return false;
   }
-  if ((kind === "ProvisionCamera" || kind === "nestAccount") && !reachesDevices()) {
+  if (phoneKinds.includes(kind) && !reachesDevices()) {
     toast(getText("toastUseMobile"));
     return false;
   }
@@ -69,6 +78,23 @@ function isRoomForRepeater(): boolean {
   const path = ["devicesSection", "toastMessages", "tagAccessCodeDuplication"] as const;
   toast(getText(path, { duplicatedCodes }));
   return false;
+}
+
+function isRoomForCloudCamera(): boolean {
+  const plan = cameramanagerAccountService.getServicePackageFromPollingResponse();
+  const cameras = devicesManager.getDevicesByTypes([codes.deviceTypes.CameramanagerCamera]);
+  if (plan && cameras.length < plan.MaximumNrCameras) return true;
+  const featureName = getText(
+    plan ? "featureLimitHdCameraNumber" : "featureLimitHdCameraNoServiceConfigures",
+  );
+  panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+  return false;
+}
+
+/** The hub needs an account with the cameras' service first. */
+async function findCloudCameras(): Promise<void> {
+  const screen = location.hash;
+  if ((await register()) && location.hash === screen) location.hash = "#controls/add/findIpCamera";
 }
 
 function findNextScreen(kind: Kind): string | undefined {

@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
+import { playDevicePlugins } from "@/platform/device_plugins";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
@@ -67,6 +69,27 @@ test.each<[Kind, () => void, unknown, string]>([
   const isReady = takeFirstStep(kind);
   expect([told, location.hash, isReady]).toEqual([words, address, !words && !address]);
   if (!words) expect(newDeviceChoices.attributes).toEqual({ deviceType: kind });
+});
+
+test("a cloud camera needs room in its plan, and the hub an account before the search", async () => {
+  playDevicePlugins(() => {});
+  const { hub } = house.simulator.house();
+  const tap = () => {
+    told = undefined;
+    externalPartyAccountsService.updateData(structuredClone(hub.externalParties));
+    takeFirstStep("CameramanagerCamera");
+    return told;
+  };
+  expect(tap()).toBeDefined();
+  house.simulator.house().add("cloudCamera", "Garden");
+  expect(tap()).toBeUndefined();
+  await vi.waitFor(() => expect(location.hash).toBe("#controls/add/findIpCamera"));
+  expect(house.simulator.sent("ExternalPartyConnect")).toHaveLength(2);
+  const plan = hub.externalParties.Cameramanager?.ServicePackage;
+  if (plan) plan.MaximumNrCameras = 1;
+  await house.takeDevices();
+  expect(tap()).toBeDefined();
+  playDevicePlugins(undefined);
 });
 
 function removeRepeaters(): void {

@@ -17,6 +17,7 @@ export const kinds = [
   "MagneticContact",
   "PhotoPir",
   "ProvisionCamera",
+  "CameramanagerCamera",
   "nestAccount",
   "KeyFob",
   "SmokeDetector",
@@ -73,6 +74,7 @@ export function canAdd(kind: Kind): boolean {
 const needs: { [K in Kind]?: () => boolean } = {
   Tag: () => devicesManager.qb7Exist() || devicesManager.kpdExist(),
   ProvisionCamera: () => runtimeService.get("provisionAccountEnabled") === true,
+  CameramanagerCamera: () => runtimeService.get("cameramanagerAccountEnabled") === true,
   SmartRepeater: () => panelCapabilitiesService.isPanelVersion4_7FeaturesSupported(),
   TagReaderKeypad: () => panelCapabilitiesService.isPanelVersion5_2FeaturesSupported(),
   nestAccount: () =>

@@ -3,13 +3,16 @@ import { PubSubService } from "@/base/bus";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import { pretendPlugins } from "@/services/cameras/pretend_plugins";
 import { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/session_number";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
 import { accounts, password } from "../../../../simulator/world";
 import { cameramanagerAccountService as service } from "./cameramanager_account_service";
+import { addCamera, startSniffer } from "./cloud_adding";
 import { cameramanagerPlayback as playback } from "./cloud_playback";
+import { register } from "./cloud_registration";
 import { cloudSession } from "./cloud_session";
 
 const camera = new Device({ PkId: 991, Id: 8, Type: 130, CameraId: "camera-1" });
@@ -19,6 +22,9 @@ let now = Date.parse("2026-05-04T08:00:00Z");
 let simulator: Simulator;
 let plugins: ReturnType<typeof pretendPlugins>;
 
+const goBack = vi.fn();
+
+PubSubService.subscribe("routeBack", goBack);
 PubSubService.subscribe("openPopup", ({ popupName, options }) => {
   if (popupName === "message") told.push(String(options?.modelParams.message));
 });
@@ -36,6 +42,7 @@ beforeEach(() => {
   service.clearData();
   plugins = pretendPlugins();
   told.length = 0;
+  goBack.mockClear();
   raised.length = 0;
   const { hub } = simulator.house();
   simulator.house().add("cloudCamera", "Garden");
@@ -81,13 +88,88 @@ test("the login is handed to the plugin and kept alive, by one chain, until poll
 test("a hub without an account gets one, and every failure of it is told", async () => {
   externalPartyAccountsService.clearData();
   expect([await service.login(), sentTypes()]).toEqual([false, []]);
-  expect(await cloudSession.register()).toBe(true);
+  expect(await register()).toBe(true);
   expect(sentTypes()).toEqual(["CameramanagerRegister", "CameramanagerLogin"]);
   service.clearData();
   await vi.advanceTimersByTimeAsync(1000);
   simulator.faults.add({ refuse: 147 }, { on: "ExternalPartyConnect" });
-  expect(await cloudSession.register()).toBe(false);
+  expect(await register()).toBe(false);
   expect(told).toEqual([expect.stringMatching(/^Error adding the camera.+\(600\)$/)]);
+});
+
+test("an account that a poll logs in at the same time is no failure", async () => {
+  const polled = service.login();
+  const registered = register();
+  expect([await polled, await registered, told]).toEqual([true, true, []]);
+});
+
+test("a login that the plugin refuses counts again after the next ping", async () => {
+  await service.login();
+  (await plugins.call("setData")).fail({});
+  await vi.waitFor(() => expect(cloudSession.login).toBeUndefined());
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(cloudSession.login).toBeDefined());
+  expect(sentTypes().at(-1)).toBe("CameramanagerPing session-1001");
+});
+
+test("searches cameras until the search is stopped, or the session ends", async () => {
+  const found = vi.fn();
+  expect(await startSniffer(found)).toEqual({ kind: "left" });
+  expect([goBack.mock.calls.length, told.length]).toEqual([1, 1]);
+  await service.login();
+  const search = startSniffer(found);
+  const { ok } = await plugins.call("startSniffer");
+  ok({ mac: "00:1B" });
+  ok({ mac: "00:1C" });
+  endSession();
+  ok({ mac: "00:1D" });
+  expect(await search).toEqual({ kind: "left" });
+  expect(found.mock.calls).toEqual([[{ mac: "00:1B" }], [{ mac: "00:1C" }]]);
+  (await plugins.call("stopSniffer")).fail({ code: 602 });
+  await vi.waitFor(() => expect(told.at(-1)).toMatch(/^Error adding the camera.+\(602\)$/));
+});
+
+const newCamera = { PkId: 992, Id: 9, Type: 130, serialNumber: "new" };
+
+async function add(isPending?: () => void) {
+  await service.login();
+  devicesManager.reset([camera]);
+  const adding = addCamera("00:1B:44", isPending);
+  return { adding, ...(await plugins.call("addCamera")) };
+}
+
+test("a camera is added once the wizard and the cloud service have it", async () => {
+  const isPending = vi.fn();
+  const { adding, data, ok } = await add(isPending);
+  expect(data).toEqual({ name: "001B44", zoneName: "001B44", mac: "00:1B:44" });
+  devicesManager.add(new Device({ ...newCamera, AddStatus: "Pending" }));
+  expect([service.isAddingCamera, isPending.mock.calls.length]).toEqual([true, 0]);
+  ok({});
+  await vi.waitFor(() => expect(isPending).toHaveBeenCalledOnce());
+  expect([service.isAddingCamera, goBack.mock.calls.length]).toEqual([false, 0]);
+  devicesManager.updateDeviceAddStatus(newCamera.PkId, "Active");
+  const outcome = await adding;
+  expect(outcome.kind === "added" && outcome.camera.id).toBe(newCamera.PkId);
+  expect(goBack).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(simulator.sent("ExternalPartyRefresh")).toHaveLength(1));
+});
+
+test("another hub's camera isn't taken for the new one", async () => {
+  const { adding, ok } = await add();
+  ok({});
+  await vi.waitFor(() => expect(service.isAddingCamera).toBe(false));
+  endSession();
+  devicesManager.reset([new Device({ ...newCamera, AddStatus: "Active" })]);
+  expect([await adding, goBack.mock.calls]).toEqual([{ kind: "left" }, []]);
+});
+
+test.each([
+  [{ code: 601 }, { kind: "failed", code: 601 }],
+  [{ code: 601, isCredentialsValidate: false }, { kind: "resetRequired" }],
+])("a camera that refuses with %o", async (error, outcome) => {
+  const { adding, fail } = await add();
+  fail(error);
+  expect([await adding, service.isAddingCamera]).toEqual([outcome, false]);
 });
 
 async function play() {

@@ -6,10 +6,8 @@ import { codes } from "@/services/codes";
 import { externalPartyAccountsService as accounts } from "@/services/external_party_accounts/external_party_accounts_service";
 import { runPlugin } from "@/services/external_party_accounts/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { withSpinner } from "@/services/requests/sync";
 import { untilSessionEnds } from "@/services/session/session_number";
 import type { CloudCameraSession, ConnectDetails, ConnectReply } from "@/wire/external_parties";
-import { tellAddingFailure } from "./wizard_messages";
 
 const { errors, unknownErrorCodes } = codes;
 const pingTime = 60_000;
@@ -24,7 +22,9 @@ class CloudSessionService extends Vent {
   /** Undefined while nobody is logged in. */
   login: CloudCameraSession | undefined;
   #credentials: Credentials | undefined;
-  #isLoggingIn = false;
+  #opening: Promise<boolean> | undefined;
+  /** The plugin may refuse a login that the service still knows. */
+  #sessionId = "";
   #pinging = new AbortController();
 
   start(): void {
@@ -39,33 +39,24 @@ class CloudSessionService extends Vent {
     return Email && Password ? { Email, Password } : undefined;
   }
 
-  /** Logs in, if the hub has an account. Failures are nobody's business: the next poll tries again. */
-  async open(): Promise<boolean> {
-    this.#credentials = this.getPolledAccount() ?? this.#credentials;
-    if (!this.#credentials || this.#isLoggingIn) return false;
-    this.#isLoggingIn = true;
+  /**
+   * Logs in, if the hub has an account: the polled one, or one that it has just been given. Failures
+   * are nobody's business: the next poll tries again.
+   */
+  async open(given?: Credentials): Promise<boolean> {
+    this.#credentials = this.getPolledAccount() ?? given ?? this.#credentials;
+    if (!this.#credentials) return false;
+    // A poll may have begun it already.
+    this.#opening ??= this.#open();
+    return this.#opening;
+  }
+
+  async #open(): Promise<boolean> {
     const session = untilSessionEnds();
     const isIn = await this.#connect({ ExternalPartyConnectType: "CameramanagerLogin" });
     if (session.aborted) return false;
-    this.#isLoggingIn = false;
+    this.#opening = undefined;
     if (isIn) void this.#keepAlive();
-    return isIn;
-  }
-
-  /** Makes an account for the hub where it has none, and says so if that fails. */
-  async register(): Promise<boolean> {
-    if (this.login && this.getPolledAccount()) return true;
-    const session = untilSessionEnds();
-    const isIn = await withSpinner(async () => {
-      const outcome = await accounts.externalPartyConnect({
-        ExternalPartyConnectType: "CameramanagerRegister",
-      });
-      const { Email, Password } = readAccount(outcome) ?? {};
-      if (!Email || !Password) return false;
-      this.#credentials = { Email, Password };
-      return this.open();
-    });
-    if (!isIn && !session.aborted) tellAddingFailure();
     return isIn;
   }
 
@@ -73,6 +64,7 @@ class CloudSessionService extends Vent {
     const outcome = await accounts.externalPartyConnect(details, { doNotThrowError: true });
     const { UserId, SessionId, ServerIp, HttpsPort, HttpPort } = readAccount(outcome) ?? {};
     if (!UserId || !SessionId || !ServerIp) return false;
+    this.#sessionId = SessionId;
     this.login = {
       UserId,
       SessionId,
@@ -111,7 +103,7 @@ class CloudSessionService extends Vent {
     const { signal } = this.#pinging;
     await waitUnless(signal, pingTime);
     while (!signal.aborted) {
-      const SessionId = this.login?.SessionId ?? "";
+      const SessionId = this.#sessionId;
       await this.#connect({ ExternalPartyConnectType: "CameramanagerPing", SessionId });
       await waitUnless(signal, pingTime);
     }
@@ -126,11 +118,12 @@ class CloudSessionService extends Vent {
     this.stopPinging();
     this.login = undefined;
     this.#credentials = undefined;
-    this.#isLoggingIn = false;
+    this.#opening = undefined;
   }
 }
 
-function readAccount(
+/** What a connection gave, if it was made. */
+export function readAccount(
   outcome: Awaited<ReturnType<typeof accounts.externalPartyConnect>>,
 ): NonNullable<ConnectReply["ExternalPartyConnectDetails"]>["Account"] {
   if (outcome.kind !== "reply" || outcome.reply.Response !== errors.OK) return undefined;
@@ -146,4 +139,10 @@ export function tellNotLoggedIn(): void {
     title: texts.popupArmFailedTitle,
     message: getText(["errors", "UnkownError"], { errorId }),
   });
+}
+
+/** Without the login nothing can be done, and the user is told so. */
+export function isLoggedIn(): boolean {
+  if (!cloudSession.login) tellNotLoggedIn();
+  return cloudSession.login !== undefined;
 }

@@ -6,19 +6,13 @@ import {
   type PluginOutcome,
   runPlugin,
 } from "@/services/external_party_accounts/plugin_call";
-import { cloudSession, tellNotLoggedIn } from "./cloud_session";
+import { isLoggedIn } from "./cloud_session";
 
 const plugin = "CameramanagerPlugin";
 const { cameramanagerWifiEncryptionModes: encryptions, provisionWifiSecurityModes: securities } =
   codes;
 
 const idOf = (camera: Device) => camera.get("CameraId") ?? "";
-
-/** Without the login nothing can be done, and the user is told so. */
-function isLoggedIn(): boolean {
-  if (!cloudSession.login) tellNotLoggedIn();
-  return cloudSession.login !== undefined;
-}
 
 /** The networks that a cloud camera sees. */
 export async function getWiFiNetworks(

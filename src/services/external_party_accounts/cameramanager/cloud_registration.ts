@@ -1,0 +1,23 @@
+import { codes } from "@/services/codes";
+import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { withSpinner } from "@/services/requests/sync";
+import { untilSessionEnds } from "@/services/session/session_number";
+import { cloudSession, readAccount } from "./cloud_session";
+import { tellWizardFailure } from "./wizard_messages";
+
+/** Makes an account for the hub where it has none, and logs in. Says so if that fails. */
+export async function register(): Promise<boolean> {
+  if (cloudSession.login && cloudSession.getPolledAccount()) return true;
+  const session = untilSessionEnds();
+  const isIn = await withSpinner(async () => {
+    const outcome = await externalPartyAccountsService.externalPartyConnect({
+      ExternalPartyConnectType: "CameramanagerRegister",
+    });
+    const { Email, Password } = readAccount(outcome) ?? {};
+    return Email && Password ? cloudSession.open({ Email, Password }) : false;
+  });
+  if (!isIn && !session.aborted) {
+    tellWizardFailure(codes.cameraManagerWizardErrorCodes.ERROR_ADDING_CAMERA_DC);
+  }
+  return isIn;
+}
