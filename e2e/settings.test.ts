@@ -201,7 +201,7 @@ test("a new app language begins with the page, after the word about the other la
   await isLoaded;
   expect(await page.evaluate(() => localStorage.getItem("app-locale"))).toBe("da");
   await enterPin(page);
-  await page.getByText("Disarmed").first().waitFor();
+  await page.getByText("Frakoblet").first().waitFor();
   expect(simulator.sent("Panels/ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
   isSound(app);
 }, 120_000);
