@@ -8,6 +8,7 @@ import { joinNetwork, wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import { codes } from "@/services/codes";
 import { getProvisionWifiSecurityModesString } from "@/services/codes/lookups/cameras";
 import type { Device } from "@/services/devices/device";
+import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 
 type Name = "ssid" | "password";
@@ -117,7 +118,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
       },
       () => {
         if (this.isRemoved) return;
-        routeBack();
+        appState.popRoute(`controls/findIpCameraWifiNetwork/${this.#camera.id}`);
         routeBack();
       },
     );
