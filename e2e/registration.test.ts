@@ -51,6 +51,8 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await enterSerial(page, "NEWHUB01");
   await tap(page, "New User");
   await tap(page, "Cancel");
+  // Nobody is so quick: the same request within half a second counts as a double tap.
+  await page.waitForTimeout(600);
   await tap(page, "New User");
   await tap(page, "Email");
   await tap(page, "Accept License");
