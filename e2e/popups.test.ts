@@ -69,7 +69,7 @@ test("the app starts without a network, and asks before it runs a new version", 
   expect(await isKept()).toBe(true);
 
   const worker = join(folder, "service_worker.js");
-  await writeFile(worker, (await readFile(worker, "utf8")).replace('version = "', "$&new-"));
+  await writeFile(worker, (await readFile(worker, "utf8")).replace('"version":"', "$&new-"));
   await appendFile(join(folder, "app/properties.js"), 'appProperties.callNumber = "112";\n');
   await page.reload();
   await dialog(page, "App Update").waitFor();
