@@ -15,6 +15,8 @@ test.each([
   ["abcd123+", {}, false],
   ["abcd123#", {}, true],
   ["пароль", {}, true],
+  ["+++++", {}, false],
+  ["٣٤٥٦٧", {}, false],
   ["       ", {}, false],
   ["aaaaa", noGroups, true],
   ["     ", noGroups, false],

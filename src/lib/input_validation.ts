@@ -27,9 +27,9 @@ export function checkPassowrdStrength(fieldOrText: HTMLInputElement | string): b
   if (length === 0 || length < (policy?.PasswordMinimumLength ?? 5)) return false;
   if (text.length > (policy?.PasswordMaximumLength ?? 20)) return false;
   if (!(policy?.CharGroupsActive ?? true)) return true;
-  // A password in another alphabet has no character of any group, and passes.
   const groups = characterGroups.filter((group) => group.test(text)).length;
-  return groups === 0 || groups >= 3;
+  // The letters of another alphabet are in none of the groups, and pass.
+  return groups === 0 ? /\p{L}/u.test(text) : groups >= 3;
 }
 
 /** The same for the field of an input event. */
