@@ -11,11 +11,13 @@ interface PanelOptions {
   switched?(): void;
   /** Switched on again, a rule's thermostat begins with its first mode. */
   isInRule?: boolean;
+  /** It can't be heard: what it measured last may be long ago. */
+  isLost?: boolean;
 }
 
 /** All that can be set of a thermostat. */
 export function thermostatPanel(control: ThermostatControl, options: PanelOptions): Content {
-  const { changed, switched, isInRule = false } = options;
+  const { changed, switched, isInRule = false, isLost } = options;
   const does = (change: () => void) => () => {
     const wasOff = control.isOff;
     change();
@@ -31,7 +33,7 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
       filled: degrees === undefined ? undefined : [range[0], degrees],
       content: html`<span class="muted">${texts.setTo}</span>
         <strong>${degrees === undefined ? "--" : `${degrees}°`}</strong>
-        ${control.sensorText && !control.isOff ? html`<span class="muted">${control.sensorText}</span>` : nothing}`,
+        ${control.sensorText && !control.isOff && !isLost ? html`<span class="muted">${control.sensorText}</span>` : nothing}`,
       step: control.hasTemperatureSet ? step : undefined,
     }),
   )}

@@ -17,12 +17,16 @@ interface ControlOptions extends ViewOptions {
 export interface ControlPicture {
   /** The device's name with what leads over to its state. */
   title?: string;
-  /** What the device reports. */
+  /** What the device reports. What it reported before it was lost may be otherwise by now. */
   state: Content;
   picture: Content;
+  /** The picture shows what the user chooses, not what the device reports. */
+  isChoice?: boolean;
   /** On, locked or closed: what can be left so. */
   isActive?: boolean;
   isAlarming?: boolean;
+  /** Lasts until somebody sees to it, so that it is told of a device that can't be heard, too. */
+  isLasting?: boolean;
   /** On its way, as it reports itself. */
   isMoving?: boolean;
   /** What it was asked for and hasn't reported yet, in words. */
@@ -73,23 +77,23 @@ export abstract class ControlScreen<
   }
 
   protected picture(options: ControlPicture): Content {
-    const { title = this.device.get("Name"), state, awaited, note } = options;
-    const isOnline = isConnected(this.device);
+    const { device } = this;
+    const isOnline = isConnected(device);
+    const isTold = isOnline || options.isLasting;
     const look = {
-      // What was locked when it was last heard of may be open by now.
       "is-active": options.isActive && isOnline,
-      "is-alarming": options.isAlarming,
-      "is-awaited": awaited !== undefined || options.isMoving,
+      "is-alarming": options.isAlarming && isTold,
+      "is-awaited": options.awaited !== undefined || (options.isMoving && isOnline),
       "is-offline": !isOnline,
     };
+    const { title = device.get("Name"), state, note, awaited = isTold && note } = options;
+    const lostPicture = icon("icon-ic_lost_connection");
     return html`<div class=${classes("control-state", look)}>
-      <div class="control-figure">${options.picture}</div>
+      <div class="control-figure">${isTold || options.isChoice ? options.picture : lostPicture}</div>
       <div role="status">
-        <h2>${title}</h2>
-        <p class="control-word">${state}</p>
-        <p class="muted">
-          ${this.lostSign()}${awaited ?? note ?? nothing}
-        </p>
+        <h2>${isTold ? title : device.get("Name")}</h2>
+        <p class="control-word">${isTold ? state : getText("connectionLost")}</p>
+        <p class="muted">${isTold ? this.lostSign() : nothing}${awaited || nothing}</p>
       </div>
     </div>`;
   }

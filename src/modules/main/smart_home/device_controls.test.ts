@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
@@ -182,4 +183,20 @@ test("any other device is switched by its basic value, and counts as on until it
   const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   expect(onOff.report(await ask(fields, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["BASIC_SET", 0]);
+});
+
+test.each([
+  ["its own screen", "#zwaves/", "Connection timeout. Try again later."],
+  ["the list", "#zwaves", "Front door lock: Connection timeout. Try again later."],
+])("on %s, a device that never answers is told of", async (_where, address, words) => {
+  const toast = vi.fn();
+  const { remove } = PubSubService.subscribe("openToast", toast);
+  house.simulator.house().hub.nodesMood = "silent";
+  await house.takeDevices();
+  const device = findHeld("Front door lock");
+  void deviceWish(device, lock).ask(false);
+  location.hash = address.endsWith("/") ? `${address}${device.id}` : address;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(toast.mock.calls).toEqual([[words]]);
+  remove();
 });

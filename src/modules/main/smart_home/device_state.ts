@@ -27,7 +27,9 @@ export const isNest = (device: Device) => device.get("Type") === codes.deviceTyp
 
 /** Whether what a device reported still holds. The cloud has no news of a lost hub's devices. */
 export const isConnected = (device: Device) =>
-  !device.hasSupervisionFault() && (isNest(device) || !hubState.isPanelOffline());
+  !device.hasSupervisionFault() &&
+  !parentOf(device)?.hasSupervisionFault() &&
+  (isNest(device) || !hubState.isPanelOffline());
 
 const isParentOff = (device: Device) => parentOf(device)?.isDeviceOn() === false;
 

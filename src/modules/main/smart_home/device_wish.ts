@@ -32,8 +32,17 @@ export function deviceWish<Value, Kind extends Device>(
     source: devicesManager,
     send: (value, instead) => control.send(held(), value, instead),
     patience: patience?.() ?? (runtimeService.get("doorLockToggleTimeout") || usualPatience),
-    tellOfSilence: () => PubSubService.publish("openToast", texts.errors.Timeout),
+    tellOfSilence: () => tellOfSilence(held()),
   });
+}
+
+/** Elsewhere than on its own screen, nobody would know which device is meant. */
+function tellOfSilence(device: Device): void {
+  const { Id, Name, ParentDeviceId } = device.attributes;
+  const own = [`#zwaves/${device.id}`, `#zwaves/${ParentDeviceId}/${Id}`];
+  const { Timeout } = texts.errors;
+  const isNamed = Name && !own.includes(location.hash);
+  PubSubService.publish("openToast", isNamed ? `${Name}: ${Timeout}` : Timeout);
 }
 
 /** Whether a device was told to do something that it hasn't reported yet. */

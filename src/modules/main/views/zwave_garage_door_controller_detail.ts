@@ -66,6 +66,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
         picture: icon(status === close ? "icon-ic_garage_closed" : "icon-ic_garage_opened"),
         isActive: status === close,
         isAlarming: troubles.includes(status),
+        isLasting: status === suspended,
         isMoving: status === opening || status === closing,
         awaited: this.awaited(
           (target) => garageDoorController[target === open ? "statusOpening" : "statusClosing"],

@@ -18,6 +18,7 @@ export default class GlassBreakControl extends ControlScreen<boolean, ZwaveGlass
       picture: icon(isBroken ? "icon-glass_broken" : "icon-ic_check"),
       isActive: !isBroken,
       isAlarming: isBroken,
+      isLasting: isBroken,
       awaited: this.awaited(() => button),
     });
     if (!isBroken) return state;

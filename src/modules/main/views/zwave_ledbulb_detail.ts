@@ -35,6 +35,7 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
           aria-label=${isOn ? texts.turnOff : texts.turnOn}
           @click=${() => this.#toggle()}
         >${icon("icon-ic_on")}</button>`,
+        isChoice: true,
         isActive: isOn,
         awaited: this.awaited(({ level }) => (level ? texts.turnOn : texts.turnOff)),
       }),

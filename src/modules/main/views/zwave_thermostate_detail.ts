@@ -4,6 +4,7 @@ import { texts } from "@/i18n/manager";
 import { ControlScreen } from "@/modules/main/smart_home/control_screen";
 import { leaveWhenDevicesGo } from "@/modules/main/smart_home/deletions";
 import { heating } from "@/modules/main/smart_home/device_controls";
+import { isConnected } from "@/modules/main/smart_home/device_state";
 import { isThermostatDataValid } from "@/services/devices/thermostat/infrared_extender";
 import type { ThermostatData } from "@/services/devices/thermostat/thermostat_actions";
 import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
@@ -37,6 +38,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         note: reported.isOff ? undefined : reported.modeText,
       }),
       thermostatPanel(choice, {
+        isLost: !isConnected(device),
         changed: () => {
           this.#isEdited = true;
           this.render();
