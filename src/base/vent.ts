@@ -39,6 +39,22 @@ declare module "./bus" {
 /** A popup that wasn't opened, since its like is there already, has gone from the start. */
 const noPopup: PopupHandle = { close() {}, whenGone: queueMicrotask };
 
+/** Gathers what is opened while somebody wants to know. */
+let witness: PopupHandle[] | undefined;
+
+/** Runs something, and gives the popups that it has opened. */
+export function popupsOpenedBy(run: () => void): readonly PopupHandle[] {
+  const before = witness;
+  const opened: PopupHandle[] = [];
+  witness = opened;
+  try {
+    run();
+  } finally {
+    witness = before;
+  }
+  return opened;
+}
+
 export function openPopup(
   popupName: PopupName,
   acceptCb?: OpenPopupMessage["acceptCb"],
@@ -50,6 +66,8 @@ export function openPopup(
     handle = popup;
   };
   PubSubService.publish("openPopup", { popupName, acceptCb, cancelCb, options, opened });
+  // Only its own button may take away what the user has to answer.
+  witness?.push(options?.preventClose ? noPopup : handle);
   return handle;
 }
 

@@ -1,7 +1,7 @@
 import { findText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { namesService } from "@/services/codes/names_service";
-import { popupManager } from "@/services/popups/popup_manager";
+import { isExplained } from "@/services/requests/explanations";
 
 /** The error text that a reply names, or the one for all others. */
 export function errorText(reply: { ResponseDescription?: string; apiMethod: string }): string {
@@ -11,8 +11,8 @@ export function errorText(reply: { ResponseDescription?: string; apiMethod: stri
 }
 
 /** Speaks up after a refusal that nobody has explained. */
-export function explainRefusal(): void {
-  if (popupManager.popupStack.some(({ name }) => name !== "spinner")) return;
+export function explainRefusal(refusal: { reply?: object }): void {
+  if (isExplained(refusal)) return;
   showMessage({
     title: texts.popupArmFailedTitle,
     message: texts.errors.Unknown,

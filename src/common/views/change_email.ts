@@ -3,8 +3,8 @@ import { closePopup, openPopup } from "@/base/vent";
 import { explainRefusal } from "@/common/refusals";
 import { findText, texts } from "@/i18n/manager";
 import { checkEmail } from "@/lib/input_validation";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
@@ -20,7 +20,7 @@ const markAsWrong = () => PubSubService.publish("AddDialogPopupInputStyle", wron
 export function askForNewAddress(): void {
   const user = loginService.getUser();
   if (!user) {
-    explainRefusal();
+    explainRefusal({});
     return;
   }
   openPopup(dialog, (address: string) => void changeAddress(user, address), undefined, {
@@ -62,6 +62,6 @@ async function changeAddress(user: UserRecord, address: string): Promise<void> {
     sessionState.logout();
   } else if (problem) {
     closePopup(dialog);
-    showMessage({ title: texts.popupArmFailedTitle, message: problem });
+    explain(outcome, { title: texts.popupArmFailedTitle, message: problem });
   } else markAsWrong();
 }

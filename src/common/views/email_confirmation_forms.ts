@@ -4,6 +4,7 @@ import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
+import { explain } from "@/services/requests/explanations";
 import { type Outcome, withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
@@ -130,7 +131,7 @@ async function askServer(): Promise<void> {
   const { Response, emailConfirmationStatus } = outcome.reply;
   const { popups, title } = texts.emailConfirmation;
   if (![OK, NoAssociatedPanel, PasswordExpired].includes(Response as never)) {
-    showMessage({ title, message: errorText(outcome.reply), button: texts.popupClose });
+    explain(outcome, { title, message: errorText(outcome.reply), button: texts.popupClose });
   } else if (emailConfirmationStatus === Confirmed) goTo("#hubConfiguration");
   else showMessage(popups.confirmNeed);
 }

@@ -4,12 +4,12 @@ import { type Markup, View } from "@/base/view";
 import { explainRefusal } from "@/common/refusals";
 import { button, card, classIcon, icon, iconButton, page } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { createDateObject } from "@/lib/util";
 import { openWebPage } from "@/platform/web_page";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
 import { appState } from "@/services/navigation/app_state";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import type { FurtherSection, TermsBlock } from "@/services/settings/eula_content";
@@ -96,8 +96,8 @@ export default class EulaAndPrivacyNotice extends View {
         showAboveButtons: true,
       });
     } else if (Response === codes.errors.EmailNotConfirmed) {
-      showMessage(texts.emailConfirmation.popups.confirmNeed);
-    } else explainRefusal();
+      explain(outcome, texts.emailConfirmation.popups.confirmNeed);
+    } else explainRefusal(outcome);
   };
 }
 

@@ -5,6 +5,7 @@ import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { generalService } from "@/services/settings/general_service";
 import type { FlagReply } from "@/wire/reply";
@@ -136,7 +137,7 @@ export abstract class MobileDataForm<
     if (outcome.kind !== "reply") return;
     const { apnSuccess, apnFail } = texts.apn.popups;
     if (outcome.reply.Value) showMessage(apnSuccess, () => this.isRemoved || this.leave());
-    else showMessage(apnFail);
+    else explain(outcome, apnFail);
   }
 
   /** Another access point has other credentials. */

@@ -2,8 +2,8 @@ import { openPopup } from "@/base/vent";
 import { goOnToHub } from "@/common/go_on_to_hub";
 import { errorText } from "@/common/refusals";
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
@@ -52,7 +52,7 @@ async function acceptTerms(): Promise<void> {
   const outcome = await withSpinner(() => generalService.acceptEula());
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Response !== codes.errors.OK) {
-    showMessage({
+    explain(outcome, {
       title: texts.eulaAndPrivacy.mainTitle,
       message: errorText(outcome.reply),
       button: texts.popupClose,

@@ -5,6 +5,7 @@ import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { forgotPasswordManager } from "@/services/ftr/forgot_password_manager";
+import { explain } from "@/services/requests/explanations";
 import type { Voice } from "./modes";
 import { entryNotices } from "./notices";
 
@@ -37,6 +38,6 @@ async function sendResetMail(email: string, voice: Voice): Promise<void> {
     showMessage({ title, message });
   } else if (Response === mailNotSent) {
     const { title } = texts.sendEmailFailed;
-    showMessage({ title, message: markup(["sendEmailFailed", "message"]) });
-  } else voice.explainRefusal();
+    explain(outcome, { title, message: markup(["sendEmailFailed", "message"]) });
+  } else voice.explainRefusal(outcome);
 }

@@ -2,8 +2,8 @@ import { openPopup } from "@/base/vent";
 import type { FieldOptions } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { explain } from "@/services/requests/explanations";
 import { loginService } from "@/services/session/login_service";
 import { staffService } from "@/services/session/serviceprovider_staff_service";
 import type { Entries, FieldName, Notice } from "./notices";
@@ -12,7 +12,7 @@ import type { Entries, FieldName, Notice } from "./notices";
 export interface Voice {
   show(notice: Notice): void;
   /** Speaks of a refusal that nobody has explained. */
-  explainRefusal(): void;
+  explainRefusal(refusal: { reply: object }): void;
 }
 
 interface Mode {
@@ -71,12 +71,12 @@ async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
   const { Response, ZolUserName = "", ZolPassword = "" } = outcome.reply;
   if (Response === codes.errors.OK) loginService.tryLogin(ZolUserName, ZolPassword);
   else if (Response === codes.errors.PanelNotExist) {
-    showMessage({
+    explain(outcome, {
       title: texts.popupArmFailedTitle,
       message: texts.PanelNotExist,
       button: texts.popupClose,
     });
-  } else voice.explainRefusal();
+  } else voice.explainRefusal(outcome);
 }
 
 function askToResetHub(entries: Entries, voice: Voice): void {
@@ -105,5 +105,5 @@ async function resetHub(entries: Entries, voice: Voice): Promise<void> {
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Response === codes.errors.OK) {
     voice.show({ text: ["ftr", "resetPanelToFactorySuccess"], isGood: true });
-  } else voice.explainRefusal();
+  } else voice.explainRefusal(outcome);
 }

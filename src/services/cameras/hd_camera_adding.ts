@@ -141,7 +141,7 @@ async function register({ cameraMac, ...login }: NewLogin, session: AbortSignal)
   if (outcome.kind === "reply" && outcome.reply.Response === OK) {
     return waitForArrival(login.cameraId, session);
   }
-  tellAddingRefusal(outcome.kind === "reply" ? outcome.reply.Response : undefined);
+  tellAddingRefusal(outcome.kind === "reply" ? outcome.reply.Response : undefined, outcome);
   return false;
 }
 

@@ -1,6 +1,6 @@
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { type Ending, explain } from "@/services/requests/explanations";
 
 /** What the cameras' plugin says of a failure, as far as it says anything. */
 interface CameraError {
@@ -13,12 +13,12 @@ interface CameraError {
 const { PPPP_STATUS_CONNECT_ERROR, PPPP_STATUS_UNKNOWN } = codes.provisionConnectErrorCodes;
 const { DeviceAllreadyExist, CameraUidNotAllowed } = codes.errors;
 
-const tell = (message: string) =>
-  showMessage({ title: texts.ipCameraManagerSection.IpCamerasManagerTitle, message });
+const tell = (message: string, answer: Ending = {}) =>
+  explain(answer, { title: texts.ipCameraManagerSection.IpCamerasManagerTitle, message });
 
 /** The action counts also where the plugin leaves it out. */
-export function tellCameraFailure(action: string, error?: unknown): void {
-  tell(describe({ action, ...(typeof error === "object" ? error : undefined) }));
+export function tellCameraFailure(action: string, error?: unknown, answer?: Ending): void {
+  tell(describe({ action, ...(typeof error === "object" ? error : undefined) }), answer);
 }
 
 /** Says why nothing came of an action, unless the user has left. */
@@ -29,10 +29,10 @@ export function tellEnd(action: string, outcome: { kind: string; error?: unknown
 }
 
 /** A camera can't be added: its UID isn't allowed, it is there already, or the server refuses it. */
-export function tellAddingRefusal(code?: number): void {
-  if (code === DeviceAllreadyExist) tell(texts.errors.DeviceAllreadyExist);
-  else if (code === CameraUidNotAllowed) tell(texts.errors.CameraUidNotAllowed);
-  else tellCameraFailure("addCamera");
+export function tellAddingRefusal(code?: number, answer?: Ending): void {
+  if (code === DeviceAllreadyExist) tell(texts.errors.DeviceAllreadyExist, answer);
+  else if (code === CameraUidNotAllowed) tell(texts.errors.CameraUidNotAllowed, answer);
+  else tellCameraFailure("addCamera", undefined, answer);
 }
 
 function describe({ action, state, errorCode }: CameraError): string {

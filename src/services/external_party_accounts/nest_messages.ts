@@ -1,6 +1,6 @@
 import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { type Ending, explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 
@@ -8,11 +8,12 @@ type Words = keyof typeof texts.nestAccount.popups;
 
 const { errors, nestErrors } = codes;
 
-export const tellNest = (message: string): void => {
-  showMessage({ title: texts.nestAccount.title, message, button: texts.popupClose });
-};
+export function tellNest(message: string, outcome: Ending = {}): void {
+  explain(outcome, { title: texts.nestAccount.title, message, button: texts.popupClose });
+}
 
-export const tellNestError = (name: Words): void => tellNest(texts.nestAccount.popups[name]);
+export const tellNestError = (name: Words, outcome?: Ending): void =>
+  tellNest(texts.nestAccount.popups[name], outcome);
 
 /** For errors that are known by their number only. */
 export function tellNestErrorCode(name: keyof typeof nestErrors): void {
@@ -27,6 +28,6 @@ export function tellNestRefusal(
 ): void {
   const code = outcome.kind === "reply" ? outcome.reply.Response : undefined;
   const name = known.find((each) => errors[each] === code);
-  if (name) tellNestError(name);
+  if (name) tellNestError(name, outcome);
   else tellUnexplained(outcome);
 }

@@ -23,7 +23,7 @@ export async function sendNestCommands(Commands: NestCommand[]): Promise<Outcome
   if (outcome.kind !== "reply" || outcome.reply.Response === errors.OK) return outcome;
   const { Response, Value } = outcome.reply;
   if (Response === errors.ExternalDeviceBadRequest && Value && typeof Value === "string") {
-    tellNest(Value);
+    tellNest(Value, outcome);
   } else {
     tellNestRefusal(outcome, [
       "ExternalServerUnavailable",

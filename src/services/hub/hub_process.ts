@@ -4,7 +4,11 @@ import { EventBase, openPopup, type PopupName, type PopupOptions } from "@/base/
 import { onPause } from "@/platform/app_life";
 import { codes } from "@/services/codes";
 import { appState } from "@/services/navigation/app_state";
-import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
+import {
+  type CommandFailure,
+  errorManager,
+  type TransportFailure,
+} from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { type Account, accountFields } from "@/services/session/data_model";
 
@@ -14,14 +18,16 @@ interface Answer {
   Value?: unknown;
 }
 
+type Refusal = Extract<Outcome<Answer>, { kind: "reply" }>["reply"];
+
 export type HubOutcome<Found> =
   | { kind: "done"; found: Found }
   /** The cloud doesn't take the request. Codes that the error manager knows have been told. */
-  | { kind: "refused"; code: number | undefined }
+  | { kind: "refused"; code: number | undefined; reply: Refusal }
   /** The hub reports that it failed; the error manager tells all but "SecurityStateNotReady". */
-  | { kind: "failed"; name: CommandFailure["name"] }
+  | { kind: "failed"; name: CommandFailure["name"]; failure: CommandFailure }
   /** No answer; the request layer has told it. */
-  | { kind: "lost" }
+  | { kind: "lost"; failure?: TransportFailure }
   | { kind: "timeUp" }
   | { kind: "cancelled" }
   /** The screen, the app, the hub or the session was left. Nothing more may be shown. */
@@ -112,7 +118,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     };
     const judge = () => {
       const failure = failures.find((one) => one.commandId === commandId);
-      if (failure) end({ kind: "failed", name: failure.name });
+      if (failure) end({ kind: "failed", name: failure.name, failure });
     };
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
@@ -134,12 +140,14 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     void send().then((outcome) => {
       if (isOver) return;
       if (outcome.kind !== "reply") {
-        end({ kind: outcome.kind === "outdated" ? "left" : "lost" });
+        if (outcome.kind === "outdated") leave();
+        else if (outcome.kind === "failure") end({ kind: "lost", failure: outcome.failure });
+        else end({ kind: "lost" });
         return;
       }
       const { Response, Value } = outcome.reply;
       if (Response !== codes.errors.OK) {
-        end({ kind: "refused", code: Response });
+        end({ kind: "refused", code: Response, reply: outcome.reply });
         return;
       }
       isTaken = true;

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { closeCurrentPopup, closePopup, Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
-import { ask as askUser, showMessage } from "@/lib/messages";
+import { ask as askUser } from "@/lib/messages";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
@@ -13,6 +13,7 @@ import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_servi
 import { panelServicePackage } from "@/services/panel_service_package";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
+import { explain } from "@/services/requests/explanations";
 import { type Outcome, post, withSpinner } from "@/services/requests/sync";
 import { accountFields, dataModel, hubAccountFields } from "@/services/session/data_model";
 import { userStorage } from "@/services/session/storageserver_savedata";
@@ -194,7 +195,7 @@ class InstallationToolService extends Vent {
     const { Response } = outcome.reply;
     if (Response === errors.InSignalStrengthTest) {
       await this.#endTestAnd(() => this.setPanelInstallationMode(active, showReport));
-    } else if (Response !== errors.OK) tellRefusal(Response);
+    } else if (Response !== errors.OK) tellRefusal(outcome);
     else if (active) {
       // Whoever hears it still sees the hub outside the mode.
       this.trigger("openInstallationToolDashboard");
@@ -314,16 +315,16 @@ class InstallationToolService extends Vent {
   }
 }
 
-function tellRefusal(code: number): void {
+function tellRefusal(refusal: { reply: Reply }): void {
   const { toasts, popups } = texts.installationTool;
   const known: Partial<Record<number, string>> = {
     [errors.PanelArmed]: toasts.installationModeFailedPanelArmed,
     [errors.InRSU]: toasts.installationModeFailedInRSU,
     [errors.PanelAlreadyInServiceMode]: toasts.startInstallationToolServiceMode,
   };
-  const toast = known[code];
+  const toast = known[refusal.reply.Response];
   if (toast) PubSubService.publish("openToast", toast);
-  else showMessage(popups.failedToStartInstallationMode);
+  else explain(refusal, popups.failedToStartInstallationMode);
 }
 
 export const installationToolService = new InstallationToolService();

@@ -6,6 +6,7 @@ import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { namesService } from "@/services/codes/names_service";
 import type { UserMessage } from "@/wire/polling";
+import { noteExplanation } from "./explanations";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -182,8 +183,9 @@ class ErrorManager extends Vent {
       const name = namesService.getUserMessagesErrorKey(commandCode);
       if (isIgnored(name)) continue;
       this.#commands = this.#commands.filter((id) => id !== commandId);
-      this.trigger("command:failed", { commandId, name } satisfies CommandFailure);
-      this.#showCommandResult(name);
+      const failure: CommandFailure = { commandId, name };
+      this.trigger("command:failed", failure);
+      noteExplanation(failure, () => this.#showCommandResult(name));
     }
   }
 

@@ -1,10 +1,9 @@
 import { PubSubService } from "@/base/bus";
-import { closeCurrentPopup } from "@/base/vent";
-import { type MessageTexts, showMessage } from "@/lib/messages";
+import type { MessageTexts } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { namesService } from "@/services/codes/names_service";
 import type { Reply } from "@/wire/reply";
-import { errorManager } from "./error_manager";
+import { explain, isExplained, takeBackExplanation } from "./explanations";
 import type { Outcome } from "./sync";
 import { tellUnexplained } from "./unexplained";
 
@@ -34,13 +33,13 @@ export function isDone(outcome: Outcome<Reply>, refusals: RefusalTable): boolean
   const own = findRow(reply, refusals);
   const answer = own ?? refusals.other;
   const words = typeof answer === "function" ? answer(reply) : answer;
-  if (typeof words === "string") PubSubService.publish("openToast", words);
-  else if (words) {
-    // Of two messages at once the first stays, and the general one was first.
-    if (own && errorManager.isHandled(reply.Response))
-      closeCurrentPopup({ doNotCloseDialog: true });
-    showMessage(words);
-  } else if (!own) tellUnexplained(outcome);
+  // What is said of the code itself tells more than the words for all the others.
+  if (!own && isExplained(outcome)) return false;
+  if (typeof words === "string") {
+    takeBackExplanation(outcome);
+    PubSubService.publish("openToast", words);
+  } else if (words) explain(outcome, words);
+  else if (!own) tellUnexplained(outcome);
   return false;
 }
 

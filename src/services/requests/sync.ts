@@ -4,6 +4,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { sessionNumber } from "@/services/session/session_number";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
 import { errorManager, type TransportFailure } from "./error_manager";
+import { noteExplanation } from "./explanations";
 import { logService } from "./log_service";
 
 export type Outcome<R> =
@@ -59,14 +60,14 @@ export async function post<P extends Path>(
     logService.logErrorResponse(apiMethod, answer.failure, start);
     if (isOutdated) return { kind: "outdated" };
     if (openSpinners === 0 && !options.doNotThrowError) closePopup("spinner");
-    reportFailure(answer.failure, url, apiMethod, options);
+    noteExplanation(answer.failure, () => reportFailure(answer.failure, url, apiMethod, options));
     return { kind: "failure", failure: answer.failure };
   }
   logService.logResponse(apiMethod, answer.reply, start);
   if (isOutdated) return { kind: "outdated" };
   const reply = { ...(answer.reply as ReplyTo<P>), url, apiMethod };
   if (reply.Value) errorManager.setLastGuid(reply.Value);
-  reportCode(reply, options);
+  noteExplanation(reply, () => reportCode(reply, options));
   return { kind: "reply", reply };
 }
 

@@ -15,6 +15,7 @@ import { appState } from "@/services/navigation/app_state";
 import { phoneService } from "@/services/phone/phone_service";
 import { sessionEndingCodes, updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
+import { explain } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { generalService } from "@/services/settings/general_service";
 import type { PollingReply } from "@/wire/polling";
@@ -145,7 +146,7 @@ class LoginService extends LoginRecord {
       this.eulaModel.clear();
       sessionState.logout();
     };
-    showMessage({ title: "", message: unknownError(reply) }, startAgain);
+    explain({ reply }, { title: "", message: unknownError(reply) }, startAgain);
   }
 
   /** The user has passed everything that stands between a login and the dashboard. */

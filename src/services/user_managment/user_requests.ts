@@ -1,8 +1,8 @@
 import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { type Role, roleIdOf } from "@/services/panel_service_package";
+import { explain } from "@/services/requests/explanations";
 import { RequestService } from "@/services/requests/request_service";
 import { post } from "@/services/requests/sync";
 import {
@@ -82,7 +82,8 @@ export class UserRequests extends RequestService {
   async changePasswordForUser(userName: string, password: string, newPassword: string) {
     const outcome = await post("Users/ChangePassword", { userName, password, newPassword });
     if (outcome.kind !== "reply") return outcome;
-    if (outcome.reply.ResponseDescription === "NewPasswordInvalidByHistory") showPasswordUsed();
+    if (outcome.reply.ResponseDescription === "NewPasswordInvalidByHistory")
+      tellThatPasswordWasUsed(outcome);
     else this.trigger("passwordChanged", outcome.reply);
     return outcome;
   }
@@ -170,8 +171,8 @@ export class UserRequests extends RequestService {
   }
 }
 
-function showPasswordUsed(): void {
-  showMessage({
+function tellThatPasswordWasUsed(refusal: { reply: object }): void {
+  explain(refusal, {
     title: getText(["PasswordUsed", "title"]),
     message: getText(["PasswordUsed", "message"]),
     button: getText("popupClose"),

@@ -9,6 +9,7 @@ import { isSecurityClip } from "@/services/events/gallery_clips";
 import type { HistoryEvent } from "@/services/events/history_event";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
+import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 
@@ -47,7 +48,7 @@ class EmailService extends Vent {
     const { Response, Value } = outcome.reply;
     if (Response === errors.OK && Value === true) this.trigger("doToast");
     else if (Response === errors.EmailNotConfirmed) {
-      showMessage(texts.emailConfirmation.popups.confirmNeed);
+      explain(outcome, texts.emailConfirmation.popups.confirmNeed);
     } else if (!errorManager.isHandled(Response)) tellFailure();
   }
 }

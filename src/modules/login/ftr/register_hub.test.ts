@@ -15,12 +15,15 @@ ftrManager.start();
 let simulator: Simulator;
 let messages: { title: string; message: string; close?: () => void }[] = [];
 
-PubSubService.subscribe("openPopup", ({ popupName, options, cancelCb }) => {
-  if (popupName === "message") {
-    messages.push({ ...options?.modelParams, close: cancelCb as (() => void) | undefined });
-  }
+PubSubService.subscribe("openPopup", ({ popupName, options, cancelCb, opened }) => {
+  if (popupName !== "message") return;
+  const message = { ...options?.modelParams, close: cancelCb as (() => void) | undefined };
+  messages.push(message);
+  const close = () => {
+    messages = messages.filter((other) => other !== message);
+  };
+  opened?.({ close, whenGone() {} });
 });
-PubSubService.subscribe("closeCurrentPopup", () => messages.pop());
 
 beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});

@@ -1,11 +1,10 @@
 import { PubSubService } from "@/base/bus";
-import { closeCurrentPopup } from "@/base/vent";
 import { findText, getApplicationLocale, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
 import { languagesManager } from "@/services/ftr/languages_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { type Ending, explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import type { Reply } from "@/wire/reply";
 
@@ -37,23 +36,23 @@ function ownLanguage(): number | undefined {
   return languagesManager.languagesCode?.find(({ cultureName }) => cultureName === locale)?.code;
 }
 
-/** In place of what the error manager may have said of the same code. */
-function tell(title: string, message: string, next?: string): void {
-  closeCurrentPopup({ doNotCloseDialog: true });
-  showMessage({ title, message, button: texts.popupClose }, () => {
+function tell(refusal: Ending, title: string, message: string, next?: string): void {
+  explain(refusal, { title, message, button: texts.popupClose }, () => {
     if (next) location.hash = next;
   });
 }
 
-function tellOfRegistration({ Response, ResponseDescription = "" }: Reply, isNew: boolean): void {
+function tellOfRegistration(reply: Reply, isNew: boolean): void {
+  const { Response, ResponseDescription = "" } = reply;
   const { errorPopupTitle, GenericErrorRegistration } = texts.errors;
   const text = isNew && findText(["errors", ResponseDescription]);
   // The dialog about an expired password is there already.
   if (Response === PasswordExpired && !isNew) return;
   if (Response === AppIsOutdated) askForUpdate();
-  else if (!text) tell(errorPopupTitle, GenericErrorRegistration, "#login");
-  else if (Response === UserNameError) tell(texts.popupErrorTitle, text, "#registerNewUser");
-  else tell(texts.AddNewUserError.title, text);
+  else if (!text) tell({ reply }, errorPopupTitle, GenericErrorRegistration, "#login");
+  else if (Response === UserNameError) {
+    tell({ reply }, texts.popupErrorTitle, text, "#registerNewUser");
+  } else tell({ reply }, texts.AddNewUserError.title, text);
 }
 
 function finish(outcome: Outcome<Reply>): void {
@@ -61,8 +60,8 @@ function finish(outcome: Outcome<Reply>): void {
   const code = outcome.kind === "reply" ? outcome.reply.Response : undefined;
   if (code === PasswordExpired) return;
   if (code === AppIsOutdated) askForUpdate();
-  else if (code === WrongPassword) tell(errorPopupTitle, sessionEnded, "#login");
-  else if (code !== OK) tell(errorPopupTitle, GenericErrorSetPanel, "#ftrStepFour");
+  else if (code === WrongPassword) tell(outcome, errorPopupTitle, sessionEnded, "#login");
+  else if (code !== OK) tell(outcome, errorPopupTitle, GenericErrorSetPanel, "#ftrStepFour");
   else location.hash = "#ftrStepFour";
 }
 

@@ -209,8 +209,8 @@ export default class LoginScreen extends View implements Voice {
     this.viewModel.set({ notice });
   }
 
-  explainRefusal(): void {
-    if (!this.viewModel.get("notice")) explainRefusal();
+  explainRefusal(refusal: { reply: object }): void {
+    if (!this.viewModel.get("notice")) explainRefusal(refusal);
   }
 
   #refuse(code: number, notice?: Notice): void {
@@ -221,8 +221,9 @@ export default class LoginScreen extends View implements Voice {
     this.viewModel.set({ notice: notice === wrongLogin && isStaff ? wrongStaffLogin : notice });
   }
 
-  #judge({ Response }: Reply): void {
-    if (welcomeCodes.includes(Response)) void resetForgottenPincode(loginService.get("email"));
-    else this.explainRefusal();
+  #judge(reply: Reply): void {
+    if (welcomeCodes.includes(reply.Response)) {
+      void resetForgottenPincode(loginService.get("email"));
+    } else this.explainRefusal({ reply });
   }
 }

@@ -1,6 +1,5 @@
 import { openPopup } from "@/base/vent";
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
@@ -8,6 +7,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { installationToolService } from "@/services/installation/installation_tool_service";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 
@@ -48,7 +48,7 @@ export async function saveNewDevice(
   if (outcome.kind !== "reply" || ended.aborted) return;
   if (outcome.reply.Response === codes.errors.DuplicateDeviceName) {
     leave(page);
-    showMessage(texts.devicesSection.popups.invalidDevice);
+    explain(outcome, texts.devicesSection.popups.invalidDevice);
     return;
   }
   tellUnexplained(outcome);

@@ -63,8 +63,9 @@ async function waitUntilGone(device: Device, send: Send, ended: AbortSignal): Pr
     runOnHub({ send, find: isGone(device), patience: deletionTime, ended }),
   );
   const isRefused = outcome.kind === "refused" || outcome.kind === "lost";
-  if (isRefused && device.get("Type") === ProvisionCamera) tellCameraFailure("deleteCamera");
-  else tellFailure(outcome);
+  if (isRefused && device.get("Type") === ProvisionCamera) {
+    tellCameraFailure("deleteCamera", undefined, outcome);
+  } else tellFailure(outcome);
 }
 
 function tellFailure(outcome: HubOutcome<unknown>): void {

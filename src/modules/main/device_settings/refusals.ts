@@ -1,8 +1,12 @@
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
+import type { Outcome } from "@/services/requests/sync";
+import type { Reply } from "@/wire/reply";
+
+type Refusal = Extract<Outcome<Reply>, { kind: "reply" }>["reply"];
 
 /** Says why the server didn't take what the hub was to do. */
 export function tellRefusal(outcome: HubOutcome<unknown>, refusals: RefusalTable = {}): void {
   if (outcome.kind !== "refused" || outcome.code === undefined) return;
-  isDone({ kind: "reply", reply: { Response: outcome.code, url: "", apiMethod: "" } }, refusals);
+  isDone({ kind: "reply", reply: outcome.reply as Refusal }, refusals);
 }

@@ -1,7 +1,7 @@
 import { openPopup, type PopupHandle } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
-import { ask, showMessage } from "@/lib/messages";
+import { ask } from "@/lib/messages";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
@@ -9,6 +9,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { updateAgent } from "@/services/polling/update_agent";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { generalService } from "@/services/settings/general_service";
 import type { DeviceRecord } from "@/wire/devices";
@@ -68,7 +69,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   if (outcome.kind === "left" || outcome.kind === "lost") return close();
   if (outcome.kind !== "done" || outcome.found.hasFailed) {
     close();
-    showMessage(networkUpdateFailed);
+    explain(outcome, networkUpdateFailed);
     return;
   }
   // Its popup says by itself that all went well.
@@ -112,5 +113,5 @@ export async function resetController(panelId: Id, ended: AbortSignal): Promise<
   );
   if (outcome.kind === "left" || outcome.kind === "lost") return;
   const isReset = outcome.kind === "done" && outcome.found.status === "Ok";
-  showMessage(isReset ? resetToFactorySuccess : resetToFactoryFailed);
+  explain(outcome, isReset ? resetToFactorySuccess : resetToFactoryFailed);
 }

@@ -9,6 +9,7 @@ import type { PlainTextKey } from "@/i18n/text_types";
 import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { appState } from "@/services/navigation/app_state";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/user_managment/user_manager";
@@ -109,10 +110,13 @@ export default class ChangePasswordExpired extends FormScreen<Name> {
       PubSubService.publish("displayStoreApplicationUpdateMessage", false);
     } else if (reply.ResponseDescription !== "NewPasswordInvalidByHistory") {
       const own = refusals[Response];
-      showMessage({
-        title: texts.popupErrorTitle,
-        message: own ? getText(own) : errorText(reply),
-      });
+      explain(
+        { reply },
+        {
+          title: texts.popupErrorTitle,
+          message: own ? getText(own) : errorText(reply),
+        },
+      );
       return ["oldPassword"];
     }
     return undefined;

@@ -1,8 +1,8 @@
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
 import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { explain } from "@/services/requests/explanations";
 import type { DeviceRecord } from "@/wire/devices";
 import { cameramanagerPlayback } from "./cloud_playback";
 import { cloudSession } from "./cloud_session";
@@ -53,7 +53,7 @@ class CameramanagerAccountService {
     if (outcome.kind !== "reply") return false;
     if (outcome.reply.Response === OK) return true;
     const { popups } = texts.ipCameraManagerSection;
-    showMessage({
+    explain(outcome, {
       title: getText("CameramanagerCamera"),
       message: popups.cameraStreamingPopupMessageErrorChangePrivacyMode,
     });
@@ -74,7 +74,7 @@ class CameramanagerAccountService {
       [isUpToDate]: [describeVersion(currentVersion), markup([...upgrade, "messageUpToDate"])],
       [isUpgrading]: markup([...upgrade, "messageAlreadyUpdating"]),
     };
-    showMessage({ title, message: messages[Response] ?? messageUpdatingError });
+    explain(outcome, { title, message: messages[Response] ?? messageUpdatingError });
   }
 }
 

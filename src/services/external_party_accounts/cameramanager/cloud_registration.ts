@@ -1,5 +1,6 @@
 import { codes } from "@/services/codes";
 import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import type { Ending } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { untilSessionEnds } from "@/services/session/session_number";
 import { cloudSession, readAccount } from "./cloud_session";
@@ -9,15 +10,17 @@ import { tellWizardFailure } from "./wizard_messages";
 export async function register(): Promise<boolean> {
   if (cloudSession.login && cloudSession.getPolledAccount()) return true;
   const session = untilSessionEnds();
+  let answer: Ending = {};
   const isIn = await withSpinner(async () => {
     const outcome = await externalPartyAccountsService.externalPartyConnect({
       ExternalPartyConnectType: "CameramanagerRegister",
     });
+    answer = outcome;
     const { Email, Password } = readAccount(outcome) ?? {};
     return Email && Password ? cloudSession.open({ Email, Password }) : false;
   });
   if (!isIn && !session.aborted) {
-    tellWizardFailure(codes.cameraManagerWizardErrorCodes.ERROR_ADDING_CAMERA_DC);
+    tellWizardFailure(codes.cameraManagerWizardErrorCodes.ERROR_ADDING_CAMERA_DC, answer);
   }
   return isIn;
 }

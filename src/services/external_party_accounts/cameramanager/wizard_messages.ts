@@ -1,6 +1,6 @@
 import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
+import { type Ending, explain } from "@/services/requests/explanations";
 
 const { cameraManagerWizardErrorCodes: failures } = codes;
 
@@ -20,8 +20,8 @@ const words: Readonly<Record<number, Words>> = {
 };
 
 /** What went wrong while a cloud camera was searched, added or changed. */
-export function tellWizardFailure(code: number): void {
+export function tellWizardFailure(code: number, answer: Ending = {}): void {
   const message =
     texts.ipCameraManagerSection.popups[words[code] ?? "cameraWizardPopupMessageNoConnection"];
-  showMessage({ title: getText("CameramanagerCamera"), message: `${message} (${code})` });
+  explain(answer, { title: getText("CameramanagerCamera"), message: `${message} (${code})` });
 }

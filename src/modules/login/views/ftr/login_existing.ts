@@ -10,6 +10,7 @@ import { goTo, wizardPage } from "@/modules/login/ftr/wizard_page";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
 import { appState } from "@/services/navigation/app_state";
+import { explain } from "@/services/requests/explanations";
 import { emailStart } from "@/services/session/login_record";
 import { generalService } from "@/services/settings/general_service";
 import type { Reply } from "@/wire/reply";
@@ -104,7 +105,8 @@ export default class ExistingAccount extends FormScreen<Name> {
     }
     ftrManager.clearFtrData();
     const own = refusals[reply.Response];
-    showMessage({ title: texts.popupErrorTitle, message: own ? getText(own) : errorText(reply) });
+    const message = own ? getText(own) : errorText(reply);
+    explain({ reply }, { title: texts.popupErrorTitle, message });
     return ["email", "password"];
   }
 }

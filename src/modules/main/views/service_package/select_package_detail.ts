@@ -4,9 +4,9 @@ import { Carousel } from "@/common/carousel";
 import { button, type Content, card, emptyList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
-import { showMessage } from "@/lib/messages";
 import { type AvailablePackage, panelServicePackage } from "@/services/panel_service_package";
 import { servicePackagePayment } from "@/services/payment/service_package_payment";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { describeChargePeriod, describeTerm } from "./plan_texts";
 
@@ -68,5 +68,5 @@ async function buy({ packageId }: AvailablePackage): Promise<void> {
   );
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Token) location.hash = `#servicePackagePaymentStepOne/${packageId}`;
-  else showMessage(texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
+  else explain(outcome, texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
 }

@@ -5,7 +5,6 @@ import { type Markup, View } from "@/base/view";
 import { errorText } from "@/common/refusals";
 import { button, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import {
   currentLanguage,
@@ -15,6 +14,7 @@ import {
 } from "@/modules/main/settings/app_languages";
 import { isAccepted } from "@/services/devices/commands/command";
 import { languagesManager } from "@/services/ftr/languages_manager";
+import { explain } from "@/services/requests/explanations";
 import { describeChange } from "@/services/user_managment/edited_user";
 import { userManager } from "@/services/user_managment/user_manager";
 
@@ -74,7 +74,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
     userManager.setNotificationLanguage(user.languageCode);
     const { popupErrorTitle: title, popupHttpError } = texts;
     const message = outcome.kind === "reply" ? errorText(outcome.reply) : popupHttpError;
-    showMessage({ title, message }, finish);
+    explain(outcome, { title, message }, finish);
   }
 }
 

@@ -4,11 +4,11 @@ import { ListEditing } from "@/common/list_editing";
 import { emptyList, listRow, recordList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
-import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { codes } from "@/services/codes";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { generalService } from "@/services/settings/general_service";
@@ -65,7 +65,7 @@ export default class SetCurrentHub extends View<ScreenOptions> {
     const outcome = await withSpinner(() => generalService.RemovePanel(panelId));
     if (outcome.kind !== "reply") return;
     if (outcome.reply.Response === codes.errors.FailedRemoveUser) {
-      showMessage(texts.places.popups.removePanelFail);
+      explain(outcome, texts.places.popups.removePanelFail);
       return;
     }
     tellUnexplained(outcome);
