@@ -60,6 +60,19 @@ test("a moved device whose name is refused opens, and says so", async () => {
   expect(said).toEqual(["Failed to change device"]);
 });
 
+test("a moved tag reader keeps its doorbell in the street, and a lost answer is told", async () => {
+  findHeld("TagReader-1").set({ isOutdoorMode: true, doorBellEnabled: true });
+  void moveDevice(findHeld("TagReader-1"), repeaterId(), screen.signal);
+  await wait(1000);
+  await poll();
+  house.simulator.house().wakeNewDevice();
+  house.simulator.faults.add({ status: 500 }, { on: "RenameDevice" });
+  await poll();
+  const asWas = { isOutdoorMode: true, doorBellEnabled: true };
+  expect(house.simulator.sent("ModifyTagReader")).toMatchObject([asWas]);
+  expect(said.at(-1)).toBe("Failed to change device");
+});
+
 test("a moved device that lost a setting isn't called moved successfully", async () => {
   findHeld("Living room").set({ petImmune: true });
   void moveDevice(findHeld("Living room"), repeaterId(), screen.signal);

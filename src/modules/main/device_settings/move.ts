@@ -1,4 +1,4 @@
-import type { PopupHandle } from "@/base/vent";
+import { closeCurrentPopup, type PopupHandle } from "@/base/vent";
 import { findText, getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
@@ -22,8 +22,14 @@ import { sessionNumber } from "@/services/session/session_number";
 import type { Id, Reply } from "@/wire/reply";
 
 const { deviceTypes, deviceSecurityMode } = codes;
-const { PhotoPir, PirMotionDetector, Tag, UniversalTransmitter, UniversalTransmitterSecurity } =
-  deviceTypes;
+const {
+  PhotoPir,
+  PirMotionDetector,
+  Tag,
+  TagReader,
+  UniversalTransmitter,
+  UniversalTransmitterSecurity,
+} = deviceTypes;
 
 const removalTime = 30_000;
 /** How long a hub waits for somebody to switch the device on. */
@@ -123,7 +129,7 @@ function describe(device: Device): NewDevice {
 
 /** Gives the new device what the hub doesn't learn, its name last. */
 async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> {
-  const { Type, Name = "", petImmune } = device.attributes;
+  const { Type, Name = "", petImmune, isOutdoorMode, doorBellEnabled } = device.attributes;
   const outcomes: Outcome<Reply>[] = [];
   const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
   if (isTransmitter && device.get("additionalData")) {
@@ -133,6 +139,10 @@ async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> 
   if (isMotion && panelServicePackage.isActionAllowed("PetImmune")) {
     const copy = (added.clone() as Device).set({ petImmune });
     outcomes.push(await deviceRequestManager.setDeviceDataWithPetImmune(copy));
+  }
+  if (Type === TagReader && isOutdoorMode) {
+    const copy = (added.clone() as Device).set({ isOutdoorMode, doorBellEnabled });
+    outcomes.push(await deviceRequestManager.setDeviceData(copy));
   }
   return [...outcomes, await deviceRequestManager.renameDevice(added, Name)];
 }
@@ -155,7 +165,11 @@ async function restore({ device, session, ended }: Move, added: Device): Promise
   const { popups, toastMessages } = texts.devicesSection;
   const { invalidDevice } = popups;
   const other = { title: invalidDevice.title, message: toastMessages.thereWasAnError };
-  isDone(refused, { DuplicateDeviceName: invalidDevice, other });
+  if (refused.kind === "failure") {
+    // "No Connection" alone wouldn't tell that the device is there, but not as it was.
+    closeCurrentPopup({ doNotCloseDialog: true });
+    showMessage(other);
+  } else isDone(refused, { DuplicateDeviceName: invalidDevice, other });
 }
 
 function tellInterruption({ session }: Move): void {
