@@ -98,7 +98,7 @@ test("a new address of one's own ends the session, and the next login has it con
   await tap(page, "OK");
   const answer = async (text: string) => {
     const message = page.getByRole("alertdialog").filter({ hasText: text });
-    await message.getByRole("button").click();
+    await message.getByRole("button", { name: "OK" }).click();
   };
   await answer("User email address needs to be confirmed");
   await answer("Your session has ended");

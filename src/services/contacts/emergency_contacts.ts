@@ -65,22 +65,21 @@ class EmergencyContacts extends Model<Contacts> {
   }
 
   async updateEmergencyContacts(slot: ContactSlot, contact: Partial<EmergencyContact>) {
-    const place = this.#findAgain(slot);
+    // Who has gone meanwhile gets a free place.
+    const place =
+      this.findAgain(slot) ?? this.getEmergencyContactList().find((each) => !describeContact(each));
     if (!place) return undefined;
     return this.#send((each) =>
       each.Id === place.Id ? { ...each.contact, ...contact } : each.contact,
     );
   }
 
-  /** The list may have changed since the slot was opened. Who has gone meanwhile gets a free place. */
-  #findAgain(slot: ContactSlot): ContactSlot | undefined {
-    const slots = this.getEmergencyContactList();
-    const same = slots.filter((each) => describeContact(each) === describeContact(slot));
-    return (
-      same.find(({ Id }) => Id === slot.Id) ??
-      same[0] ??
-      slots.find((each) => !describeContact(each))
+  /** The list may have changed since the slot was opened: the same contact, wherever it is now. */
+  findAgain(slot: ContactSlot): ContactSlot | undefined {
+    const same = this.getEmergencyContactList().filter(
+      (each) => describeContact(each) === describeContact(slot),
     );
+    return same.find(({ Id }) => Id === slot.Id) ?? same[0];
   }
 
   /** The others keep their places. */

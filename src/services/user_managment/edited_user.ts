@@ -42,7 +42,7 @@ class EditedUser {
     if (this.#draft?.isChanged && sameId(this.#subject, subject)) return this.#draft;
     this.#subject = subject;
     const user = userManager.getUser(subject);
-    this.#draft = new Draft<UserFields>({ ...user });
+    this.#draft = new Draft<UserFields>(user ? readUser(user) : {});
     if (!user) {
       this.#draft.change({
         canViewComfortVideo: isEnabled("UserCanViewComfortVideo"),
@@ -55,11 +55,19 @@ class EditedUser {
   /** Takes over what polls have changed meanwhile, but for the fields that are edited. */
   followPoll(): void {
     const user = this.#subject !== undefined && userManager.getUser(this.#subject);
-    if (user) this.#draft?.follow(user);
+    if (user) this.#draft?.follow(readUser(user));
   }
 }
 
 export const editedUser = new EditedUser();
+
+/** An empty field is no edit where the server has nothing. */
+const readUser = (user: UserRecord): UserFields => ({
+  ...user,
+  name: user.name ?? "",
+  email: user.email ?? "",
+  phoneNumber: user.phoneNumber ?? "",
+});
 
 export const isMaster = ({ roleId }: UserFields): boolean =>
   roleIdOf(roleId) === codes.userRole.master;

@@ -6,7 +6,11 @@ import { getText, texts } from "@/i18n/manager";
 import { checkEmail, checkEmergencyPhoneNumber, getNameMaxLength } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { type ContactSlot, emergencyContacts } from "@/services/contacts/emergency_contacts";
+import {
+  type ContactSlot,
+  describeContact,
+  emergencyContacts,
+} from "@/services/contacts/emergency_contacts";
 import { appState } from "@/services/navigation/app_state";
 import { Draft } from "@/services/navigation/draft";
 import { panelServicePackage } from "@/services/panel_service_package";
@@ -20,7 +24,7 @@ type Name = "email" | "order" | (typeof names)[number] | (typeof phones)[number]
 
 /** One of those who are called in an emergency. */
 export default class EditContact extends FormScreen<Name, ScreenOptions & { slot: ContactSlot }> {
-  readonly #slot = this.options.slot;
+  #slot = this.options.slot;
   readonly #canManage = emergencyContacts.canManage();
   readonly #draft = new Draft(readContact(this.#slot));
 
@@ -30,6 +34,15 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
       key: this.cid,
       isNeeded: () => this.#draft.isChanged && this.#hasText,
     });
+    this.listenTo(emergencyContacts, "change", this.#followPoll);
+  }
+
+  /** The record is saved as a whole: without this a poll's news would be undone. */
+  #followPoll(): void {
+    const slot = emergencyContacts.findAgain(this.#slot);
+    if (!slot) return;
+    this.#slot = slot;
+    this.#draft.follow(readContact(slot));
   }
 
   get #hasText(): boolean {
@@ -89,21 +102,25 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     PubSubService.publish("routeBack");
   }
 
+  /** What a known contact had before may not pass the checks of today, and stays as it is. */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle, UserNameRequerd } = texts;
-    const nameless = names.find((name) => !entries[name].trim());
+    const { edits } = this.#draft;
+    const isKnown = describeContact(this.#slot) !== undefined;
+    const isNew = (name: Name) => !isKnown || name in edits;
+    const nameless = names.find((name) => isNew(name) && !entries[name].trim());
     if (nameless) {
       const message = getText(["UserNameRequerd", "message"], { max: getNameMaxLength() });
       showMessage({ title: UserNameRequerd.title, message });
       return [nameless];
     }
-    if (!checkEmail(entries.email)) {
+    if (isNew("email") && !checkEmail(entries.email)) {
       showMessage({ title: popupErrorTitle, message: errors.InvalidEmail });
       return ["email"];
     }
     const wrong = phones.find((name) => {
       const isLeftOut = name !== "mobile" && !entries[name].trim();
-      return !isLeftOut && !checkEmergencyPhoneNumber(entries[name]);
+      return isNew(name) && !isLeftOut && !checkEmergencyPhoneNumber(entries[name]);
     });
     if (!wrong) return [];
     showMessage({ title: errors.UserTitle, message: errors.PhoneRequerd });

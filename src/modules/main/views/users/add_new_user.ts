@@ -11,7 +11,7 @@ import {
   checkUserFullName,
   getNameMaxLength,
 } from "@/lib/input_validation";
-import { showMessage } from "@/lib/messages";
+import { ask, showMessage } from "@/lib/messages";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { hubState } from "@/services/hub/panel_state";
@@ -153,9 +153,12 @@ export default class AddNewUser extends FormScreen<Name> {
     goTo("#users");
   }
 
+  /** What a known user had before may not pass the checks of today, and stays as it is. */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle } = texts;
-    if (!checkEmail(entries.email)) {
+    const { edits } = this.#draft;
+    const isNew = (name: Name) => !this.#id || name in edits;
+    if (isNew("email") && !checkEmail(entries.email)) {
       showMessage({ title: popupErrorTitle, message: errors.InvalidEmail });
       return ["email"];
     }
@@ -163,10 +166,9 @@ export default class AddNewUser extends FormScreen<Name> {
       const faults = findPasswordFaults(entries.password, entries.confirmPassword);
       if (faults.length) return faults.map((name) => (name === "newPassword" ? "password" : name));
     }
-    if (!checkUserFullName(entries.name) || !checkUserFullName(entries.name.trim())) {
-      return ["name"];
-    }
-    if (checkPhoneNumber(entries.phoneNumber)) return [];
+    const isNamed = () => checkUserFullName(entries.name) && checkUserFullName(entries.name.trim());
+    if (isNew("name") && !isNamed()) return ["name"];
+    if (!isNew("phoneNumber") || checkPhoneNumber(entries.phoneNumber)) return [];
     showMessage({ title: errors.UserTitle, message: errors.PhoneRequerd });
     return ["phoneNumber"];
   }
@@ -199,7 +201,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const { edits } = this.#draft;
     const change = describeChange(user, edits);
     const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
-    if (isMoving && !(await isToldOfConfirmation())) return;
+    if (isMoving && !(await askToConfirm(change.newUserName))) return;
     const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals())) return;
     if (change.newPassword) return askForNewLogin();
@@ -223,9 +225,8 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 }
 
-/** False when the message has gone without its button. */
-const isToldOfConfirmation = () =>
-  new Promise<boolean>((resolve) => {
-    const { confirmNeed } = texts.emailConfirmation.popups;
-    showMessage(confirmNeed, () => resolve(true)).whenGone(() => resolve(false));
-  });
+/** The new address replaces the login's name, so a slip in it would lock its owner out. */
+function askToConfirm(address: string): Promise<boolean> {
+  const { button: ok, message, title } = texts.emailConfirmation.popups.confirmNeed;
+  return ask({ title, message: html`<p>${message}</p><p><b>${address}</b></p>`, ok });
+}
