@@ -57,6 +57,37 @@ test("a setting shows at once, and goes back when the hub doesn't take it", asyn
   isSound(app);
 }, 120_000);
 
+test("a half-typed name of the hub outlasts an alarm, and goes out with the way back", async () => {
+  const app = await open();
+  const { page, simulator } = app;
+  await tap(page, "Places (Hubs)");
+  const names = () =>
+    simulator.sent("Panels/SetPanelData").map((body) => body.panelGeneralSettings);
+  const name = page.getByRole("textbox", { name: "Name" });
+  const type = async (text: string) => {
+    await name.click();
+    await page.keyboard.press("ControlOrMeta+A");
+    await page.keyboard.type(text);
+  };
+  const house = simulator.house();
+  const alarm = page.getByRole("alertdialog", { name: "Alert" });
+  await type("Hou");
+  house.alarm("intrusion", "Front door");
+  await alarm.getByRole("button", { name: "Close" }).click();
+  await page.keyboard.type("se");
+  await page.goBack();
+  await expect.poll(names).toEqual([{ panelName: "House" }]);
+
+  await page.goForward();
+  await type("Hut");
+  house.alarm("fire", "Front door");
+  await alarm.getByRole("button", { name: "View" }).click();
+  await page.getByRole("button", { name: "Disarm" }).first().waitFor();
+  await name.waitFor({ state: "detached" });
+  expect(names()).toHaveLength(1);
+  isSound(app);
+}, 120_000);
+
 test("a hub is renamed and moved, and keeps name and place when that is refused", async () => {
   const app = await open();
   const { page, simulator } = app;

@@ -9,6 +9,7 @@ import PlacesSettings from "./places_settings";
 let screen: PlacesSettings;
 
 beforeEach(() => {
+  location.hash = "#settings/places";
   vi.spyOn(panelServicePackage, "isActionAllowed").mockReturnValue(true);
   screen = new PlacesSettings({}).render();
   document.body.append(screen.el);
@@ -16,11 +17,19 @@ beforeEach(() => {
 });
 afterEach(() => screen.remove());
 
-test("a name is for the hub on whose page it was typed", () => {
-  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+function typeName(name: string): HTMLInputElement {
   const input = screen.find<HTMLInputElement>("input");
   if (!input) throw new Error("There is no field");
-  input.value = " House ";
+  input.value = name;
+  return input;
+}
+
+const press = (input: HTMLInputElement, key: string) =>
+  input.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+
+test("a name is for the hub on whose page it was typed", () => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = typeName(" House ");
   input.blur();
   expect(rename.mock.calls).toEqual([["House"]]);
   input.focus();
@@ -32,12 +41,44 @@ test("a name is for the hub on whose page it was typed", () => {
   expect(rename).toHaveBeenCalledOnce();
 });
 
+const leavings: [string, (input: HTMLInputElement) => void][] = [
+  ["a tap elsewhere", (input) => input.blur()],
+  ["Enter", (input) => press(input, "Enter")],
+  ["the way back", () => screen.remove()],
+];
+
+test.each(leavings)("a name goes out with %s, not with what only borrows the focus", (_, leave) => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = typeName("Cott");
+  // Another app leaves the field active.
+  input.dispatchEvent(new Event("focusout", { bubbles: true }));
+  document.body.inert = true;
+  input.blur();
+  screen.render();
+  document.body.inert = false;
+  input.focus();
+  expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
+  leave(input);
+  expect(rename.mock.calls).toEqual([["Cott"]]);
+});
+
+test("an alarm that leads away drops a half-typed name", async () => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = typeName("Cott");
+  document.body.inert = true;
+  input.blur();
+  document.body.inert = false;
+  input.focus();
+  location.hash = "#dashboard";
+  await Promise.resolve();
+  screen.remove();
+  expect(rename).not.toHaveBeenCalled();
+});
+
 test("who has emptied the name is asked until the hub's own is back", () => {
   const isGuarded = () => appState.has("navigation:block");
   vi.spyOn(panelSettings, "getCurrentPanelName").mockReturnValue("Home");
-  const input = screen.find<HTMLInputElement>("input");
-  if (!input) throw new Error("There is no field");
-  input.value = "";
+  const input = typeName("");
   input.dispatchEvent(new KeyboardEvent("keyup", { bubbles: true }));
   screen.render();
   expect(isGuarded()).toBe(true);

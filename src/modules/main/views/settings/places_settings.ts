@@ -20,6 +20,9 @@ const shortName = 2;
 
 /** The hub in use, and the way to others. */
 export default class PlacesSettings extends View<ScreenOptions> {
+  readonly #address = location.hash;
+  /** From the first tap on the name until the user leaves it, whatever takes the focus in between. */
+  #isNaming = false;
   /** A hub switch takes the focus from the field, whose text was for the hub before. */
   readonly #rename = whileSessionLasts(() => {
     const name = this.#typedName();
@@ -35,12 +38,18 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.listenTo(generalService.viewModel, "change", this.renderSoon);
     this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    this.whenRemoved(() => this.#finishName());
     followTimeZone(this);
     void hubsService.recoverData();
   }
 
   override events() {
-    return { "focusout input": () => this.#rename(), "keyup input": () => this.#guard() };
+    return {
+      "focusin input": () => this.#beginName(),
+      "focusout input": () => this.#isFocusBorrowed() || this.#finishName(),
+      "keydown input": (event: Event) => this.#leaveByKey(event as KeyboardEvent),
+      "keyup input": () => this.#guard(),
+    };
   }
 
   override template(): Markup {
@@ -59,7 +68,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
         ${field({
           name: "hubName",
           label: places.name,
-          value: this.#isTyping() ? undefined : panelSettings.getCurrentPanelName(),
+          value: this.#isNaming ? undefined : panelSettings.getCurrentPanelName(),
           hint: places.nameSubtitle,
           maxLength: longestName,
           enterKey: "done",
@@ -98,8 +107,29 @@ export default class PlacesSettings extends View<ScreenOptions> {
     return this.find<HTMLInputElement>("input");
   }
 
-  #isTyping(): boolean {
-    return this.#input !== null && this.#input === document.activeElement;
+  /** Also when a popup gives the focus back. One that leads away takes a half-typed name along. */
+  #beginName(): void {
+    if (this.#isNaming) {
+      queueMicrotask(() => {
+        this.#isNaming &&= location.hash === this.#address;
+      });
+    }
+    this.#isNaming = true;
+  }
+
+  #finishName(): void {
+    if (!this.#isNaming) return;
+    this.#isNaming = false;
+    this.#rename();
+  }
+
+  /** By another app, which leaves the field active, or by an alarm, the lock or a message above. */
+  #isFocusBorrowed(): boolean {
+    return document.activeElement === this.#input || this.el.closest("[inert]") !== null;
+  }
+
+  #leaveByKey({ key, isComposing }: KeyboardEvent): void {
+    if (key === "Enter" && !isComposing) this.#input?.blur();
   }
 
   #typedName(): string {
