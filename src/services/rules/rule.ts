@@ -160,6 +160,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   getActions = (): readonly RuleAction[] => this.get("actions") ?? [];
   getActionCodes = () => this.getActions().map(getActionCode);
+  disarms = () => this.getActionCodes().includes("c2");
 
   /** The action that works this device. */
   getActionOf(device: Device): RuleAction | undefined {

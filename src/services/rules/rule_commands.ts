@@ -4,6 +4,7 @@ import { codes } from "@/services/codes";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
 import type { Reply } from "@/wire/reply";
 import { deletingStatus, type Rule } from "./rule";
 import { hasLostDevice } from "./rule_parts";
@@ -39,6 +40,8 @@ function findObstacle(rule: Rule) {
 
 const hasNewContent = (rule: Rule) => rule.isNew() || rule.isDirty();
 
+const isSwitchedOn = (rule: Rule) => getChoice(rule) === active;
+
 /**
  * Sends what isn't saved yet, or says what keeps it. True when the editor can be left: a change of
  * the Active switch alone isn't waited for.
@@ -50,20 +53,29 @@ export async function saveRule(rule: Rule): Promise<boolean> {
     showMessage(texts.rules.popups[obstacle]);
     return false;
   }
+  saving.add(rule);
+  try {
+    const letsDisarm = rule.disarms() && (hasNewContent(rule) || isSwitchedOn(rule));
+    if (letsDisarm && !(await pincodeService.mayDisarm())) {
+      if (isSwitchedOn(rule)) rule.set({ activeChoice: undefined });
+      return false;
+    }
+    return await send(rule);
+  } finally {
+    saving.delete(rule);
+  }
+}
+
+async function send(rule: Rule): Promise<boolean> {
   if (!hasNewContent(rule)) {
     void saveChoice(rule, getChoice(rule));
     return true;
   }
-  saving.add(rule);
-  try {
-    const outcome = await (rule.isNew() ? createRule(rule) : modifyRule(rule));
-    if (isRefusedWith(outcome, codes.errors.ActionInvalidByServicePackage)) {
-      panelServicePackage.displayFeaturesLimitationsMessage();
-    }
-    return isDone(outcome);
-  } finally {
-    saving.delete(rule);
+  const outcome = await (rule.isNew() ? createRule(rule) : modifyRule(rule));
+  if (isRefusedWith(outcome, codes.errors.ActionInvalidByServicePackage)) {
+    panelServicePackage.displayFeaturesLimitationsMessage();
   }
+  return isDone(outcome);
 }
 
 /** The status that the Active switch asks for, where it isn't the rule's own. */
@@ -116,9 +128,10 @@ function updateStatus(rule: Rule, status: number, mark: number): Promise<Outcome
 
 /** Asks again for the status of a rule that stays pending. */
 export async function refreshStatus(rule: Rule): Promise<void> {
-  if (rule.checkPendingStatus()) {
-    await updateStatus(rule, askedStatus.get(rule) ?? active, reloading);
-  }
+  const status = askedStatus.get(rule) ?? active;
+  if (!rule.checkPendingStatus()) return;
+  if (status === active && rule.disarms() && !(await pincodeService.mayDisarm())) return;
+  await updateStatus(rule, status, reloading);
 }
 
 /** The rule stays in the list until a poll tells that it is gone. */
@@ -132,6 +145,7 @@ export async function deleteRule(rule: Rule): Promise<void> {
 
 /** Runs the rule now, whatever its trigger. Polls tell how it went. */
 export async function executeRule(rule: Rule): Promise<boolean> {
+  if (rule.disarms() && !(await pincodeService.mayDisarm())) return false;
   return isDone(
     await post("rules/ExecuteRule", { ...hubAccountFields(), RuleId: rule.get("Id") ?? 0 }),
   );

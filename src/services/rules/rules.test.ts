@@ -1,9 +1,13 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { blockingPopups } from "@/blocking_popups";
+import { digestPincode } from "@/lib/pincode_digest";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { dataModel } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
 import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -16,6 +20,7 @@ import { rules } from "./rules";
 let simulator: Simulator;
 let messages: string[] = [];
 
+blockingLayerPopupManager.start(blockingPopups);
 dataHandler.connect({ devices: devicesManager, rules });
 dataHandler.start();
 rules.start();
@@ -324,6 +329,80 @@ describe("the status that the list shows", () => {
     expect(sent("UpdateRuleStatus").map(({ status }) => status)).toEqual([2, 2]);
     await poll();
     expect(statusOf(rule)).toBe(2);
+  });
+});
+
+describe("a rule that disarms takes the PIN that guards disarming", () => {
+  const asked = () =>
+    simulator.requests.filter(({ path }) => path.startsWith("rules/")).map(({ body }) => body);
+  const isPrompted = () => pincodeService.pincodePopupIsBeingShown();
+  const cancel = () => blockingLayerPopupManager.closePincodePopup();
+  const enterPin = () => {
+    for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  };
+  const disarm: RuleAction = { TypeId: 0, PartitionId: 0, SystemState: 0 };
+
+  beforeEach(async () => {
+    pincodeService.storedPincode = await digestPincode("1234");
+    pincodeService.protectionLevel = "disarm";
+    return () => {
+      blockingLayerPopupManager.closeAllPrompts();
+      pincodeService.protectionLevel = "application";
+    };
+  });
+
+  test.each<[string, () => Rule, typeof saveRule]>([
+    ["run by hand", () => named("Early flight"), executeRule],
+    ["changed", () => named("Early flight").set({ name: "Late flight", dirty: true }), saveRule],
+    ["made to disarm", () => named("Good night").set({ actions: [disarm], dirty: true }), saveRule],
+    ["new", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
+  ])("when it is %s", async (_how, prepare, command) => {
+    const rule = prepare();
+    const before = structuredClone(rule.attributes);
+    const first = command(rule);
+    expect(isPrompted()).toBe(true);
+    cancel();
+    expect(await first).toBe(false);
+    expect(asked()).toEqual([]);
+    expect(rule.attributes).toEqual(before);
+
+    const second = command(rule);
+    enterPin();
+    expect(await second).toBe(true);
+    expect(asked()).toHaveLength(1);
+  });
+
+  test("when it is switched on, but not when it is paused", async () => {
+    const rule = named("Early flight");
+    rule.set({ activeChoice: false });
+    expect(await saveRule(rule)).toBe(true);
+    await poll();
+    expect(statusOf(rule)).toBe(2);
+
+    rule.set({ activeChoice: true });
+    const switched = saveRule(rule);
+    cancel();
+    expect(await switched).toBe(false);
+    expect(rule.get("activeChoice")).toBeUndefined();
+    expect(asked()).toHaveLength(1);
+
+    // Another phone has paused it, and the hub is slow to say so.
+    house().rule("Good night").Actions = [disarm];
+    house().rule("Good night").Status = 0;
+    await poll();
+    const refreshed = refreshStatus(named("Good night"));
+    expect(isPrompted()).toBe(true);
+    cancel();
+    await refreshed;
+    expect(statusOf(named("Good night"))).toBe(0);
+    expect(asked()).toHaveLength(1);
+  });
+
+  test("which a hub switch takes back", async () => {
+    const run = executeRule(named("Early flight"));
+    PubSubService.publish("hubSwitched", {});
+    expect(await run).toBe(false);
+    expect(asked()).toEqual([]);
   });
 });
 

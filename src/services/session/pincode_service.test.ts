@@ -138,13 +138,14 @@ test("the house is hidden from the moment the app is left until the prompt is th
   expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
 });
 
-test("a prompt that can be cancelled doesn't stand in for the lock", () => {
+test("a prompt that can be cancelled doesn't stand in for the lock", async () => {
   const disarm = vi.fn();
-  pincodeService.askForPincode(disarm);
+  const mayChange = pincodeService.mayChangeLevel();
   expect(pincodeService.pincodePopupNotShowCancel).toBe(false);
   leave();
   comeBack();
   expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
+  expect(await mayChange).toBe(false);
   pincodeService.askForPincode(disarm);
   expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
   expect(blockingLayerPopupManager.popupStack).toHaveLength(1);

@@ -138,8 +138,8 @@ class PincodeService extends Vent implements Lock {
     this.#reloadLevel();
   }
 
-  /** Runs `complete` after the right PIN, and `cancelled` when the user gives up. */
-  askForPincode(complete: () => void, notShowCancel = false, cancelled?: () => void): void {
+  /** Runs `complete` after the right PIN. */
+  askForPincode(complete: () => void, notShowCancel = false): void {
     if (!this.isPincodeEnabled) return;
     popupManager.trigger("pincodeShow:unblurDashboardTutorial");
     this.#neighbours.alarmService?.closeAlarm();
@@ -149,14 +149,36 @@ class PincodeService extends Vent implements Lock {
     if (notShowCancel && !open?.options.notShowCancel) open?.close();
     PubSubService.publish("openBlockingLayerPopup", {
       popupName: "askPincode",
-      cancelCb: cancelled,
       options: { complete, notShowCancel, singleton: true },
     });
   }
 
   askForPincodeOnDisarm(disarm: () => void): void {
-    if (this.isPincodeEnabled && this.protectionLevel === "disarm") this.askForPincode(disarm);
+    if (this.#protectsDisarming()) this.askForPincode(disarm);
     else disarm();
+  }
+
+  /** For all else that may end in a disarmed house. Asks as "Disarm" does. */
+  async mayDisarm(): Promise<boolean> {
+    return !this.#protectsDisarming() || this.#isOwner();
+  }
+
+  #protectsDisarming = () => this.isPincodeEnabled && this.protectionLevel === "disarm";
+
+  /** Whoever could change the level without the PIN could do all that it protects. */
+  async mayChangeLevel(): Promise<boolean> {
+    const hasPin = !this.isPincodeMissing || this.storedPincode !== undefined;
+    return !(this.isPincodeEnabled && hasPin) || this.#isOwner();
+  }
+
+  /** Asks for the PIN. False however the prompt goes without it. */
+  #isOwner(): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.askForPincode(() => resolve(true));
+      // The right PIN is told just after the prompt has gone.
+      const giveUp = () => queueMicrotask(() => resolve(false));
+      blockingLayerPopupManager.find("askPincode")?.view.whenRemoved(giveUp);
+    });
   }
 
   /** Once a session, when the app starts with that of an earlier run. */

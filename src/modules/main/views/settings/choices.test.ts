@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { blockingPopups } from "@/blocking_popups";
+import { digestPincode } from "@/lib/pincode_digest";
 import { storage } from "@/platform/storage";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
@@ -11,6 +14,7 @@ import LogsTimeSelect from "./logs_time_select";
 import SettingsExitDelay from "./settings_exit_delay";
 import SettingsProtectionLevel from "./settings_protection_level";
 
+blockingLayerPopupManager.start(blockingPopups);
 const back = vi.fn();
 PubSubService.subscribe("routeBack", back);
 
@@ -67,6 +71,36 @@ test("who locks the app without a PIN of their own is told the default one", () 
   remove();
   expect(popups.mock.calls).toMatchObject([[{ options: { modelParams: { title: "PIN CODE" } } }]]);
   expect(pincodeService.getProtectionLevel()).toBe("disarm");
+});
+
+const levels = { Low: "none", Medium: "disarm", High: "application" } as const;
+
+test.each<[present: keyof typeof levels, chosen: keyof typeof levels, takesPin: boolean]>([
+  ["Medium", "High", true],
+  ["Medium", "Low", true],
+  ["High", "Medium", true],
+  ["High", "High", false],
+  ["Low", "High", false],
+])("from protection level %s to %s takes the PIN: %s", async (present, chosen, takesPin) => {
+  location.hash = "#settings/protection-level";
+  pincodeService.storedPincode = await digestPincode("1234");
+  pincodeService.protectionLevel = levels[present];
+  screen = new SettingsProtectionLevel({}).render();
+  const choose = () =>
+    rows()
+      .find((row) => row.textContent?.includes(chosen))
+      ?.click();
+  choose();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(takesPin);
+  if (takesPin) {
+    blockingLayerPopupManager.closePincodePopup();
+    await vi.waitFor(() => expect(marked()).toBe(present));
+    expect(pincodeService.getProtectionLevel()).toBe(levels[present]);
+    choose();
+    for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  }
+  await vi.waitFor(() => expect(location.hash).toBe("#settings"));
+  expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
 });
 
 test("a logging time that can't be read would never end, so logging does", () => {

@@ -8,7 +8,7 @@ import { type ProtectionLevel, pincodeService } from "@/services/session/pincode
 
 const order: ProtectionLevel[] = ["none", "disarm", "application"];
 
-/** What the PIN protects. It takes the PIN to do without one. */
+/** What the PIN protects. It takes the PIN to change that. */
 export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLevel> {
   constructor(options: ScreenOptions) {
     super(options);
@@ -24,8 +24,8 @@ export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLeve
   }
 
   override async choose(level: ProtectionLevel): Promise<boolean> {
-    const isUnlocking = level === "none" && this.chosen() !== "none";
-    if (isUnlocking && !(await confirmPin())) return false;
+    const isGuarded = this.chosen() !== "none" && this.chosen() !== level;
+    if (isGuarded && !(await pincodeService.mayChangeLevel())) return false;
     pincodeService.setProtectionLevel(level);
     return true;
   }
@@ -34,15 +34,6 @@ export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLeve
     return "#settings";
   }
 }
-
-const confirmPin = () =>
-  new Promise<boolean>((resolve) => {
-    pincodeService.askForPincode(
-      () => resolve(true),
-      false,
-      () => resolve(false),
-    );
-  });
 
 /** Nobody can know a PIN that the app has chosen. */
 function tellOfDefaultPin(): void {
