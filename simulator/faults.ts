@@ -12,6 +12,8 @@ export interface Fault {
   garble?: boolean;
   /** Never answer. */
   drop?: boolean;
+  /** Leave out the fields of this name, wherever they stand in the reply. */
+  omit?: string;
 }
 
 interface Scope {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
 import { Vent } from "@/base/vent";
+import { dataModel } from "@/services/session/data_model";
 import type { PollingReply } from "@/wire/polling";
 import { dataHandler, type Receivers } from "./data_handler";
 import { updateAgent } from "./update_agent";
@@ -137,10 +138,12 @@ test("a reply without changes feeds only those who hear every reply", () => {
   ]);
 });
 
-test("a full reply without devices empties the registry", () => {
-  receive({ hasUpdate: true });
+test("a full reply empties the registry with an empty list, and not by leaving the list out", () => {
+  receive({ hasUpdate: true, stateDevices: [] });
   expect(heard).toContainEqual(["devices.updateData", [], [], { overwrite: true }]);
   expect(calls()).not.toContain("users.updateData");
+  receive({ hasUpdate: true });
+  expect(calls()).not.toContain("devices.updateData");
 });
 
 test("a receiver that fails is reported and the others get theirs", () => {
@@ -149,7 +152,7 @@ test("a receiver that fails is reported and the others get theirs", () => {
     throw failure;
   };
   dataHandler.connect({ hubState: { updateData: fail }, rules: { reset: fail } as never });
-  receive({ hasUpdate: true });
+  receive({ hasUpdate: true, stateDevices: [] });
   expect(calls()).toContain("devices.updateData");
   heard.length = 0;
   PubSubService.publish("session:logout", {});
@@ -161,26 +164,44 @@ test("a receiver that fails is reported and the others get theirs", () => {
   });
 });
 
+/** Polls once. Gives whether it asked for everything. */
+async function poll(reply: object = {}): Promise<boolean> {
+  let isFull = false;
+  vi.stubGlobal("fetch", async (_url: string, { body }: { body: string }) => {
+    isFull = !("lastUpdateTime" in JSON.parse(body));
+    const changes = { hasUpdate: true, lastUpdateTime: "later", stateDevices: [device(1)] };
+    return new Response(JSON.stringify({ Response: 0, ...changes, ...reply }));
+  });
+  await updateAgent.requestUpdate();
+  vi.unstubAllGlobals();
+  return isFull;
+}
+
+test.each<[string, Partial<PollingReply>]>([
+  ["the devices", { stateDevices: undefined }],
+  ["what is stored for the user", { users: [{ email: "ann@home.example" } as never] }],
+])("without %s a full reply is asked for once more", async (_what, lacking) => {
+  vi.useFakeTimers();
+  dataModel.session.set({ username: "ann@home.example" });
+  receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [], ...lacking });
+  expect(await poll(lacking)).toBe(true);
+  expect(await poll()).toBe(false);
+  receive({ hasUpdate: true, stateDevices: [] });
+  dataModel.session.clear();
+  vi.useRealTimers();
+});
+
 test("a list that fails asks for one full poll, and for no more while it goes on failing", async () => {
   vi.useFakeTimers();
   const asked: boolean[] = [];
-  const poll = async (reply: object) => {
-    vi.stubGlobal("fetch", async (_url: string, { body }: { body: string }) => {
-      asked.push(!("lastUpdateTime" in JSON.parse(body)));
-      const changes = { hasUpdate: true, lastUpdateTime: "later", stateDevices: [device(1)] };
-      return new Response(JSON.stringify({ Response: 0, ...changes, ...reply }));
-    });
-    await updateAgent.requestUpdate();
-  };
-  receive({ hasUpdate: true, lastUpdateTime: "now" });
+  receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [] });
   const updateData = () => {
     throw new Error("broken");
   };
   dataHandler.connect({ devices: { updateData } as never });
-  for (let turn = 0; turn < 4; turn++) await poll({});
+  for (let turn = 0; turn < 4; turn++) asked.push(await poll());
   expect(asked).toEqual([false, true, false, false]);
   dataHandler.connect({ devices: receiver("devices") as never });
-  vi.unstubAllGlobals();
   vi.useRealTimers();
 });
 

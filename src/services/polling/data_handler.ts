@@ -54,7 +54,7 @@ export interface Receivers {
   capabilities: { updateData(list?: PanelCapability[]): void };
   configurations: { updateData(list?: PanelConfiguration[]): void; clearData(): void };
   hubSettings: { updateData(info?: PanelInfo, settings?: PanelSettings): void };
-  userStorage: { updateData(panel?: PanelLevel, allPanels?: AllPanelsLevel): void };
+  userStorage: { updateData(panel?: PanelLevel | null, allPanels?: AllPanelsLevel | null): void };
   devices: List & {
     updateData(
       changed: DeviceRecord[],
@@ -134,8 +134,9 @@ const withChanges: HandOver<Changes> = {
   devices: (registry, { overwrite }) => {
     const changed = updateAgent.getUpdatedDevices();
     const deleted = updateAgent.getDeletedDevices();
-    if (!overwrite && !changed.length && !deleted.length) return;
-    registry.updateData(changed, deleted, { overwrite });
+    const isWhole = overwrite && updateAgent.isDeviceListThere();
+    if (!isWhole && !changed.length && !deleted.length) return;
+    registry.updateData(changed, deleted, { overwrite: isWhole });
     PubSubService.publish("dataHandler:updatedDevices:completed");
   },
   users: (users, { overwrite }) => {
@@ -201,6 +202,8 @@ class DataHandler extends Vent {
   #receivers: Partial<Receivers> = {};
   /** Who couldn't take the last changes. */
   #failing: string[] = [];
+  /** The last full reply left out what every hub and user has. */
+  #wasIncomplete = false;
 
   connect(receivers: Partial<Receivers>): void {
     Object.assign(this.#receivers, receivers);
@@ -253,6 +256,16 @@ class DataHandler extends Vent {
     const isNew = failing.some((name) => !this.#failing.includes(name));
     if (isNew && !overwrite) updateAgent.forgetUpdateTime();
     this.#failing = failing;
+    if (overwrite) this.#askForWhatIsMissing();
+  }
+
+  /** Later replies tell only what changes. One more full poll is worth it, not one after another. */
+  #askForWhatIsMissing(): void {
+    const user = updateAgent.getCurrentUser();
+    const isIncomplete =
+      !updateAgent.isDeviceListThere() || (user !== undefined && !user.userStorages);
+    if (isIncomplete && !this.#wasIncomplete) updateAgent.forgetUpdateTime();
+    this.#wasIncomplete = isIncomplete;
   }
 
   /** The logout and the hub switch: nothing of the account or the hub stays. */

@@ -49,8 +49,9 @@ export interface PollingResult extends PollingReply {
   requestPanelId: Id;
   /** The request was for everything, not for what changed. */
   overwrite: boolean;
-  userStorageDataPanelLevel: PanelLevel;
-  userStorageDataAllPanelsLevel: AllPanelsLevel;
+  /** Null when what is stored can't be read; absent until a reply has told. */
+  userStorageDataPanelLevel: PanelLevel | null;
+  userStorageDataAllPanelsLevel: AllPanelsLevel | null;
   userPackageOffering: PackageNotice[];
 }
 
@@ -135,11 +136,12 @@ export class PollingRecord extends Vent {
   getPanelCapability = () => this.pollingModel.get("panelCapabilities");
   getPanelService = () => this.pollingModel.get("currentPanelServicePackage");
   getUpdatedDevices = () => this.pollingModel.get("stateDevices") ?? [];
+  /** An empty list says that there are none, a missing one says nothing. */
+  isDeviceListThere = () => this.pollingModel.get("stateDevices") !== undefined;
   getDeletedDevices = () => this.pollingModel.get("deletedDevices") ?? [];
   getUpdatedUsers = () => this.pollingModel.get("users") ?? [];
   getDeletedUsers = () => this.pollingModel.get("deletedUsers") ?? [];
   getUpdatedRules = () => this.pollingModel.get("rules") ?? [];
-  /** An empty list says that there are none, a missing one says nothing. */
   isRuleListThere = () => this.pollingModel.get("rules") !== undefined;
   getDeletedRules = () => this.pollingModel.get("deletedRules") ?? [];
   getEmergencyContactList = () => this.pollingModel.get("emergencyContactList");

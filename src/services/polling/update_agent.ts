@@ -30,7 +30,7 @@ interface Neighbours {
 /** These belong to one reply; of every other section the last one received holds. */
 const sectionsOfOneReply = (): Partial<PollingReply> => ({
   hasUpdate: false,
-  stateDevices: [],
+  stateDevices: undefined,
   deletedDevices: [],
   users: [],
   deletedUsers: [],

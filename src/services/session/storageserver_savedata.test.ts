@@ -187,18 +187,63 @@ test("the PIN lock learns what the user's own record says of the PIN", async () 
   expect(pincode.setPinCodeFromServer).toHaveBeenCalledTimes(2);
 });
 
-test("levels that can't be read count as empty, and a foreign reply changes nothing", () => {
+/** What the server keeps, as it stands there. */
+function storeText(isPanelLevel: boolean, value: string) {
+  const entry = { appLicationId: applicationId, isPanelLevel, value };
+  const [member] = simulator.house().hub.members;
+  if (isPanelLevel && member) member.storages = [entry];
+  else simulator.account(email).storages = [entry];
+}
+
+test.each<[string, () => void]>([
+  ["can't be read", () => storeText(true, '{"shortcuts":7}')],
+  ["are left out", () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" })],
+])("favorites that %s are not replaced by the app's own notes", async (_how, prepare) => {
+  store({ shortcuts: shortcuts("1") });
+  const before = stored();
+  prepare();
+  logIn();
+  userStorage.setLastAccessCodeLength(4);
+  userStorage.setSkipInstallationToolAttentionMessage(false);
+  await settle();
+  expect(saves()).toEqual([]);
+
+  store(before);
+  logIn();
+  await settle();
+  expect(stored()).toEqual({
+    ...before,
+    lastAccessCodeLength: 4,
+    skipInstallationToolAttentionMessage: false,
+  });
+});
+
+test("what the user wants takes the place of what can't be read", async () => {
+  storeText(false, '{"pincode":"secret');
+  storeText(true, "[]");
+  logIn();
+  expect(pincode.setPinCodeFromServer).not.toHaveBeenCalled();
+  expect(JSON.stringify(vi.mocked(console.log).mock.calls)).not.toContain("secret");
+  userStorage.sendFirstPinCode("default");
+  userStorage.sendPinCode("chosen");
+  userStorage.sendShortcuts(shortcuts("1"));
+  await settle();
+  expect(saves().map(({ value }) => value)).toEqual([
+    '{"pincode":"chosen"}',
+    '{"shortcuts":[{"shortcutId":"1"}]}',
+  ]);
+
+  // The default PIN has waited until one was known.
+  logIn();
+  await settle();
+  expect(pincode.setPinCodeFromServer.mock.calls).toEqual([["chosen"]]);
+  expect(saves()).toHaveLength(2);
+});
+
+test("a foreign reply changes nothing", () => {
   const read = vi.fn();
   updateAgent.on("success:getData", read);
-  simulator.account(email).storages = [
-    { appLicationId: applicationId, isPanelLevel: false, value: '{"pincode":"secret' },
-  ];
-  store({ shortcuts: 7 });
   logIn();
-  expect(updateAgent.getUserStorageDataAllPanelsLevel()).toEqual({});
-  expect(updateAgent.getUserStorageDataPanelLevel()).toEqual({});
-  expect(JSON.stringify(vi.mocked(console.log).mock.calls)).not.toContain("secret");
-
   const before = updateAgent.getUserStorageDataPanelLevel();
   updateAgent.initPolling({ Response: 0, hasUpdate: true, users: [] });
   expect(updateAgent.getUserStorageDataPanelLevel()).toBe(before);

@@ -15,12 +15,17 @@ interface Levels {
 
 export type WhenReplied = (isSaved: boolean) => void;
 
+/** Null is a level that can't be read. */
+type KnownLevels = { [Name in keyof Levels]?: Levels[Name] | null };
+
 interface SaveOptions {
   /** Whose level it is, where that was known before the login. */
   account?: Account;
   whenReplied?: WhenReplied;
   /** What the server has by then stays. */
   givesWay?: boolean;
+  /** The user's own wish: it takes the place of a level that can't be read. */
+  isWish?: boolean;
   /** Takes the changes back when the server doesn't take them, and says so. */
   goesBack?: boolean;
 }
@@ -31,7 +36,7 @@ const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
 
 /** Saves what the app keeps on the server for the user: one level for each hub, one for all. */
 class UserStorage {
-  #levels: Partial<Levels> = {};
+  #levels: KnownLevels = {};
   /** The server replaces a level as a whole, so a save waits until its level is known. */
   #waiting = noSaves();
   /** The shortcuts that the server holds, or will when it has taken the last save. */
@@ -45,11 +50,15 @@ class UserStorage {
     });
   }
 
-  updateData(panel?: PanelLevel, allPanels?: AllPanelsLevel): void {
-    if (panel && panel !== this.#levels.panel) this.#storedShortcuts = shortcutsText(panel);
+  updateData(panel?: PanelLevel | null, allPanels?: AllPanelsLevel | null): void {
+    if (panel !== this.#levels.panel) {
+      this.#storedShortcuts = panel ? shortcutsText(panel) : undefined;
+    }
     this.#levels = { panel, allPanels };
     for (const name of ["panel", "allPanels"] as const) {
-      if (this.#levels[name]) for (const save of this.#waiting[name].splice(0)) save();
+      if (this.#levels[name] === undefined) continue;
+      // Those that can't go yet wait again.
+      for (const save of this.#waiting[name].splice(0)) save();
     }
   }
 
@@ -61,7 +70,8 @@ class UserStorage {
     whenReplied?: WhenReplied,
   ): void {
     const account = userName && password ? { userName, password } : undefined;
-    this.#save("allPanels", { pincode: digest }, { account, whenReplied, goesBack: true });
+    const options = { account, whenReplied, goesBack: true, isWish: true };
+    this.#save("allPanels", { pincode: digest }, options);
   }
 
   /** For an account without a PIN. One that another phone has set meanwhile holds. */
@@ -72,7 +82,7 @@ class UserStorage {
   /** `whenReplied` hears whether the server has taken them. What it knows already isn't sent. */
   sendShortcuts(shortcuts: readonly ShortcutRecord[], whenReplied?: WhenReplied): void {
     if (shortcutsText({ shortcuts }) === this.#storedShortcuts) return;
-    this.#save("panel", { shortcuts }, { whenReplied, goesBack: true });
+    this.#save("panel", { shortcuts }, { whenReplied, goesBack: true, isWish: true });
   }
 
   setLastAccessCodeLength(lastAccessCodeLength: number): void {
@@ -80,7 +90,8 @@ class UserStorage {
   }
 
   setSkipInstallationToolAttentionMessage(skipInstallationToolAttentionMessage: boolean): void {
-    this.#save("panel", { skipInstallationToolAttentionMessage });
+    const isWish = skipInstallationToolAttentionMessage;
+    this.#save("panel", { skipInstallationToolAttentionMessage }, { isWish });
   }
 
   /** This phone changed the code's length itself and needs no notice of it. Never sent. */
@@ -96,7 +107,8 @@ class UserStorage {
     changes: Levels[Name],
     options: SaveOptions = {},
   ): void {
-    const level = this.#levels[name];
+    const known = this.#levels[name];
+    const level = known === null && options.isWish ? {} : known;
     if (!level) {
       this.#waiting[name].push(() => this.#save(name, changes, options));
       return;

@@ -4,7 +4,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { DeviceRecord } from "@/wire/devices";
-import type { UserRecord } from "@/wire/users";
+import type { StorageEntry } from "@/wire/users";
 
 interface Neighbours {
   devices: Backbone.Collection<Backbone.Model<Partial<DeviceRecord>>>;
@@ -24,11 +24,11 @@ class UserStorageLevels {
 
   /** A reply that doesn't tell of the user's storage leaves both levels as they are. */
   setUserStorageData(): void {
-    const user = updateAgent.getCurrentUser();
-    if (!user || !(user.userStorages || updateAgent.isOverwriteMode())) return;
-    const panelLevel: PanelLevel = readLevel(user, true);
-    const allPanelsLevel: AllPanelsLevel = readLevel(user, false);
-    attemptEach(panelLevel.shortcuts ?? [], (shortcut) => this.#followDevice(shortcut));
+    const entries = updateAgent.getCurrentUser()?.userStorages;
+    if (!Array.isArray(entries)) return;
+    const panelLevel: PanelLevel | null = readLevel(entries, true);
+    const allPanelsLevel: AllPanelsLevel | null = readLevel(entries, false);
+    attemptEach(panelLevel?.shortcuts ?? [], (shortcut) => this.#followDevice(shortcut));
     updateAgent.pollingModel.set(
       {
         userStorageDataPanelLevel: panelLevel,
@@ -36,7 +36,7 @@ class UserStorageLevels {
       },
       { silent: true },
     );
-    void this.#handOverPin(allPanelsLevel.pincode);
+    if (allPanelsLevel) void this.#handOverPin(allPanelsLevel.pincode);
     updateAgent.trigger("success:getData");
   }
 
@@ -61,14 +61,17 @@ class UserStorageLevels {
   }
 }
 
-function readLevel(user: UserRecord, isPanelLevel: boolean): object {
-  const entry = user.userStorages?.find(
+/** Empty when nothing is stored, and null when it can't be read: then nobody knows what it holds. */
+function readLevel(entries: StorageEntry[], isPanelLevel: boolean): object | null {
+  const entry = entries.find(
     (each) =>
       each?.appLicationId === runtimeService.getApplicationType() &&
       each.isPanelLevel === isPanelLevel,
   );
+  const isNone = entry ? entry.value === "" : entries.every(isEntry);
+  if (isNone) return {};
   try {
-    const level: unknown = JSON.parse(entry?.value || "{}");
+    const level: unknown = JSON.parse(entry?.value ?? "");
     if (isLevel(level)) return level;
     throw new TypeError("not a level");
   } catch (error) {
@@ -76,13 +79,16 @@ function readLevel(user: UserRecord, isPanelLevel: boolean): object {
     // Not its message, which may quote the PIN's digest.
     const reason = (error as Error).name;
     console.log(`UPDATE_AGENT setUserStorageData(): Failed to manipulate ${name}: ${reason}`);
-    return {};
+    return null;
   }
 }
 
+const isEntry = (entry: Partial<StorageEntry> | null) => typeof entry?.isPanelLevel === "boolean";
+
 function isLevel(value: unknown): value is object {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return false;
-  return Array.isArray((value as PanelLevel).shortcuts ?? []);
+  const { shortcuts, pincode } = value as PanelLevel & AllPanelsLevel;
+  return Array.isArray(shortcuts ?? []) && typeof (pincode ?? "") === "string";
 }
 
 export const userStorageLevels = new UserStorageLevels();

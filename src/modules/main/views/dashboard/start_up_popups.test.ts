@@ -103,6 +103,10 @@ test.each<[string, Partial<PollingReply>]>([
   ["a refused first poll", { Response: 7 }],
   ["a reply without users", { hasUpdate: true }],
   ["a reply with other users only", { hasUpdate: true, users: [] }],
+  [
+    "a reply that leaves out what is stored for the user",
+    { hasUpdate: true, users: [{ email } as never] },
+  ],
 ])("after %s the account's PIN isn't known, and stays", async (_what, reply) => {
   keep(chosenPin);
   simulator.faults.add({ refuse: 41 }, { on: "getState" });

@@ -46,10 +46,12 @@ export function showPopupsOnStartup(screen: AnyView): void {
 function announceAccessCode(): boolean {
   const length = panelConfigurationsService.getAccessCodeLength();
   const tags = devicesManager.getTags();
+  const stored = updateAgent.getUserStorageDataPanelLevel();
   const isNews =
+    stored &&
     panelCapabilitiesService.isQB7AccessCodeSupport() &&
     panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings") &&
-    length !== updateAgent.getLastAccessCodeLength() &&
+    length !== stored.lastAccessCodeLength &&
     !userStorage.getIgnoreTagAccessCodePopupOnSameClient();
   if (!isNews || !length || !tags.length) return false;
   const user = userManager.getUserByEmail(loginService.get("dataUserName") ?? "");
