@@ -1,8 +1,7 @@
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
-import { getAttributeValue } from "@/lib/zwave_util";
-import { pairingTime } from "@/modules/main/device_list/removal";
+import { hasStrangerLeft, pairingTime } from "@/modules/main/device_list/removal";
 import { codes } from "@/services/codes";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
@@ -41,14 +40,7 @@ export async function excludeStranger<Found = never>(
 /** The hub has let a device go, be it one that it never knew; or else its own controller is gone. */
 function findExclusion(): "stranger" | "controller" | undefined {
   const { ZWaveController } = subdeviceTypes;
-  const isStranger = updateAgent
-    .getUpdatedDevices()
-    .some(
-      (record) =>
-        record.subType === ZWaveController &&
-        getAttributeValue(record, "REMOVED_NON_EXISTING_DEVICE") === "True",
-    );
-  if (isStranger) return "stranger";
+  if (hasStrangerLeft()) return "stranger";
   const deleted = updateAgent.getDeletedDevices();
   if (deleted.length === 1 && deleted[0]?.subType === ZWaveController) return "controller";
   return deleted.some(({ Type }) => Type === deviceTypes.ZWave) ? "stranger" : undefined;

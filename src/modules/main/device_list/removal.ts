@@ -1,5 +1,6 @@
 import { getText, texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import { getAttributeValue } from "@/lib/zwave_util";
 import { tellCameraFailure } from "@/services/cameras/hd_camera_messages";
 import { codes } from "@/services/codes";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
@@ -11,6 +12,7 @@ import { disconnectFromNestAccount } from "@/services/external_party_accounts/ne
 import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 import { type HubOutcome, type HubProcess, runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
+import { updateAgent } from "@/services/polling/update_agent";
 import { withSpinner } from "@/services/requests/sync";
 import type { Id } from "@/wire/reply";
 import { outsideAccount } from "./sections";
@@ -73,6 +75,16 @@ function tellFailure(outcome: HubOutcome<unknown>): void {
   else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.removeDeviceFailed);
 }
 
+/** The last poll told that the hub let a device go that it never knew. */
+export const hasStrangerLeft = () =>
+  updateAgent
+    .getUpdatedDevices()
+    .some(
+      (record) =>
+        record.subType === codes.subdeviceTypes.ZWaveController &&
+        getAttributeValue(record, "REMOVED_NON_EXISTING_DEVICE") === "True",
+    );
+
 /** The hub lets go whichever Z-Wave device's button is pressed next. */
 export async function excludeZwaveDevice(panelId: Id, ended: AbortSignal): Promise<void> {
   const isNode = (device: Device) => device !== devicesManager.getController();
@@ -80,7 +92,7 @@ export async function excludeZwaveDevice(panelId: Id, ended: AbortSignal): Promi
   tellFailure(
     await runOnHub({
       send: () => withSpinner(() => deviceRequestManager.removeZwaveDevice(panelId)),
-      find: () => nodes.some((node) => isGone(node)()) || undefined,
+      find: () => hasStrangerLeft() || nodes.some((node) => isGone(node)()) || undefined,
       patience: pairingTime,
       popup: {
         name: "message",
