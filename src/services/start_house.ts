@@ -8,6 +8,7 @@ import { cameramanagerAccountService } from "./external_party_accounts/cameraman
 import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
 import { startTokenCare } from "./external_party_accounts/nest_token";
 import { provisionAccountService } from "./external_party_accounts/provision_account_service";
+import { hubsService } from "./hub/hubs_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
 import { installationToolService } from "./installation/installation_tool_service";
@@ -47,6 +48,7 @@ export function startHouseServices(): void {
     installation: installationToolService,
     provisionedCameras: provisionAccountService,
   });
+  hubsService.connect({ installation: installationToolService });
   hubState.connect({ devices: devicesManager, filters: filtersService, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
   appState.connect({ alarmService });

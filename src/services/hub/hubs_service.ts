@@ -11,6 +11,10 @@ import type { Id, Reply } from "@/wire/reply";
 import { HubSetting } from "./hub_setting";
 import { panelSettings } from "./panel_settings";
 
+interface Neighbours {
+  installation: { leaveHub(): void };
+}
+
 type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
 
 /** The user's hubs, as the server lists them. */
@@ -20,8 +24,14 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     show: (panelId) => this.#markDefault(panelId),
   });
 
+  #neighbours: Partial<Neighbours> = {};
+
   override modelId({ Id }: HubEntry): number {
     return Id;
+  }
+
+  connect(neighbours: Neighbours): void {
+    this.#neighbours = neighbours;
   }
 
   start(): void {
@@ -61,6 +71,7 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
 
   /** The user goes to another hub of the account. */
   changeHub(id: Id, name: string): void {
+    this.#neighbours.installation?.leaveHub();
     panelSettings.resetData();
     panelSettings.setCurrentPanelName(name);
     panelSettings.setCurrentPanelId(id);

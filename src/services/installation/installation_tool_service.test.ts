@@ -2,9 +2,11 @@ import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
+import { dataModel } from "@/services/session/data_model";
 import { installationInfo } from "../../../simulator/installer";
 import { installationToolService as tool } from "./installation_tool_service";
 
@@ -27,6 +29,7 @@ const sentModes = () =>
 
 afterEach(() => {
   tool.clearData();
+  dataModel.session.setCurrentPanelId("");
   popups = [];
 });
 
@@ -51,6 +54,40 @@ test("a start ends a running test of a radio first, and no other request does it
   expect(sentModes()).toEqual([true, true]);
   expect(tool.isInInstallationMode()).toBe(true);
   expect(pollingPolicy.get("interval")).toBe(100);
+});
+
+test("a repeater's end of the mode leaves the installer with the hub's, whose end leads home", async () => {
+  await tool.startInstallationMode();
+  const closed = vi.fn();
+  const { remove } = PubSubService.subscribe("closeCurrentPopup", closed);
+  const { hub } = house.simulator.house();
+  const repeater = installationInfo(hub, 77);
+  poll();
+  tool.updateData({ ...repeater, IsInInstallationMode: true });
+  location.hash = "#controls/add";
+  tool.updateData(repeater);
+  expect([location.hash, closed.mock.calls.length]).toEqual(["#controls/add", 0]);
+  expect(pollingPolicy.get("interval")).toBe(100);
+
+  hub.installation = undefined;
+  poll();
+  expect([location.hash, closed.mock.calls.length]).toEqual(["#dashboard", 1]);
+  expect(pollingPolicy.get("interval")).toBe(3000);
+  remove();
+});
+
+test("a hub that is left for another is told to guard the house again", async () => {
+  hubsService.connect({ installation: tool });
+  hubsService.changeHub(1001, "Home");
+  expect(sentModes()).toEqual([]);
+  await tool.startInstallationMode();
+  poll();
+  hubsService.changeHub(1002, "Cottage");
+  expect(house.simulator.sent("Panels/SetPanelInstallationMode").at(-1)).toMatchObject({
+    active: false,
+    panelId: "1001",
+  });
+  expect(pollingPolicy.get("interval")).toBe(3000);
 });
 
 test("the mode is extended while the hub waits for a device, and not before", async () => {

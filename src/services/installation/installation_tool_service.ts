@@ -142,9 +142,12 @@ class InstallationToolService extends Vent {
         pollingPolicy.setInstallationMode();
         break;
       case "over":
-        closeCurrentPopup();
-        pollingPolicy.setNormalMode();
-        location.hash = "#dashboard";
+        // A repeater's mode is only a part of the hub's.
+        if (isCurrentHub) {
+          closeCurrentPopup();
+          location.hash = "#dashboard";
+        }
+        if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
         break;
       case "testOver":
         this.trigger("endSignalStrengthTest", news.isTimeUp);
@@ -183,6 +186,13 @@ class InstallationToolService extends Vent {
 
   stopInstallationMode(showReport: boolean): Promise<void> {
     return this.setPanelInstallationMode(false, showReport);
+  }
+
+  /** The user goes to another hub. A hub that was left in the mode would guard nothing. */
+  leaveHub(): void {
+    if (!this.isInInstallationMode()) return;
+    void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
+    pollingPolicy.setNormalMode();
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
