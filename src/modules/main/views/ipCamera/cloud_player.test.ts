@@ -103,6 +103,12 @@ test("an error of a live view is told with its code; a camera that is turned off
   expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
 });
 
+test("a camera that was turned off meanwhile leads back after a full poll, too", () => {
+  open().play();
+  devicesManager.reset([new Device({ PkId: 990, Id: 7, Type: 130, ZoneProfile: "Private" })]);
+  expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
+});
+
 test("a change of quality goes on after a pause", () => {
   open().play();
   player.toggleQuality();

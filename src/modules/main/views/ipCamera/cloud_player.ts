@@ -25,7 +25,6 @@ const qualityPause = 500;
  * "refused" with the plugin's code when a stream of stored video ends in an error.
  */
 export class CloudPlayer extends Vent {
-  readonly camera: Device;
   phase: "loading" | "playing" | "over" = "over";
   picture: HTMLImageElement | undefined;
   isHd = true;
@@ -38,10 +37,11 @@ export class CloudPlayer extends Vent {
   #lull: ReturnType<typeof setTimeout> | undefined;
   #restart: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
+  readonly #camera: Device;
 
   constructor(camera: Device) {
     super();
-    this.camera = camera;
+    this.#camera = camera;
     this.listenTo(playback, "cameramanager:streamStart", () => {
       if (this.phase !== "over") this.#loop.start();
     });
@@ -52,7 +52,12 @@ export class CloudPlayer extends Vent {
       this.stop();
       playback.handlePlayerError(undefined, true);
     });
-    this.listenTo(devicesManager, "change add remove", this.#checkPrivacy);
+    this.listenTo(devicesManager, "change add remove reset", this.#checkPrivacy);
+  }
+
+  /** As it is by now: a full poll brings new models. */
+  get camera(): Device {
+    return devicesManager.getDeviceByPkId(this.#camera.id) ?? this.#camera;
   }
 
   play(from?: Date): void {

@@ -84,7 +84,7 @@ export default class CloudCameraPlayer extends View<Options> {
     picture?.classList.add("player-picture");
     return this.#frame.draw({
       picture: picture ?? nothing,
-      ratio: getRatio(this.options.model),
+      ratio: getRatio(this.#player.camera),
       isLoading: phase === "loading",
       top: this.#top(),
       bottom: this.#bottom(),
