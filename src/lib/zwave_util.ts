@@ -41,6 +41,10 @@ export function readAdditionalData(device: DeviceLike): AdditionalData {
   }
 }
 
+/** A switch that was wired the other way round: what the hub calls off is on for people. */
+export const isReversedSwitch = (device: DeviceLike): boolean =>
+  readAdditionalData(device).reverseSwitch === true;
+
 export function isManufacturerSpecificDevice(device: DeviceLike, model: ManufacturerModel) {
   const { manufacturerID, productTypeID, productID } =
     codes.zwaveManufacturerSpecificDevicesInfo[model];

@@ -1,4 +1,4 @@
-import { getAttributeValue } from "@/lib/zwave_util";
+import { getAttributeValue, isReversedSwitch } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import { resetDevice } from "@/services/devices/commands/reset_device";
@@ -27,18 +27,18 @@ function readNumber(device: Device, name: string): number | undefined {
   return value ? Number.parseInt(value, 10) : undefined;
 }
 
-const isReversed = (device: Device) => device.getDeviceAdditionalData().reverseSwitch === true;
-
 /** A switch may be wired the other way round. A device that doesn't tell counts as on. */
 export const onOff: DeviceControl<boolean> = {
   report(device) {
     const value = readNumber(device, "SWITCH_BINARY_Value");
-    if (isUsedAsSwitch(device)) return (value === active) !== isReversed(device);
+    if (isUsedAsSwitch(device)) return (value === active) !== isReversedSwitch(device);
     return (readNumber(device, "BASIC_Value") ?? active) === active;
   },
   send(device, isOn) {
     if (!isUsedAsSwitch(device)) return saveDevice(device, { BASIC_Value: isOn ? active : 0 });
-    return saveDevice(device, { SWITCH_BINARY_Value: isOn !== isReversed(device) ? active : 0 });
+    return saveDevice(device, {
+      SWITCH_BINARY_Value: isOn !== isReversedSwitch(device) ? active : 0,
+    });
   },
 };
 

@@ -6,7 +6,7 @@ import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import { getCommands, getDevice, type RulePart } from "@/services/rules/rule_parts";
 import { writeRule } from "@/services/rules/rule_record";
 import { readSchedule, writeSchedule } from "@/services/rules/schedules";
-import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
+import type { AnyDeviceTrigger, RuleAction, TimedAction } from "@/wire/rules";
 import { createSimulator } from "../../../../simulator/simulator";
 import { dimmerAction, dimmerOnAction } from "./dimmers";
 import {
@@ -152,6 +152,18 @@ test("a dimmer and a lock sensor have their own idea of on and locked", () => {
   expect([true, false].map((isLocked) => getLockEvent(sensor, isLocked))).toEqual([0, 2]);
   sensor.set({ lockedPosition: "Vertical" });
   expect([true, false].map((isLocked) => getLockEvent(sensor, isLocked))).toEqual([2, 0]);
+});
+
+test("a switch that was wired the other way round is on for a while, not off", () => {
+  const lights = device("Garden lights");
+  lights.set({ additionalData: JSON.stringify({ reverseSwitch: true }) });
+  for (const made of [switchOnAction.make(lights, 10), randomAction(lights)]) {
+    const { FirstActionData, SecondActionData } = made as TimedAction;
+    expect(
+      [FirstActionData, SecondActionData].map((half) => /"(255|00)\\+"/.exec(half)?.[1]),
+    ).toEqual(["00", "255"]);
+  }
+  lights.set({ additionalData: "" });
 });
 
 test("a smoke cannon follows the arm mode that starts the rule", () => {

@@ -1,3 +1,4 @@
+import { isReversedSwitch } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
@@ -64,19 +65,23 @@ export const switchAction: ActionKind<boolean> = {
   },
 };
 
+/** On first, then off, as people see it. */
+const onAndOff = (device: Device, options?: { hasKey: boolean }) => {
+  const isReversed = isReversedSwitch(device);
+  const command = (isOn: boolean) => [timedSwitchCommand(device, isOn !== isReversed)];
+  return pair(device, command(true), command(false), options);
+};
+
 /** On and off at random for as long as the rule's schedule lasts. */
 export function randomAction(device: Device): RuleAction | undefined {
-  const on = [timedSwitchCommand(device, true)];
-  const off = [timedSwitchCommand(device, false)];
-  const halves = pair(device, on, off, { hasKey: device.isMultiChannelEndpoint() });
+  const halves = onAndOff(device, { hasKey: device.isMultiChannelEndpoint() });
   return halves && { TypeId: 4, ...halves };
 }
 
 /** For how many minutes it is switched on. */
 export const switchOnAction: ActionKind<number> = {
   make: (device, Duration) => {
-    const on = [timedSwitchCommand(device, true)];
-    const halves = pair(device, on, [timedSwitchCommand(device, false)]);
+    const halves = onAndOff(device);
     return halves && { TypeId: 3, ...halves, Duration };
   },
   read: (part) => (getActionCode(part) === "c11" ? (part as TimedAction).Duration : undefined),

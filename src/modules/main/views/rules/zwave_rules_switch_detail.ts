@@ -1,5 +1,5 @@
 import { texts } from "@/i18n/manager";
-import { readAdditionalData } from "@/lib/zwave_util";
+import { isReversedSwitch } from "@/lib/zwave_util";
 import { isOnByDefault } from "@/modules/main/rules/defaults";
 import { DetailScreen } from "@/modules/main/rules/detail_screen";
 import { either } from "@/modules/main/rules/either";
@@ -9,18 +9,14 @@ import { switchAction, switchTrigger } from "@/services/rules/kinds/switches";
 export default class SwitchDetail extends DetailScreen<boolean> {
   override kind = () => (this.isTrigger ? switchTrigger : switchAction);
 
-  get #isReversed(): boolean {
-    return readAdditionalData(this.device).reverseSwitch === true;
-  }
-
   override start(isOn: boolean | undefined): boolean {
-    if (this.#isReversed) return isOn ?? false;
+    if (isReversedSwitch(this.device)) return isOn ?? false;
     const setting = this.isTrigger ? "SmartRulesTriggerSwitch" : "SmartRulesActionSwitchDimmer";
     return isOn ?? isOnByDefault(setting);
   }
 
   override controls(isOn: boolean) {
-    const isReversed = this.#isReversed;
+    const isReversed = isReversedSwitch(this.device);
     return either({
       label: texts.rules.newEventTypes["z-switch"],
       left: { label: texts.ruleOff, icon: "icon-ic_off" },
