@@ -31,6 +31,11 @@ test("the first pattern that matches wins", () => {
     ["rules/7/actions/devices/c3", "ruleSelectDeviceAction", { id: "7", filter: "c3" }],
     ["rules/7/actions/devices/c8/12", "ruleIPDCameraAction", { id: "7", deviceid: "12" }],
     [
+      "rules/7/actions/2/devices/c4/40/116",
+      "ruleConfigDeviceAction",
+      { id: "7", at: "2", filter: "c4", deviceid: "40", deviceType: "116" },
+    ],
+    [
       "rules/7/actions/devices/c15/40/116/3",
       "ruleConfigDeviceActionLEDBulb",
       { id: "7", filter: "c15", pkId: "40", deviceType: "116", deviceid: "3" },

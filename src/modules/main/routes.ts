@@ -123,9 +123,9 @@ export const routes = [
   ["rules/:id/actions/devices/c19", "ruleStartAllSirensAction"],
   ["rules/:id/actions/devices/c8(/:deviceid)", "ruleIPDCameraAction"],
   ["rules/:id/actions/devices/:filter", "ruleSelectDeviceAction"],
-  ["rules/:id/actions/devices/:filter/:deviceid/:deviceType", "ruleConfigDeviceAction"],
+  ["rules/:id/actions(/:at)/devices/:filter/:deviceid/:deviceType", "ruleConfigDeviceAction"],
   [
-    "rules/:id/actions/devices/:filter/:pkId/:deviceType/:deviceid",
+    "rules/:id/actions(/:at)/devices/:filter/:pkId/:deviceType/:deviceid",
     "ruleConfigDeviceActionLEDBulb",
   ],
   ["temperature", "temperature", "activateTemperature"],

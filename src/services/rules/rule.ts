@@ -143,11 +143,12 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     this.set({ ...changes, [slot]: trigger, furtherTriggers, dirty });
   }
 
-  /** In place of the one that works the same device, or at the end. */
-  putAction(action: RuleAction): void {
-    const device = getDevice(action);
-    const at = this.getActions().findIndex((each) => device && getDevice(each) === device);
-    this.setActions(at < 0 ? [...this.getActions(), action] : this.getActions().with(at, action));
+  /** In place of an earlier one, by itself the one that works the same device, or at the end. */
+  putAction(action: RuleAction, earlier = this.getActionOf(getDevice(action))): void {
+    const actions = this.getActions();
+    this.setActions(
+      earlier ? actions.map((each) => (each === earlier ? action : each)) : [...actions, action],
+    );
   }
 
   removeAction(action: RuleAction): void {
@@ -163,8 +164,8 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   disarms = () => this.getActionCodes().includes("c2");
 
   /** The action that works this device. */
-  getActionOf(device: Device): RuleAction | undefined {
-    return this.getActions().find((action) => getDevice(action)?.id === device.id);
+  getActionOf(device: Device | undefined): RuleAction | undefined {
+    return device && this.getActions().find((action) => getDevice(action)?.id === device.id);
   }
 
   /** In the order in which they are sent. */

@@ -6,7 +6,9 @@ import { acceptButtons, type Content, list, listRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 import type { ActionKind, TriggerKind } from "@/services/rules/kinds/kind";
+import { getDevice } from "@/services/rules/rule_parts";
 import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
 import { goToEditor } from "./leaving";
 import { RuleStep, type StepOptions } from "./rule_step";
@@ -19,14 +21,25 @@ interface DetailOptions extends StepOptions {
 
 /** What a device has to do to start a rule, or what it does for it. The rule gets it with "OK". */
 export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
-  readonly device: Device;
   readonly isTrigger: boolean;
   #choice: { value: Choice } | undefined;
 
   constructor(options: DetailOptions) {
     super(options);
-    this.device = options.model;
     this.isTrigger = options.type.startsWith("b");
+  }
+
+  /** As it is by now: a full poll brings new models. */
+  get device(): Device {
+    const { model } = this.options;
+    return devicesManager.getDeviceByPkId(model.id) ?? model;
+  }
+
+  /** What a new action takes the place of: the one that was tapped, or the device's. */
+  get earlierAction(): RuleAction | undefined {
+    const { device, rule } = this;
+    const tapped = rule.getActions()[Number(this.options.params?.at)];
+    return getDevice(tapped) === device ? tapped : rule.getActionOf(device);
   }
 
   /** The trigger or action that holds the choice. */
@@ -59,10 +72,9 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
   }
 
   #getEarlier(): Choice | undefined {
-    const { device, rule } = this;
     return this.isTrigger
-      ? (this.kind() as TriggerKind<Choice>).read(rule.get("triggerDevice"), device)
-      : (this.kind() as ActionKind<Choice>).read(rule.getActionOf(device), device);
+      ? (this.kind() as TriggerKind<Choice>).read(this.rule.get("triggerDevice"), this.device)
+      : (this.kind() as ActionKind<Choice>).read(this.earlierAction, this.device);
   }
 
   override template(): Markup {
@@ -88,8 +100,12 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
     const part = this.kind().make(this.device, choice);
     if (!part) showMessage(texts.rules.popups.unableEditRule);
     else if (this.isTrigger) this.rule.setTriggerDevice(part as AnyDeviceTrigger);
-    else this.rule.putAction(part as RuleAction);
+    else this.putAction(part as RuleAction);
     return part !== undefined;
+  }
+
+  protected putAction(action: RuleAction): void {
+    this.rule.putAction(action, this.earlierAction);
   }
 }
 

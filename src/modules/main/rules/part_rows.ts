@@ -107,13 +107,14 @@ function getLockSensorEvent(trigger: AnyDeviceTrigger, device: Device): string {
   return `z-wave_lockSensor_${isLocked ? "locked" : "unlocked"}`;
 }
 
-export function actionRow(action: RuleAction): PartRow {
+/** `at` is its place among the rule's actions: there may be several on one device. */
+export function actionRow(action: RuleAction, at?: number): PartRow {
   const mode = getArmMode(action);
   return {
     icon: mode?.icon ?? (getIconFor(action) as IconName | undefined) ?? unknownIcon,
     title: nameOf(getTypeName(action)),
     note: getPendingNote(action) ?? describeAction(action),
-    place: getPlace(action),
+    place: getPlace(action, at),
     isMissing: isMissing(action),
   };
 }
@@ -136,13 +137,14 @@ function writeDuration({ Duration }: TimedAction): string {
 }
 
 /** Of all sirens, of arming and of the alarm on the phone there is nothing to choose but themselves. */
-function getPlace(action: RuleAction): string | undefined {
+function getPlace(action: RuleAction, at?: number): string | undefined {
   const code = getActionCode(action);
   if (action.TypeId === 0) return "actions/arm-modes";
   if (!code || code === "c19" || !hasDetails(action)) return undefined;
   const device = code === "c8" ? undefined : getDevice(action);
-  const ofDevice = device ? `/${device.get("PkId")}/${device.get("Type")}` : "";
-  return `actions/devices/${code}${ofDevice}`;
+  if (!device) return `actions/devices/${code}`;
+  const which = at === undefined ? "" : `/${at}`;
+  return `actions${which}/devices/${code}/${device.get("PkId")}/${device.get("Type")}`;
 }
 
 function getPendingNote(part: RulePart): string | undefined {

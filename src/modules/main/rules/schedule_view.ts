@@ -1,6 +1,6 @@
 import { DatetimeView } from "@/common/views/datetime_view";
 import { texts } from "@/i18n/manager";
-import { getDateInput } from "@/lib/dates";
+import { getDateInput, getTimeValue } from "@/lib/dates";
 import { showMessage } from "@/lib/messages";
 import type { Rule } from "@/services/rules/rule";
 import type { ScheduleCode } from "@/services/rules/rule_codes";
@@ -28,13 +28,22 @@ export abstract class ScheduleView<
 > extends DatetimeView<Options> {
   readonly rule: Rule;
   schedule: Schedule;
+  /** Rules from elsewhere may run over midnight. */
+  readonly #crossesMidnight: boolean;
 
   constructor(options: Options) {
     super(options);
     this.rule = options.rule;
     const trigger = this.rule.get("schedule");
     this.schedule = trigger ? readSchedule(trigger) : fromNow();
+    this.#crossesMidnight = getLength(this.schedule) < 0;
     guardRule(this, this.rule, { isInside: true });
+  }
+
+  /** A range has to end on its day, unless it didn't when it came. */
+  protected endsTooEarly(schedule: Schedule): boolean {
+    const length = getLength(schedule);
+    return length === 0 || (length < 0 && !this.#crossesMidnight);
   }
 
   change(changes: Partial<Schedule>): void {
@@ -58,6 +67,9 @@ export abstract class ScheduleView<
     goToEditor(this.rule);
   }
 }
+
+const getLength = ({ FromTime, UntilTime }: Schedule): number =>
+  getTimeValue(UntilTime) - getTimeValue(FromTime);
 
 function fromNow(): Schedule {
   const now = new Date();

@@ -1,7 +1,7 @@
-import type { Device } from "@/services/devices/device";
 import type { Rule } from "@/services/rules/rule";
 import type { Schedule } from "@/services/rules/schedules";
 import type { BulbColor } from "@/services/rules/zwave_texts";
+import type { Id } from "@/wire/reply";
 import type { DurationTexts } from "./duration";
 
 export interface BulbDraft extends DurationTexts {
@@ -15,7 +15,8 @@ export interface BulbDraft extends DurationTexts {
 }
 
 export interface BulbNote {
-  device: Device;
+  /** The bulb's key: a full poll brings new models. */
+  deviceId: Id;
   draft: BulbDraft;
 }
 

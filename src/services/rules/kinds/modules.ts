@@ -54,6 +54,6 @@ export function chooseArmMode(rule: Rule, mode: HouseTrigger): void {
   for (const action of rule.getActions()) {
     const device = getDevice(action);
     const changed = device && getSmokeCannon(device) && smokeCannonAction(device, rule);
-    if (changed) rule.putAction(changed);
+    if (changed) rule.putAction(changed, action);
   }
 }

@@ -93,9 +93,10 @@ export default class OlderSchedule extends ScheduleView<Options> {
     const isRange = this.#isRange;
     if (!FromDate || !FromTime || !UntilDate || (isRange && !UntilTime)) return "invalidDate";
     if (this.#isWeekly && !weekdays.length) return "invalidWeekdays";
-    const areTimesInverted = isRange && FromTime >= UntilTime;
-    if (!this.#isWeekly) return areTimesInverted ? "invertedDate" : undefined;
+    if (!this.#isWeekly) {
+      return isRange && this.endsTooEarly(schedule) ? "invertedDate" : undefined;
+    }
     const areDatesInverted = FromDate >= UntilDate;
-    return areDatesInverted && (!isRange || areTimesInverted) ? "invertedDate" : undefined;
+    return areDatesInverted && (!isRange || FromTime >= UntilTime) ? "invertedDate" : undefined;
   }
 }

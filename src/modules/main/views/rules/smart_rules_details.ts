@@ -176,7 +176,9 @@ export default class RuleEditor extends View<Options> {
     const canAdd = this.#canAddAction();
     return html`${list([
       ...actions.map((action, place) =>
-        this.#row(`action${place}`, actionRow(action), () => this.#rule.removeAction(action)),
+        this.#row(`action${place}`, actionRow(action, place), () =>
+          this.#rule.removeAction(action),
+        ),
       ),
       ...(canAdd ? [adder(addAction, this.#addAction)] : []),
     ])}

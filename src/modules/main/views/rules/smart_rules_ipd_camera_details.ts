@@ -7,24 +7,26 @@ import { isOnByDefault } from "@/modules/main/rules/defaults";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import { RuleStep, type StepOptions } from "@/modules/main/rules/rule_step";
 import { codes } from "@/services/codes";
-import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { cameraAction } from "@/services/rules/kinds/security_devices";
 import { getDevice } from "@/services/rules/rule_parts";
+import type { Id } from "@/wire/reply";
 
 const getCameras = () => devicesManager.getDevicesByTypes([codes.deviceTypes.PhotoPir]);
 
 /** Some of the hub's cameras record a clip. */
 export default class CameraAction extends RuleStep {
-  readonly #chosen: Set<Device>;
+  /** Their keys: a full poll brings new models. */
+  readonly #chosen: Set<Id>;
 
   constructor(options: StepOptions) {
     super(options);
     const cameras = getCameras();
-    this.#chosen = new Set(cameras.filter((camera) => this.rule.getActionOf(camera)));
+    const inRule = cameras.filter((camera) => this.rule.getActionOf(camera));
+    this.#chosen = new Set(inRule.map(({ id }) => id));
     const [first] = cameras;
     if (!this.#chosen.size && first && isOnByDefault("SmartRulesTriggerRecordVideo")) {
-      this.#chosen.add(first);
+      this.#chosen.add(first.id);
     }
   }
 
@@ -42,10 +44,10 @@ export default class CameraAction extends RuleStep {
                   title: camera.get("Name"),
                   subtitle: texts.takeVideo,
                   control: "switch",
-                  checked: this.#chosen.has(camera),
+                  checked: this.#chosen.has(camera.id),
                   onChange: (isOn) => {
-                    if (isOn) this.#chosen.add(camera);
-                    else this.#chosen.delete(camera);
+                    if (isOn) this.#chosen.add(camera.id);
+                    else this.#chosen.delete(camera.id);
                   },
                 }),
             )
@@ -61,7 +63,7 @@ export default class CameraAction extends RuleStep {
   #accept(): void {
     const { rule } = this;
     const cameras = getCameras();
-    const chosen = cameras.filter((camera) => this.#chosen.has(camera));
+    const chosen = cameras.filter(({ id }) => this.#chosen.has(id));
     if (!chosen.length) {
       showMessage(texts.rules.popups.selectDevice);
       return;

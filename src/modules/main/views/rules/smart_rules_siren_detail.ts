@@ -3,6 +3,7 @@ import { isOnByDefault } from "@/modules/main/rules/defaults";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import { TwoSidedDetail } from "@/modules/main/rules/two_sided_detail";
 import { sirenAction } from "@/services/rules/kinds/security_devices";
+import type { RuleAction } from "@/wire/rules";
 
 /** A siren chimes once or twice. */
 export default class SirenAction extends TwoSidedDetail {
@@ -18,9 +19,8 @@ export default class SirenAction extends TwoSidedDetail {
   });
 
   /** The new chime stands last. */
-  override put(isTwice: boolean | undefined): boolean {
-    const earlier = this.rule.getActionOf(this.device);
-    if (earlier) this.rule.removeAction(earlier);
-    return super.put(isTwice);
+  protected override putAction(action: RuleAction): void {
+    const earlier = this.earlierAction;
+    this.rule.setActions([...this.rule.getActions().filter((each) => each !== earlier), action]);
   }
 }

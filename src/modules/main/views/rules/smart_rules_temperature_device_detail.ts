@@ -8,6 +8,12 @@ import { goToEditor } from "@/modules/main/rules/leaving";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { type TemperatureLimit, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 
+/** The hub takes °C, whatever it shows. In °F to the half degree, which tenths of °C give back. */
+const toShown = (celsius: number) =>
+  panelSettings.isCelsiusFormat() ? celsius : Math.round((celsius * 9) / 2.5 + 64) / 2;
+const fromShown = (degrees: number) =>
+  panelSettings.isCelsiusFormat() ? degrees : Math.round(((degrees - 32) * 50) / 9) / 10;
+
 /** It gets warmer or colder than a limit. */
 export default class TemperatureTrigger extends DetailScreen<TemperatureLimit> {
   override kind = () => temperatureTrigger;
@@ -38,11 +44,12 @@ export default class TemperatureTrigger extends DetailScreen<TemperatureLimit> {
       label: than,
       type: "text",
       inputMode: "decimal",
-      value: this.#text ?? String(value),
+      value: this.#text ?? String(toShown(value)),
       action: html`<span class="field-unit">${panelSettings.getScaleString()}</span>`,
       onInput: (text) => {
         this.#text = text;
-        this.choose({ ...this.choice, value: Number.parseFloat(text.replace(",", ".")) || 0 });
+        const shown = Number.parseFloat(text.replace(",", ".")) || 0;
+        this.choose({ ...this.choice, value: fromShown(shown) });
       },
     })}`;
   }

@@ -2,7 +2,6 @@ import { html, nothing } from "lit-html";
 import type { Markup } from "@/base/view";
 import { acceptButtons, classes, controlRow, field, list, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { getTimeValue } from "@/lib/dates";
 import { isOnByDefault } from "@/modules/main/rules/defaults";
 import { goToEditor } from "@/modules/main/rules/leaving";
 import type { StepOptions } from "@/modules/main/rules/rule_step";
@@ -35,7 +34,10 @@ export default class ScheduleEditor extends ScheduleView {
     const isNew = !this.rule.get("schedule");
     const hasTrigger = Boolean(this.rule.get("triggerDevice") ?? this.rule.get("triggerArmMode"));
     this.#isFixed = !isNew || hasTrigger;
-    this.#isWeekly = isNew ? isOnByDefault("SmartRulesEndDate") : code === "a3" || code === "a4";
+    // Without days on which it could run, a rule with a trigger never would.
+    this.#isWeekly = isNew
+      ? hasTrigger || isOnByDefault("SmartRulesEndDate")
+      : code === "a3" || code === "a4";
     this.#isRange = isNew
       ? hasTrigger || isOnByDefault("SmartRulesEndTime")
       : code === "a2" || code === "a4";
@@ -164,10 +166,7 @@ export default class ScheduleEditor extends ScheduleView {
       ...(this.#isRange && this.#isFullDay && wholeDay),
       ...(!this.#isRange && { UntilTime: entered.FromTime }),
       ...(!this.#isWeekly && { weekdays: [] }),
-      // A new range for a door's rule is a weekly one, also where the plan gives it no days.
-      code: this.rule.get("schedule")
-        ? entered.code
-        : scheduleCode(this.#isWeekly || this.#isFixed, this.#isRange),
+      code: scheduleCode(this.#isWeekly, this.#isRange),
     };
     this.accept(schedule, this.#findFault(schedule));
   }
@@ -177,7 +176,6 @@ export default class ScheduleEditor extends ScheduleView {
     if (!FromDate || !FromTime || !UntilTime || !UntilDate) return "invalidDate";
     if (this.#isWeekly && !days.length) return "invalidWeekdays";
     if (this.#isWeekly && FromDate >= UntilDate) return "invertedDate";
-    const isInverted = getTimeValue(FromTime) >= getTimeValue(UntilTime);
-    return this.#isRange && isInverted ? "invertedTime" : undefined;
+    return this.#isRange && this.endsTooEarly(schedule) ? "invertedTime" : undefined;
   }
 }

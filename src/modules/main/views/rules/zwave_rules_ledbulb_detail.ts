@@ -57,7 +57,7 @@ export default class BulbAction extends DetailScreen<BulbDraft> {
 
   override start(earlier: BulbDraft | undefined): BulbDraft {
     const noted = stepNotes.get(this.rule)?.bulb;
-    if (noted?.device === this.device) return noted.draft;
+    if (noted?.deviceId === this.device.id) return noted.draft;
     return (
       earlier ?? {
         isOn: isOnByDefault("SmartRulesTriggerLedBulb"),
@@ -107,7 +107,7 @@ export default class BulbAction extends DetailScreen<BulbDraft> {
 
   #openPicker(): void {
     const { choice: draft, device, rule } = this;
-    stepNotes.set(rule, { bulb: { device, draft } });
+    stepNotes.set(rule, { bulb: { deviceId: device.id, draft } });
     location.hash += `/${device.get("Id")}`;
   }
 
