@@ -4,6 +4,7 @@ export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
     include: ["e2e/**/*.test.ts"],
+    globalSetup: "scripts/chromium.mjs",
     // Everything takes longer on a busy machine.
     testTimeout: 60_000,
     hookTimeout: 60_000,

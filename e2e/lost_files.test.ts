@@ -5,9 +5,6 @@ import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-// The copy that a browser keeps of the app would give every file.
-const context = { serviceWorkers: "block" } as const;
-
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const title = (page: Page) => page.getByRole("heading", { level: 1 });
 const notice = (page: Page) => page.getByRole("alertdialog", { name: "Application Loading Error" });
@@ -20,7 +17,7 @@ async function lose(page: Page, name: string): Promise<() => Promise<void>> {
 }
 
 test("a screen that can't be loaded is fetched again, or leaves the one before", async () => {
-  const { page } = await openApp({ loggedIn: true, context });
+  const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home").waitFor();
   const find = await lose(page, "about");
   const goToAbout = () =>
@@ -44,7 +41,7 @@ test("a screen that can't be loaded is fetched again, or leaves the one before",
 });
 
 test("the app's start that fails offers another one", async () => {
-  const { page } = await openApp({ context });
+  const { page } = await openApp();
   await button(page, "Log in").waitFor();
   for (const name of ["start", "main"]) {
     const find = await lose(page, name);
@@ -59,7 +56,7 @@ test("the app's start that fails offers another one", async () => {
 test.each(["house", "application_dashboard"])(
   "a login goes on when %s comes after all",
   async (name) => {
-    const { page } = await openApp({ address: "#about", context });
+    const { page } = await openApp({ address: "#about" });
     const find = await lose(page, name);
     await page.getByRole("link", { name: "Licenses" }).waitFor();
     await page.evaluate(() => {

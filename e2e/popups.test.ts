@@ -64,7 +64,11 @@ test("a message comes above the open dialog and shows what others typed as text"
 test("the app starts without a network, and asks before it runs a new version", async () => {
   const folder = await mkdtemp(join(tmpdir(), "app-"));
   await cp("dist", folder, { recursive: true });
-  const { page, server, errors } = await openApp({ address: "#login", folder });
+  const { page, server, errors } = await openApp({
+    address: "#login",
+    folder,
+    context: { serviceWorkers: "allow" },
+  });
   const isKept = () => page.evaluate(() => navigator.serviceWorker.ready.then(() => true));
   expect(await isKept()).toBe(true);
 

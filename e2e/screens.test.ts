@@ -2,8 +2,8 @@ import { mkdir } from "node:fs/promises";
 import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
-import { screens } from "./support/screens";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { goTo, type Screen, screens } from "./support/screens";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
@@ -11,21 +11,46 @@ afterAll(closeBrowser);
 /** `npm run screens` names a folder for the pictures. */
 const folder = process.env.SCREENS;
 
+// Without movements a screen is soon what it will be.
+const context = { reducedMotion: "reduce" } as const;
+
+/** Pages in which nothing has happened to the house: the next screen that only looks takes one. */
+const idle: App[] = [];
+
+async function openScreen({ open, looksOnly }: Screen): Promise<App> {
+  if (!looksOnly) return openApp({ ...open, context: { ...context, ...open?.context } });
+  const app = idle.pop() ?? (await openApp({ loggedIn: true, address: "#settings", context }));
+  // By way of a screen outside the house, so that nothing of the one before is taken for the next.
+  await goTo(app.page, "#about");
+  await app.page.locator(".screen.about").waitFor();
+  await goTo(app.page, open?.address ?? "");
+  return app;
+}
+
+/** Until everything has its place and its colours. */
 async function settle(page: Page): Promise<void> {
-  await page.waitForTimeout(200);
-  await page.evaluate(() => document.fonts.ready);
+  await page.evaluate(async () => {
+    const nextFrame = () => new Promise(requestAnimationFrame);
+    const isEnding = (animation: Animation) =>
+      animation.effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
+    await document.fonts.ready;
+    await nextFrame();
+    await nextFrame();
+    const movements = document.getAnimations().filter(isEnding);
+    await Promise.allSettled(movements.map(({ finished }) => finished));
+  });
 }
 
 /** What keeps somebody from reading or reaching a thing on the page. */
 async function findBarriers(page: Page, options: RunOptions): Promise<string[]> {
-  await page.evaluate(axe.source);
-  const { violations } = await page.evaluate(
-    (given) => (window as unknown as { axe: typeof axe }).axe.run(given),
-    options,
-  );
-  return violations.flatMap(({ id, nodes }) =>
-    nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`),
-  );
+  if (!(await page.evaluate(() => "axe" in window))) await page.evaluate(axe.source);
+  return page.evaluate(async (given) => {
+    const { run } = (window as unknown as { axe: typeof axe }).axe;
+    const { violations } = await run({ resultTypes: ["violations"], ...given });
+    return violations.flatMap(({ id, nodes }) =>
+      nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`),
+    );
+  }, options);
 }
 
 /** Whatever is wider than its screen can't be reached there. */
@@ -43,22 +68,21 @@ const checks: Record<"light" | "dark", RunOptions> = {
   dark: { runOnly: ["color-contrast"] },
 };
 
-test.concurrent.each(screens)("$name can be used by everybody", async ({ name, open, show }) => {
-  // Without movements a screen is soon what it will be.
-  const context = { reducedMotion: "reduce", ...open?.context } as const;
-  const app = await openApp({ ...open, context });
-  await show?.(app);
+test.concurrent.each(screens)("$name can be used by everybody", async (screen) => {
+  const app = await openScreen(screen);
+  await screen.show?.(app);
   for (const colorScheme of ["light", "dark"] as const) {
     await app.page.emulateMedia({ colorScheme });
     await settle(app.page);
     if (folder) {
       await mkdir(folder, { recursive: true });
-      await app.page.screenshot({ path: `${folder}/${name}-${colorScheme}.png` });
+      await app.page.screenshot({ path: `${folder}/${screen.name}-${colorScheme}.png` });
     }
     expect(await findBarriers(app.page, checks[colorScheme])).toEqual([]);
     expect(await findWideScreens(app.page)).toEqual([]);
   }
   expect(app.errors).toEqual([]);
   expect(app.simulator.complaints).toEqual([]);
-  await app.page.close();
+  if (screen.looksOnly) idle.push(app);
+  else await app.page.close();
 });

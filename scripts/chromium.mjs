@@ -3,12 +3,20 @@ import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 import { run } from "./install.mjs";
 
-const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome"];
+/** The first is without a window, and twice as fast. */
+const names = [
+  "chromium-headless-shell",
+  "chromium",
+  "chromium-browser",
+  "google-chrome",
+  "google-chrome-stable",
+  "chrome",
+];
 
 export function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
-    for (const name of names) {
+  for (const name of names) {
+    for (const folder of (process.env.PATH ?? "").split(delimiter)) {
       const path = join(folder, name);
       try {
         accessSync(path, constants.X_OK);
@@ -28,13 +36,20 @@ export function ensureChromium() {
     console.log("Installing Chromium for the browser tests …");
     const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
     run("apt-get", ["update", "-qq"], { env });
-    run("apt-get", ["install", "-y", "-qq", "chromium"], { env });
+    const isOffered = (name) => spawnSync("apt-cache", ["show", name]).status === 0;
+    const name = names.find(isOffered) ?? "chromium";
+    run("apt-get", ["install", "-y", "-qq", name], { env });
     const installed = findChromium();
     if (installed) return installed;
   }
   console.error(
-    "The browser tests need Chromium. Install it (Debian: apt-get install chromium) " +
+    "The browser tests need Chromium. Install it (Debian: apt-get install chromium-headless-shell) " +
       "or set CHROMIUM to its path.",
   );
   process.exit(1);
+}
+
+/** Before the browser tests, however they are started. */
+export function setup() {
+  process.env.CHROMIUM = ensureChromium();
 }

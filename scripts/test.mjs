@@ -1,8 +1,6 @@
-import { ensureChromium } from "./chromium.mjs";
 import { installPackages, run } from "./install.mjs";
 
 installPackages();
-const env = { ...process.env, CHROMIUM: ensureChromium() };
 
 const steps = [
   ["Types", "tsc", ["--noEmit"]],
@@ -15,6 +13,6 @@ const steps = [
 for (const [name, command, args] of steps) {
   const start = Date.now();
   console.log(`\n— ${name}`);
-  run("npx", [command, ...args], { env });
+  run("npx", [command, ...args]);
   console.log(`  ${name}: ${((Date.now() - start) / 1000).toFixed(1)} s`);
 }

@@ -31,13 +31,15 @@ export async function openApp(options: Options = {}) {
   const server = await startServer(simulator, options.folder);
   toClose.push(server.close);
   browser ??= chromium.launch({
-    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+    executablePath: process.env.CHROMIUM,
     args: ["--no-sandbox"],
   });
   const context = await (await browser).newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: "en-US",
+    // Each page would fetch the whole app for its offline copy.
+    serviceWorkers: "block",
     ...options.context,
   });
   toClose.push(() => context.close());
@@ -64,7 +66,8 @@ export async function closeBrowser(): Promise<void> {
 
 /** The PIN of the simulated account. */
 export async function enterPin(page: Page, pin = "1234"): Promise<void> {
-  for (const digit of pin) await page.getByRole("button", { name: digit, exact: true }).click();
+  await page.getByRole("dialog").waitFor();
+  await page.keyboard.type(pin);
   await page.getByRole("dialog").waitFor({ state: "detached" });
 }
 

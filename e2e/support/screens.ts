@@ -8,6 +8,8 @@ export interface Screen {
   open?: Parameters<typeof openApp>[0];
   /** Leads from there to what is to be seen. */
   show?(app: App): Promise<unknown>;
+  /** It changes nothing in the house or the app, and may share its page with others that do so. */
+  looksOnly?: boolean;
 }
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first();
@@ -41,6 +43,7 @@ const home = (
 const at = (name: string, address: string, words: string | RegExp): Screen => ({
   name,
   open: { loggedIn: true, address },
+  looksOnly: true,
   show: ({ page }) => text(page, words).waitFor(),
 });
 
@@ -124,7 +127,7 @@ const device = (
   },
 });
 
-const goTo = (page: Page, address: string) =>
+export const goTo = (page: Page, address: string) =>
   page.evaluate((hash) => {
     location.hash = hash;
   }, address);
