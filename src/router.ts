@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { Region } from "./base/region";
-import { closePopup } from "./base/vent";
 import { ScreenRouter } from "./lib/screen_router";
 import { createFullscreenRouter } from "./modules/fullscreen";
 import { createLoginRouter } from "./modules/login";
@@ -22,7 +21,6 @@ function goTo(address: string): void {
 /** The user tries again, or goes back to where he was. */
 async function offerRetry(error: unknown): Promise<void> {
   const address = getAddress();
-  closePopup("spinner");
   const tries = await askToRetry(error);
   if (getAddress() !== address) return;
   if (tries) Backbone.history.loadUrl();

@@ -1,4 +1,5 @@
 import Backbone from "backbone";
+import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
 import type { ViewOptions } from "@/base/view";
 
@@ -20,9 +21,36 @@ export interface Visit {
 export type ShowRoute = (visit: Visit) => unknown;
 
 let stay = new AbortController();
+let isArriving = false;
 
 /** Ends when the user goes to another address. */
 export const untilNextRoute = (): AbortSignal => stay.signal;
+
+/** Whether the screen of the present address has yet to come, and the one before is still on show. */
+export const isOnTheWay = (): boolean => isArriving;
+
+export interface Here {
+  isHere(): boolean;
+  goTo(address: string): void;
+  goBack(): void;
+}
+
+/**
+ * The ways on from the screen on show, for what comes after an answer: they lead nowhere once the user
+ * has gone elsewhere.
+ */
+export function fromHere(): Here {
+  const here = untilNextRoute();
+  return {
+    isHere: () => !here.aborted,
+    goTo(address) {
+      if (!here.aborted) location.hash = address;
+    },
+    goBack() {
+      if (!here.aborted) PubSubService.publish("routeBack");
+    },
+  };
+}
 
 /**
  * A router whose screens may take their time. It raises "shown" when one is there, and "failed" with
@@ -53,12 +81,17 @@ export class ScreenRouter extends Backbone.Router {
     stay.abort();
     stay = new AbortController();
     const { signal: ended } = stay;
+    isArriving = true;
     try {
       await show({ params, ended });
-      if (!ended.aborted) this.trigger("shown");
+      if (ended.aborted) return;
+      isArriving = false;
+      this.trigger("shown");
     } catch (error) {
       reportError(error);
-      if (!ended.aborted) this.trigger("failed", error);
+      if (ended.aborted) return;
+      isArriving = false;
+      this.trigger("failed", error);
     }
   }
 }

@@ -25,7 +25,7 @@ export function headerBar(options: HeaderBarOptions): TemplateResult {
           ><span>${title}</span>${icon("chevron-down")}</button>`
         : html`<span class="header-title"><span>${title}</span></span>`
     }</h1>
-    ${options.end ?? nothing}
+    ${options.end ? html`<div class="header-end">${options.end}</div>` : nothing}
   </div>`;
 }
 

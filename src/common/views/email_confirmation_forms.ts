@@ -2,6 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { errorText } from "@/common/refusals";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
 import { explain } from "@/services/requests/explanations";
@@ -124,10 +125,11 @@ const isNewAccount = () => ftrManager.getFtrData().registerType === "new";
 
 /** The link in the mail may have been opened meanwhile. */
 async function askServer(): Promise<void> {
+  const { goTo, isHere } = fromHere();
   const outcome = await withSpinner<Outcome<EmailConfirmationReply>>(() =>
     isNewAccount() ? generalService.isUserEmailConfirmed() : ftrManager.validateCredentials(),
   );
-  if (outcome.kind !== "reply" || location.hash !== "#emailConfirmationGeneric") return;
+  if (outcome.kind !== "reply" || !isHere()) return;
   const { Response, emailConfirmationStatus } = outcome.reply;
   const { popups, title } = texts.emailConfirmation;
   if (![OK, NoAssociatedPanel, PasswordExpired].includes(Response as never)) {

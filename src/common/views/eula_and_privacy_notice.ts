@@ -31,7 +31,6 @@ export default class EulaAndPrivacyNotice extends View {
   }
 
   override onShow(): void {
-    this.closePopup("spinner");
     // After a reload there is nothing to read, and no login to go on with.
     if (!this.#content) location.hash = "#login";
   }

@@ -4,7 +4,7 @@ import { type Content, sectionHeader, settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { generalService } from "@/services/settings/general_service";
@@ -133,10 +133,11 @@ export abstract class MobileDataForm<
 
   /** Only the reply's `Value` says whether the message is on its way. */
   override async save({ sim, serial = "" }: Entries<Name>): Promise<undefined> {
+    const { isHere } = fromHere();
     const outcome = await this.send(sim.trim(), serial.trim());
     if (outcome.kind !== "reply") return;
     const { apnSuccess, apnFail } = texts.apn.popups;
-    if (outcome.reply.Value) showMessage(apnSuccess, () => this.isRemoved || this.leave());
+    if (outcome.reply.Value) showMessage(apnSuccess, () => isHere() && this.leave());
     else explain(outcome, apnFail);
   }
 

@@ -3,6 +3,10 @@ import { getText } from "@/i18n/manager";
 import { Popup } from "./popup";
 
 export class SpinnerPopup extends Popup {
+  override className(): string {
+    return "wait";
+  }
+
   override template() {
     return spinnerOverlay(getText("loading"));
   }

@@ -2,6 +2,7 @@ import { openPopup } from "@/base/vent";
 import { goOnToHub } from "@/common/go_on_to_hub";
 import { errorText } from "@/common/refusals";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import { codes } from "@/services/codes";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
@@ -49,6 +50,7 @@ function goBackToAccount(from: string): void {
 }
 
 async function acceptTerms(): Promise<void> {
+  const { goTo, isHere } = fromHere();
   const outcome = await withSpinner(() => generalService.acceptEula());
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Response !== codes.errors.OK) {
@@ -57,9 +59,9 @@ async function acceptTerms(): Promise<void> {
       message: errorText(outcome.reply),
       button: texts.popupClose,
     });
-  } else if (!dataModel.general.get("lastPageLogin")) location.hash = "#dashboard";
-  else if (loginService.mustConfirmEmail()) location.hash = "#emailConfirmationGeneric";
-  else loginService.setCredentialsAfterLogin();
+  } else if (!dataModel.general.get("lastPageLogin")) goTo("#dashboard");
+  else if (loginService.mustConfirmEmail()) goTo("#emailConfirmationGeneric");
+  else if (isHere()) loginService.setCredentialsAfterLogin();
 }
 
 function askToLogOut(from: string): void {

@@ -1,5 +1,4 @@
 import type { Region } from "@/base/region";
-import { closePopup } from "@/base/vent";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import type { Visit } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
@@ -10,6 +9,7 @@ import {
   use3rdPartyBillingProcess,
 } from "@/services/payment/billing_page";
 import { popupManager } from "@/services/popups/popup_manager";
+import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";
@@ -81,9 +81,10 @@ class House {
       }
       appState.startApp(!isProtected);
     }
-    const isThere = await waitUntil(() => appState.firstPollingReceived(), visit.ended);
+    const isThere = await withSpinner(() =>
+      waitUntil(() => appState.firstPollingReceived(), visit.ended),
+    );
     if (!isThere) return false;
-    closePopup("spinner");
     pincodeService.navigatedFromLogin = false;
     return true;
   }

@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { closePopup, openPopup, Vent } from "@/base/vent";
+import { Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
@@ -14,6 +14,7 @@ import { phoneService } from "@/services/phone/phone_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, post } from "@/services/requests/sync";
+import { beginWait, coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { whileSessionLasts } from "@/services/session/session_number";
@@ -44,14 +45,18 @@ class ArmingService extends Vent {
   #dismissing = new HubCommand(dismissing, () => {});
   /** In seconds, where the hub counts down before this command arms it. */
   #exitDelay: number | undefined;
-  #isBusy = false;
+  #endWait: (() => void) | undefined;
   #lastReport = 0;
   /** What the hub reported before it was to disarm: the same again proves nothing. */
   #stateBefore = "";
 
   start(): void {
     this.listenTo(updateAgent.pollingModel, "sync", this.#takeReport);
-    this.listenTo(panelsSynchronizationService, "change:AlarmState", this.#showBusy);
+    this.listenTo(panelsSynchronizationService, "change:AlarmState", () => {
+      this.showBusy();
+      coverScreen();
+    });
+    forbidWaits(() => location.hash === "#dashboard" && isAlarm());
     PubSubService.subscribe("resetModelData", () => this.#takeAll("ended"));
     onPause(() => this.#takeAll("left"));
   }
@@ -198,7 +203,7 @@ class ArmingService extends Vent {
   }
 
   #followArming(phase: Phase): void {
-    this.#showBusy();
+    this.showBusy();
     this.trigger("change");
     if (phase !== "givenUp") return;
     const acknowledge = () => this.#arming.take("ended");
@@ -211,7 +216,7 @@ class ArmingService extends Vent {
   }
 
   #followDisarming(phase: Phase): void {
-    this.#showBusy();
+    this.showBusy();
     this.trigger("change");
     if (phase !== "givenUp") return;
     if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
@@ -226,16 +231,16 @@ class ArmingService extends Vent {
     return [this.#arming, this.#disarming];
   }
 
-  /** Whoever answers an alarm needs all its buttons. */
-  #showBusy(): void {
-    const isAlarm = Boolean(panelsSynchronizationService.get("AlarmState"));
-    const isBusy = !isAlarm && this.#commands.some(({ isUnderWay }) => isUnderWay);
-    if (isBusy === this.#isBusy) return;
-    this.#isBusy = isBusy;
-    if (isBusy) openPopup("spinner");
-    else closePopup("spinner");
+  /** The home screen waits, also when the user comes back. Whoever answers an alarm needs all its buttons. */
+  showBusy(): void {
+    const isBusy = !isAlarm() && this.#commands.some(({ isUnderWay }) => isUnderWay);
+    const endWait = isBusy ? beginWait() : undefined;
+    this.#endWait?.();
+    this.#endWait = endWait;
   }
 }
+
+const isAlarm = () => Boolean(panelsSynchronizationService.get("AlarmState"));
 
 function getExitDelay(): number | undefined {
   const isEnabled =

@@ -19,6 +19,7 @@ export interface PluginCallOptions<Result> {
   limit?: number;
   /** A screen's `removal`, where nobody else wants the answer. */
   ended?: AbortSignal;
+  /** Nobody leaves while a camera works. */
   spinner?: boolean;
   /** Says nothing when there is no plugin. */
   isQuiet?: boolean;
@@ -42,7 +43,7 @@ export async function runPlugin<P extends DevicePlugin, A extends ActionOf<P>>(
     return { kind: "left" };
   }
   const run = () => follow(plugin, action, data, options);
-  return options.spinner ? withSpinner(run) : run();
+  return options.spinner ? withSpinner(run, { mustStay: true }) : run();
 }
 
 function follow<P extends DevicePlugin, A extends ActionOf<P>>(

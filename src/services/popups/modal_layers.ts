@@ -6,6 +6,9 @@ const popupLayers = [
 ] as const;
 const screens = ".body-container";
 
+/** What a wait covers. Header and footer lead away from it. */
+const ownParts = ".js-content, .header-end, .screen";
+
 /**
  * Options of a popup that ends the session: it comes above a PIN prompt, which goes on hiding the
  * house, and only its own buttons close it.
@@ -23,13 +26,14 @@ interface Layer {
 const layers = new Set<Layer>();
 
 /**
- * Puts an element above everything in its container and keeps keyboard and screen reader out of
- * what it covers. Gives the way to take it off again.
+ * Puts an element above everything in its container, or below, and keeps keyboard and screen reader
+ * out of what is covered. Gives the way to take it off again.
  */
-export function openLayer(el: HTMLElement, container: Element): () => void {
+export function openLayer(el: HTMLElement, container: Element, isLowest = false): () => void {
   const layer: Layer = { el, opener: document.activeElement };
   layers.add(layer);
-  container.prepend(el);
+  if (isLowest) container.append(el);
+  else container.prepend(el);
   disableCovered();
   return () => {
     if (!layers.delete(layer)) return;
@@ -76,4 +80,6 @@ function disableCovered(): void {
     isCovered = true;
   }
   document.querySelector(screens)?.toggleAttribute("inert", isCovered);
+  const isWaiting = document.querySelector(`${screens} .wait`) !== null;
+  for (const part of document.querySelectorAll(ownParts)) part.toggleAttribute("inert", isWaiting);
 }

@@ -29,7 +29,6 @@ afterEach(() => {
 
 test.each<[opened: string, act: () => void, left: string]>([
   ["message message", () => {}, "message"],
-  ["spinner dialog spinner", () => {}, "dialog spinner"],
   ["dialog spinner message spinner", () => popupManager.closePopup("spinner"), "dialog message"],
   ["loading! dialog loading!", () => {}, "loading dialog"],
   ["spinner dialog", () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }), "dialog"],
@@ -84,6 +83,14 @@ test("a question is answered by its buttons, and by No when it goes without an a
   expect(await ask(question)).toBe(false);
   press("accept");
   expect(await first).toBe(true);
+});
+
+test("what is to lie lowest leaves a message that stands there to be read first", () => {
+  openPopup("message");
+  openPopup("arming", undefined, undefined, { isLowest: true });
+  expect(stack()).toBe("message arming");
+  press("cancel");
+  expect(stack()).toBe("arming");
 });
 
 test("Escape presses the button that leaves things as they are", () => {

@@ -106,9 +106,8 @@ class PopupManager extends EventBase {
     return popup;
   }
 
-  /** There is one spinner at most; other popups don't cover their own kind. */
+  /** Popups don't cover their own kind. */
   #findReusable(name: PopupName): StackEntry | undefined {
-    if (name === "spinner") return this.#stack.find((entry) => entry.name === name);
     const newest = this.#stack.at(-1);
     return newest?.name === name ? newest : undefined;
   }
@@ -140,7 +139,7 @@ class PopupManager extends EventBase {
     const el = document.createElement("div");
     const load = () => make({ ...options, el });
     const made = load();
-    const closeLayer = openLayer(el, options.container ?? findContainer());
+    const closeLayer = openLayer(el, options.container ?? findContainer(), options.isLowest);
     const entry: StackEntry = {
       name,
       el,
@@ -279,10 +278,10 @@ class PopupManager extends EventBase {
 
   /**
    * The Escape key and the phone's back key press the button that leaves the popup on top, if it has
-   * one. Gives false when none of these popups lies there.
+   * one. Gives false when none of these popups lies there: what covers just the screen goes with it.
    */
   leaveTop(): boolean {
-    const top = this.#stack.find(({ el }) => !el.closest("[inert]"));
+    const top = this.#stack.find(({ el }) => !el.closest("[inert], .body-container"));
     top?.view?.wayOut?.()?.click();
     return Boolean(top);
   }

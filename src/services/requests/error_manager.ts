@@ -1,6 +1,6 @@
 import type Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
-import { closePopup, Vent } from "@/base/vent";
+import { Vent } from "@/base/vent";
 import { findText, getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { codes } from "@/services/codes";
@@ -113,7 +113,6 @@ class ErrorManager extends Vent {
     super();
     for (const [name, handler] of Object.entries(defaultHandlers)) {
       this.on(`error:${codes.errors[name as ErrorCode]}`, (...args: Parameters<ErrorHandler>) => {
-        closePopup("spinner");
         handler(...args);
       });
     }
@@ -206,7 +205,6 @@ class ErrorManager extends Vent {
       PubSubService.publish("ErrorManager:SecurityStateNotReady");
     }
     if (!content) return;
-    closePopup("spinner");
     showMessage({ ...content, button: getText("popupClose") });
   }
 }

@@ -33,8 +33,10 @@ afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
-PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(`+${popupName}`));
-PubSubService.subscribe("closePopup", ({ popupName }) => popups.push(`-${popupName}`));
+PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
+  popups.push(`+${popupName}`);
+  opened?.({ close: () => popups.push(`-${popupName}`), whenGone() {} });
+});
 
 test("sends the protocol's frame and hands back the reply whatever its code", async () => {
   answer.mockImplementation(reply({ Response: 2 }));

@@ -1,4 +1,3 @@
-import { closePopup, openPopup } from "@/base/vent";
 import { getDevice } from "@/platform/device";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { sessionNumber } from "@/services/session/session_number";
@@ -6,6 +5,9 @@ import type { Body, Path, ReplyTo } from "@/wire/requests";
 import { errorManager, type TransportFailure } from "./error_manager";
 import { noteExplanation } from "./explanations";
 import { logService } from "./log_service";
+import { withSpinner } from "./waits";
+
+export { withSpinner } from "./waits";
 
 export type Outcome<R> =
   | { kind: "reply"; reply: R & { url: string; apiMethod: string } }
@@ -16,7 +18,7 @@ export type Outcome<R> =
   | { kind: "outdated" };
 
 export interface PostOptions {
-  /** Show the busy popup while the request runs. */
+  /** Cover the screen while the request runs. */
   spinner?: boolean;
   /** Report nothing to the error manager. */
   doNotThrowError?: boolean;
@@ -34,7 +36,6 @@ const defaultDuplicateWindow = 500;
 const pollPath = "systemstatus/getstate";
 
 let lastSent = { key: "", time: 0 };
-let openSpinners = 0;
 
 /** Sends a request to the cloud server. The promise gives its one outcome and never fails. */
 export async function post<P extends Path>(
@@ -44,10 +45,7 @@ export async function post<P extends Path>(
 ): Promise<Outcome<ReplyTo<P>>> {
   const url = runtimeService.getDomain() + (options.api ?? runtimeService.getAPI()) + path;
   const text = JSON.stringify(body);
-  if (isDuplicate(url, text)) {
-    if (openSpinners === 0) closePopup("spinner");
-    return { kind: "duplicate" };
-  }
+  if (isDuplicate(url, text)) return { kind: "duplicate" };
   const apiMethod = (body as { methodToInvoke?: string }).methodToInvoke || lastSegment(path);
   const session = sessionNumber();
   const start = Date.now();
@@ -59,7 +57,6 @@ export async function post<P extends Path>(
   if ("failure" in answer) {
     logService.logErrorResponse(apiMethod, answer.failure, start);
     if (isOutdated) return { kind: "outdated" };
-    if (openSpinners === 0 && !options.doNotThrowError) closePopup("spinner");
     noteExplanation(answer.failure, () => reportFailure(answer.failure, url, apiMethod, options));
     return { kind: "failure", failure: answer.failure };
   }
@@ -139,18 +136,6 @@ function headers(): Record<string, string> {
     ApplicationVersion: `${container} (${revision}) - ${runtimeService.get("versionAssets")}`,
     validatorType: "1",
   };
-}
-
-/** What runs may overlap: the spinner stays until the last that wants it has ended. */
-export async function withSpinner<T>(run: () => Promise<T>): Promise<T> {
-  openSpinners += 1;
-  if (openSpinners === 1) openPopup("spinner");
-  try {
-    return await run();
-  } finally {
-    openSpinners -= 1;
-    if (openSpinners === 0) closePopup("spinner");
-  }
 }
 
 function reportCode(

@@ -34,9 +34,12 @@ loginService.connect({
   popupManager: { setDashboardTutorialShown },
 });
 loginService.on("validateCredentialsCompleted", completed);
-PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
-PubSubService.subscribe("closePopup", ({ popupName }) => {
-  popups = popups.filter((popup) => popup.popupName !== popupName);
+PubSubService.subscribe("openPopup", (popup) => {
+  popups.push(popup);
+  const close = () => {
+    popups = popups.filter((other) => other !== popup);
+  };
+  popup.opened?.({ close, whenGone() {} });
 });
 Backbone.history.start();
 

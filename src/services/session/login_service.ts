@@ -16,7 +16,7 @@ import { phoneService } from "@/services/phone/phone_service";
 import { sessionEndingCodes, updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
-import { type PostOptions, post } from "@/services/requests/sync";
+import { type PostOptions, post, withSpinner } from "@/services/requests/sync";
 import { generalService } from "@/services/settings/general_service";
 import type { PollingReply } from "@/wire/polling";
 import type { Account, Id } from "@/wire/reply";
@@ -72,21 +72,19 @@ class LoginService extends LoginRecord {
     PubSubService.publish("data.sessionData", { username: email });
     this.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
     appState.unset("passwordPolicyAlreadyHandled");
-    if (this.validateCredentials(email, password)) void this.#logIn(isRegistrationEnd);
+    if (this.validateCredentials(email, password)) {
+      void withSpinner(() => this.#logIn(isRegistrationEnd));
+    }
     this.#neighbours.checkLogsStatusOnLogin?.(email);
   }
 
   async #logIn(isRegistrationEnd: boolean): Promise<void> {
-    this.openPopup("spinner");
     const { email: userName = "", password = "" } = this.attributes;
     const outcome = await this.#getState(
       { userName, password },
       { doNotThrowErrorIn: [errors.PanelNotConnected, errors.EmailNotConfirmed] },
     );
-    if (outcome.kind !== "reply") {
-      this.closePopup("spinner");
-      return;
-    }
+    if (outcome.kind !== "reply") return;
     const { reply } = outcome;
     const isWelcome = welcomeCodes.includes(reply.Response);
     this.#takeReply(reply);
@@ -96,7 +94,7 @@ class LoginService extends LoginRecord {
     }
     if (isWelcome && ["#login", "#ftrStepFour"].includes(location.hash)) {
       await this.#welcome(reply);
-    } else this.closePopup("spinner");
+    }
   }
 
   #getState(account: Account, options: PostOptions) {
@@ -126,14 +124,10 @@ class LoginService extends LoginRecord {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
     }
     if (!hasReadTerms) {
-      if (!(await generalService.getEula())) {
-        this.closePopup("spinner");
-        return;
-      }
+      if (!(await generalService.getEula())) return;
       dataModel.setGeneralData({ lastPageLogin: true });
       location.hash = "#eulaAndPrivacyNoticeGeneric";
     } else if (location.hash === "#login" && this.mustConfirmEmail()) {
-      this.closePopup("spinner");
       location.hash = "#emailConfirmationGeneric";
     } else {
       this.setCredentialsAfterLogin();
@@ -151,14 +145,13 @@ class LoginService extends LoginRecord {
 
   /** The user has passed everything that stands between a login and the dashboard. */
   setCredentialsAfterLogin(): void {
-    if (this.get("panelId") === undefined) void this.#enterListedHub();
+    if (this.get("panelId") === undefined) void withSpinner(() => this.#enterListedHub());
     else this.#enter();
   }
 
   /** A hub that is offline may not even have told which one it is. */
   async #enterListedHub(): Promise<void> {
     const { email: userName = "", password = "" } = this.attributes;
-    this.openPopup("spinner");
     const outcome = await post("panels/GetUserPanels", { userName, password });
     const { Response, Panels: hubs = [] } = outcome.kind === "reply" ? outcome.reply : {};
     const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
@@ -167,7 +160,6 @@ class LoginService extends LoginRecord {
       this.#enter();
       return;
     }
-    this.closePopup("spinner");
     if (Response === errors.OK) errorManager.triggerError(errors.NoAssociatedPanel);
   }
 
@@ -198,7 +190,6 @@ class LoginService extends LoginRecord {
 
   /** Accepts the terms for the user and logs in without waiting for the answer. */
   acceptEula(): void {
-    this.openPopup("spinner");
     const { email = "", password = "" } = this.attributes;
     void post("Commands/invokeApi", {
       methodToInvoke: "SetTermsAndConditions",

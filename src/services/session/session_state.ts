@@ -13,6 +13,7 @@ import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { lastPopup } from "@/services/popups/modal_layers";
 import { errorManager } from "@/services/requests/error_manager";
+import { withSpinner } from "@/services/requests/sync";
 import { dataModel, type SessionRecord } from "./data_model";
 import { staffService } from "./serviceprovider_staff_service";
 import { endSession } from "./session_number";
@@ -97,10 +98,10 @@ class SessionState extends Vent {
     if (getDevice() && otherAccount) visitWebPage(otherAccount);
     const tokenCleared = pushToken?.clearPushToken().catch(reportError);
     this.closeCurrentPopup();
-    this.openPopup("spinner");
-    await Promise.race([tokenCleared, wait(longestFarewell)]);
+    await withSpinner(() => Promise.race([tokenCleared, wait(longestFarewell)]), {
+      mustStay: true,
+    });
     Backbone.history.navigate("#logout", { trigger: true });
-    this.closePopup("spinner");
   }
 
   /** Everybody has forgotten the session when the address changes. */

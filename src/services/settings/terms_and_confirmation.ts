@@ -49,14 +49,10 @@ export class TermsAndConfirmation extends SettingsState {
     if (eulaSection) {
       this.viewModel.set({ eulaSection });
       PubSubService.publish("general_service:eulaSectionUpdated");
-    } else this.#tellOfMissingTerms();
+    } else {
+      showMessage({ title: getText("popupErrorTitle"), message: getText(["errors", "Unknown"]) });
+    }
     return Boolean(eulaSection);
-  }
-
-  /** Who asked for the terms waits for them with a spinner. */
-  #tellOfMissingTerms(): void {
-    this.closePopup("spinner");
-    showMessage({ title: getText("popupErrorTitle"), message: getText(["errors", "Unknown"]) });
   }
 
   async sendEulaEmail() {

@@ -6,8 +6,10 @@ import { generalService } from "@/services/settings/general_service";
 import About from "./about";
 
 const popups: string[] = [];
-PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(`+${popupName}`));
-PubSubService.subscribe("closePopup", ({ popupName }) => popups.push(`-${popupName}`));
+PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
+  popups.push(`+${popupName}`);
+  opened?.({ close: () => popups.push(`-${popupName}`), whenGone() {} });
+});
 
 let about: About;
 const tap = (text: string) =>

@@ -4,10 +4,12 @@ import { View, type ViewOptions } from "@/base/view";
 import { iconButton, progressBar } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { openAppPage } from "@/lib/app_pages";
+import { fromHere } from "@/lib/screen_router";
 import { onlineService } from "@/services/hub/online_service";
 import { appState } from "@/services/navigation/app_state";
 import { appCache, type DownloadProgress } from "@/services/phone/app_cache";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { withSpinner } from "@/services/requests/sync";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 
@@ -77,17 +79,14 @@ export default class About extends View {
     </nav>`;
   }
 
-  /** The terms are loaded first; their screen closes the spinner. */
   async #showTerms(): Promise<void> {
     // The server has terms for accounts only.
     if (!sessionState.alreadyLoggedIn()) {
       openAppPage(runtimeService.get("eula"));
       return;
     }
-    this.openPopup("spinner");
-    const areLoaded = await generalService.getEula();
-    if (areLoaded && !this.isRemoved) location.hash = "#eulaAndPrivacyNotice";
-    else this.closePopup("spinner");
+    const { goTo } = fromHere();
+    if (await withSpinner(() => generalService.getEula())) goTo("#eulaAndPrivacyNotice");
   }
 
   #leave(): void {

@@ -2,6 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { reachesDevices } from "@/platform/device_plugins";
 import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
@@ -93,8 +94,8 @@ function isRoomForCloudCamera(): boolean {
 
 /** The hub needs an account with the cameras' service first. */
 async function findCloudCameras(): Promise<void> {
-  const screen = location.hash;
-  if ((await register()) && location.hash === screen) location.hash = "#controls/add/findIpCamera";
+  const { goTo } = fromHere();
+  if (await register()) goTo("#controls/add/findIpCamera");
 }
 
 function findNextScreen(kind: Kind): string | undefined {

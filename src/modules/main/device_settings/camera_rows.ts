@@ -3,6 +3,7 @@ import type { SettingRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { reachesDevices } from "@/platform/device_plugins";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -110,8 +111,9 @@ export const sdCard: Row = ({ device, state }) => ({
   label: texts.devicesSection.ipCameraSDCard,
   value: state.get("sdCard"),
   onTap: onPhone(async () => {
+    const { goTo } = fromHere();
     const card = await withSpinner(() => provisionAccountService.sdCardGetSettings(device));
-    if (card) location.hash = `#controls/ipCameraSDCardSettings/${device.id}`;
+    if (card) goTo(`#controls/ipCameraSDCardSettings/${device.id}`);
   }),
 });
 

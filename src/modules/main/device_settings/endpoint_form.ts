@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { button, type Content, field, type IconName, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
@@ -83,8 +83,8 @@ export abstract class EndpointForm<
 
   #accept = async (event: Event): Promise<void> => {
     event.preventDefault();
-    const isSaved = await withSpinner(() => this.#save());
-    if (isSaved && !this.isRemoved) goBack();
+    const here = fromHere();
+    if (await withSpinner(() => this.#save())) here.goBack();
   };
 
   async #save(): Promise<boolean> {

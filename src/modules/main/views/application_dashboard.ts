@@ -63,6 +63,7 @@ export default class ApplicationDashboard extends View {
   }
 
   override onShow(): void {
+    armingService.showBusy();
     const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
     if (!showTutorial && !generalService.isSettingsDashboardTutorialShown()) {
       showPopupsOnStartup(this);
@@ -71,7 +72,8 @@ export default class ApplicationDashboard extends View {
     }
     // The hints stand beside what they explain, so that has to be in its place.
     this.after(100, () => {
-      openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true });
+      const options = { isRepeater, singleton: true, isLowest: true };
+      openPopup("dashboardTutorial", undefined, undefined, options);
       handlePasswordPolicy();
     });
   }

@@ -1,5 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
+import { isOnTheWay } from "@/lib/screen_router";
 import { exitApp } from "@/platform/app_life";
 import { cameramanagerAccountService } from "@/services/external_party_accounts/cameramanager/cameramanager_account_service";
 import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
@@ -19,7 +20,8 @@ export interface Place {
 
 /** The phone's back key, after an open menu has had its turn. */
 export function goBackByKey(place: Place): void {
-  if (exits.includes(location.hash)) exitApp();
+  if (isOnTheWay()) stayHere();
+  else if (exits.includes(location.hash)) exitApp();
   else if (place.toplevel) location.hash = "#dashboard";
   else if (place.backLink) goBack(place);
   else history.back();
@@ -40,6 +42,10 @@ export function isBusy(): boolean {
 /** The header's back arrow. */
 export function goBack({ backLink }: Place): void {
   console.log("tap --> goBack");
+  if (isOnTheWay()) {
+    stayHere();
+    return;
+  }
   const isDeviceList = location.hash === "#controls" || location.hash.startsWith("#controls&");
   if (isDeviceList && installationToolService.isInInstallationMode()) {
     openPopup("installationToolDashboard");
@@ -49,6 +55,11 @@ export function goBack({ backLink }: Place): void {
     if (backLink) goTo(backLink);
     else PubSubService.publish("routeBack");
   });
+}
+
+/** The next screen takes its time, and the user has thought better of it. */
+function stayHere(): void {
+  location.hash = `#${appState.getLastPage() ?? "dashboard"}`;
 }
 
 function goTo(backLink: string): void {

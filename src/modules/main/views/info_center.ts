@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { type Content, classIcon, list, listRow, sectionHeader } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { codes } from "@/services/codes";
 import { filtersService } from "@/services/events/filters_service";
@@ -66,9 +66,9 @@ export default class InfoCenter extends View<ScreenOptions> {
 
   /** Their screen needs them to be there. */
   async #showTerms({ action }: TroubleRow): Promise<void> {
-    const address = location.hash;
+    const { goTo } = fromHere();
     const areLoaded = await withSpinner(() => generalService.getEula());
-    if (areLoaded && action && location.hash === address) location.hash = action.href;
+    if (areLoaded && action) goTo(action.href);
   }
 }
 

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { button, intro, page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
 import { withSpinner } from "@/services/requests/sync";
@@ -37,9 +38,10 @@ export default class StartServiceMode extends View {
 
   async #start(): Promise<void> {
     reportAction("settings_startServiceMode");
+    const { goTo } = fromHere();
     const isOn =
       serviceMode.isOn() ||
       (await withSpinner(() => requestServiceMode("Start", startRefusals(), this.removal)));
-    if (isOn) location.hash = "#serviceMode";
+    if (isOn) goTo("#serviceMode");
   }
 }

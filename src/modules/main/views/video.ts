@@ -6,7 +6,7 @@ import { startVideoPlayer, tellMissingRight } from "@/common/video_utils";
 import { getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { listCameraGroups } from "@/modules/main/video/camera_groups";
 import { cameraRow } from "@/modules/main/video/camera_row";
 import { reachesDevices } from "@/platform/device_plugins";
@@ -98,16 +98,15 @@ export default class CameraList extends View<ScreenOptions> {
 
   async #showSdCard(camera: Device): Promise<void> {
     reportAction("video_showRecordedVideosProvision");
-    const address = location.hash;
-    const hasLeft = () => this.isRemoved || location.hash !== address;
+    const { goTo, isHere } = fromHere();
     const card = await withSpinner(() => provisionAccountService.sdCardGetSettings(camera));
-    if (!card || hasLeft()) return;
+    if (!card || !isHere()) return;
     if (provisionAccountService.sdCardIsMissing(card.sdCardStatus)) {
       const { IpCamerasManagerSDCardStatusMissingToastMessage } = texts.ipCameraManagerSection;
       PubSubService.publish("openToast", IpCamerasManagerSDCardStatusMissingToastMessage);
       return;
     }
     const hasCome = await provisionAccountService.sdCardGetRecordedVideos(camera);
-    if (hasCome && !hasLeft()) location.hash = `#gallery/${camera.id}`;
+    if (hasCome) goTo(`#gallery/${camera.id}`);
   }
 }

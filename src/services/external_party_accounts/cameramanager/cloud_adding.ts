@@ -1,5 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { EventBase } from "@/base/vent";
+import { fromHere } from "@/lib/screen_router";
 import { onPause } from "@/platform/app_life";
 import type { FoundCloudCamera } from "@/platform/plugin_actions";
 import { codes } from "@/services/codes";
@@ -73,7 +74,7 @@ export async function addCamera(mac: string, isPending?: () => void): Promise<Ad
   const own = new AbortController();
   adding = own;
   untilSessionEnds().addEventListener("abort", () => own.abort(), { once: true });
-  const screen = location.hash;
+  const { goBack } = fromHere();
   const known = new Set(devicesManager.pluck("serialNumber"));
   const name = devicesManager.getHDCameraAlphaNumericMacAddress(mac);
   cameramanagerAccountService.isAddingCamera = true;
@@ -93,7 +94,7 @@ export async function addCamera(mac: string, isPending?: () => void): Promise<Ad
   void refreshAllCameras();
   const camera = await waitForNewCamera(known, own.signal, isPending);
   if (!camera) return { kind: "left" };
-  if (location.hash === screen) PubSubService.publish("routeBack");
+  goBack();
   return { kind: "added", camera };
 }
 

@@ -173,7 +173,6 @@ class CameramanagerPlayback extends Vent {
       this.trigger("cameramanager:snapshotError");
       return;
     }
-    this.closePopup("spinner");
     this.trigger("cameramanager:streamError", code, goesBack);
     this.stopPlayback(false);
     if (goesBack) PubSubService.publish("routeBack");

@@ -6,6 +6,7 @@ import { type Entries, type FormField, FormScreen } from "@/common/views/form_sc
 import { getText, texts } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { goTo, wizardPage } from "@/modules/login/ftr/wizard_page";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
@@ -87,13 +88,13 @@ export default class ExistingAccount extends FormScreen<Name> {
 
   override async save({ email, password }: Entries<Name>): Promise<readonly Name[] | undefined> {
     ftrManager.addData({ registerType: "existing", userName: email, password });
+    const { goTo, isHere } = fromHere();
     const outcome = await ftrManager.validateCredentials();
-    if (outcome.kind !== "reply" || this.isRemoved) return undefined;
+    if (outcome.kind !== "reply" || !isHere()) return undefined;
     const { Response, userReadTermsAndConditions } = outcome.reply;
     if (!welcome.includes(Response)) return this.#refuse(outcome.reply);
     if (userReadTermsAndConditions === false) {
-      const isLoaded = await generalService.getEula(true);
-      if (isLoaded && !this.isRemoved) location.hash = "#eulaAndPrivacyNoticeGeneric";
+      if (await generalService.getEula(true)) goTo("#eulaAndPrivacyNoticeGeneric");
     } else goOnToHub();
     return undefined;
   }

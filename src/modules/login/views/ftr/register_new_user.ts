@@ -5,6 +5,7 @@ import { type Entries, type FormField, FormScreen } from "@/common/views/form_sc
 import { texts } from "@/i18n/manager";
 import { checkEmail, checkPhoneNumber, checkUserFullName } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { wizardPage } from "@/modules/login/ftr/wizard_page";
 import { codes } from "@/services/codes";
 import { ftrManager } from "@/services/ftr/ftr_manager";
@@ -99,18 +100,19 @@ export default class NewAccount extends FormScreen<Name> {
 
   override async save(entries: Entries<Name>): Promise<readonly Name[] | undefined> {
     this.#keep({ ...entries, email: entries.email.toLowerCase() });
+    const { goTo, isHere } = fromHere();
     const outcome = await generalService.isUserEmailConfirmed();
-    if (this.isRemoved || outcome.kind !== "reply") return undefined;
+    if (!isHere() || outcome.kind !== "reply") return undefined;
     if (!isDone(outcome, addressRefusals())) return ["email"];
-    if (outcome.reply.emailConfirmationStatus === Confirmed) location.hash = "#hubConfiguration";
+    if (outcome.reply.emailConfirmationStatus === Confirmed) goTo("#hubConfiguration");
     else await this.#sendMail();
     return undefined;
   }
 
   async #sendMail(): Promise<void> {
+    const { goTo, isHere } = fromHere();
     const outcome = await generalService.sendConfirmationEmail(true);
-    if (this.isRemoved || !isDone(outcome, mailRefusals())) return;
-    location.hash = "#emailConfirmationGeneric";
+    if (isHere() && isDone(outcome, mailRefusals())) goTo("#emailConfirmationGeneric");
   }
 
   /** The terms lead here again, and find what was typed. */

@@ -1,6 +1,7 @@
 import type { Markup } from "@/base/view";
 import { errorText } from "@/common/refusals";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import { SerialForm } from "@/modules/login/ftr/serial_form";
 import { goTo, wizardPage } from "@/modules/login/ftr/wizard_page";
 import { codes } from "@/services/codes";
@@ -31,8 +32,9 @@ export default class HubSerial extends SerialForm {
   override back = goTo("#login");
 
   override async submit(serial: string): Promise<string | undefined> {
+    const { isHere } = fromHere();
     const outcome = await ftrManager.isPanelReadyforRegistation(serial);
-    if (outcome.kind !== "reply" || this.isRemoved) return undefined;
+    if (outcome.kind !== "reply" || !isHere()) return undefined;
     const { Response = OK } = outcome.reply;
     // The server may not be sure. Then the registration itself tells.
     if (Response !== OK && Response !== UnkownError) return errorText(outcome.reply);

@@ -2,6 +2,7 @@ import { type Markup, View } from "@/base/view";
 import { type Content, iconButton, list, listRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { goTo, wizardPage } from "@/modules/login/ftr/wizard_page";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -50,7 +51,8 @@ export default class AccountChoice extends View {
   }
 
   async #readTerms(): Promise<void> {
+    const here = fromHere();
     const isLoaded = await withSpinner(() => generalService.getEula(true));
-    if (isLoaded && !this.isRemoved) location.hash = "#eulaAndPrivacyNoticeGeneric";
+    if (isLoaded) here.goTo("#eulaAndPrivacyNoticeGeneric");
   }
 }

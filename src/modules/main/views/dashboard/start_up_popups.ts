@@ -5,6 +5,7 @@ import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { setPasswordPolicy } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
@@ -106,8 +107,9 @@ export function handlePasswordPolicy(): void {
 }
 
 async function changePassword(): Promise<void> {
+  const { goTo } = fromHere();
   const outcome = await userManager.getPasswordPolicy();
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Policy) setPasswordPolicy(outcome.reply.Policy);
-  location.hash = "#changeExpiredPassword";
+  goTo("#changeExpiredPassword");
 }

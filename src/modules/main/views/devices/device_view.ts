@@ -5,6 +5,7 @@ import { type Markup, View } from "@/base/view";
 import { button, type Content, field, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { askHdCamera } from "@/modules/main/device_settings/camera_rows";
 import type {
   DeviceOptions,
@@ -150,8 +151,9 @@ export default class DeviceView extends View<DeviceOptions> {
     }
     const page = this.#tidy(shown);
     const fault = findFault(page);
+    const { isHere } = fromHere();
     if (fault) showMessage(fault);
-    else if ((await withSpinner(() => saveDevice(page))) && !this.isRemoved) this.#leave();
+    else if ((await withSpinner(() => saveDevice(page))) && isHere()) this.#leave();
   };
 
   /** A code that is switched off, or that is all zeros, is none. */

@@ -5,7 +5,7 @@ import { type Entries, type FormField, FormScreen } from "@/common/views/form_sc
 import { getText, texts } from "@/i18n/manager";
 import { checkEmail, checkEmergencyPhoneNumber, getNameMaxLength } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import {
   type ContactSlot,
   describeContact,
@@ -129,6 +129,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
 
   override async save(): Promise<undefined> {
     const contact = this.#draft.value;
+    const { goBack } = fromHere();
     const outcome = await withSpinner(() =>
       emergencyContacts.updateEmergencyContacts(this.#slot, {
         ...contact,
@@ -138,7 +139,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     if (!outcome) {
       const { errors, popupClose: button, users } = texts;
       showMessage({ title: users.error, message: errors.AccessDenied, button });
-    } else if (isDone(outcome, contactRefusals())) PubSubService.publish("routeBack");
+    } else if (isDone(outcome, contactRefusals())) goBack();
   }
 }
 

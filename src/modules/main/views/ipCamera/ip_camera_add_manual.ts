@@ -4,6 +4,7 @@ import type { Markup } from "@/base/view";
 import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
 import { texts } from "@/i18n/manager";
 import { scanQRCode, stopScanQRCode } from "@/lib/plugins_util";
+import { fromHere } from "@/lib/screen_router";
 import { hasQrScanner } from "@/platform/qr_scanner";
 import { addCamera } from "@/services/cameras/hd_camera_adding";
 
@@ -72,7 +73,7 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
 
   async #add(uid: string): Promise<void> {
     this.#endScan();
-    const isAdded = await addCamera(uid, "", this.removal);
-    if (!isAdded && !this.isRemoved) routeBack();
+    const { goBack } = fromHere();
+    if (!(await addCamera(uid, "", this.removal))) goBack();
   }
 }

@@ -6,7 +6,7 @@ import { DatetimeView } from "@/common/views/datetime_view";
 import { getText, texts } from "@/i18n/manager";
 import { getSetting } from "@/lib/app_properties";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { d2, dateFromString, getDateInput } from "@/lib/util";
 import type { Device } from "@/services/devices/device";
 import {
@@ -63,10 +63,10 @@ export default class CloudDate extends DatetimeView<Options> {
     if (Number.isNaN(chosen.getTime())) return;
     setTempCloudDate(undefined);
     const { Id = 0, PkId } = this.options.model.attributes;
-    const address = location.hash;
+    const { goTo, isHere } = fromHere();
     const found = await checkRecordingServiceAndExistance(Id, chosen);
-    if (location.hash !== address) return;
-    if (found === "found") location.hash = `#ipCameraManagerCloud/${PkId}/${date}/${clock}`;
+    if (!isHere()) return;
+    if (found === "found") goTo(`#ipCameraManagerCloud/${PkId}/${date}/${clock}`);
     else tell(found);
   }
 }

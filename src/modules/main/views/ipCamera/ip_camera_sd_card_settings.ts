@@ -13,7 +13,7 @@ import {
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { ask } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { unreachable } from "@/modules/main/cameras/unreachable";
 import type { SdCard } from "@/platform/plugin_actions";
 import { recordModes, sdCardIsMissing, sdCards, sensitivities } from "@/services/cameras/sd_card";
@@ -111,9 +111,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
   }
 
   async #save(sdCard: SdCard): Promise<void> {
-    await sdCards.save(this.#camera, sdCard, () => {
-      if (!this.isRemoved) routeBack();
-    });
+    await sdCards.save(this.#camera, sdCard, fromHere().goBack);
   }
 }
 

@@ -14,7 +14,7 @@ import {
 } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { guardRule } from "@/modules/main/rules/leaving";
 import {
   actionRow,
@@ -268,7 +268,8 @@ export default class RuleEditor extends View<Options> {
       tellTooShort();
       return;
     }
-    if ((await saveRule(this.#rule)) && !this.isRemoved) appState.goUp("rules");
+    const { isHere } = fromHere();
+    if ((await saveRule(this.#rule)) && isHere()) appState.goUp("rules");
   }
 
   #submit = (event: Event): void => {

@@ -4,6 +4,7 @@ import { type Content, page, stepMarks } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { type AvailablePackage, panelServicePackage } from "@/services/panel_service_package";
 import { servicePackagePayment } from "@/services/payment/service_package_payment";
 import { withSpinner } from "@/services/requests/sync";
@@ -28,14 +29,17 @@ export function findPlan(packageId: string | undefined): AvailablePackage | unde
   return plans?.find((plan) => sameId(plan.packageId, packageId));
 }
 
+const plans = "#servicePackage/packageSelection";
+
 export const toPlans = () => {
-  location.hash = "#servicePackage/packageSelection";
+  location.hash = plans;
 };
 
 /** Ends the purchase at the server. Gives false, and says so, when that didn't work. */
 export async function abandonPurchase(): Promise<boolean> {
+  const { goTo } = fromHere();
   const isDeleted = await withSpinner(() => servicePackagePayment.deleteBlueSnapToken());
-  if (isDeleted) toPlans();
+  if (isDeleted) goTo(plans);
   else showMessage(texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
   return isDeleted;
 }

@@ -4,6 +4,7 @@ import { Carousel } from "@/common/carousel";
 import { button, type Content, card, emptyList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
+import { fromHere } from "@/lib/screen_router";
 import { type AvailablePackage, panelServicePackage } from "@/services/panel_service_package";
 import { servicePackagePayment } from "@/services/payment/service_package_payment";
 import { explain } from "@/services/requests/explanations";
@@ -16,9 +17,9 @@ export default class SelectPackageDetail extends View {
 
   override async onShow(): Promise<void> {
     if (panelServicePackage.getStoredAvailableServicePackages()) return;
-    const address = location.hash;
+    const { isHere } = fromHere();
     const isLoaded = await panelServicePackage.getAvailableServicePackages();
-    if (this.isRemoved || location.hash !== address) return;
+    if (!isHere()) return;
     if (isLoaded) this.render();
     else location.replace("#servicePackage");
   }
@@ -63,10 +64,11 @@ function drawPlan(plan: AvailablePackage): Content {
 }
 
 async function buy({ packageId }: AvailablePackage): Promise<void> {
+  const { goTo } = fromHere();
   const outcome = await withSpinner(() =>
     servicePackagePayment.getBlueSnapPaymentFieldsTokenRequest(),
   );
   if (outcome.kind !== "reply") return;
-  if (outcome.reply.Token) location.hash = `#servicePackagePaymentStepOne/${packageId}`;
+  if (outcome.reply.Token) goTo(`#servicePackagePaymentStepOne/${packageId}`);
   else explain(outcome, texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
 }

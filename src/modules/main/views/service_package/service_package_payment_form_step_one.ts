@@ -5,6 +5,7 @@ import { type Entries, type FormField, FormScreen } from "@/common/views/form_sc
 import { getText, texts } from "@/i18n/manager";
 import { checkEmail, checkUserFullName, getNameMaxLength } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { countriesManager } from "@/services/ftr/countries_manager";
 import { appState } from "@/services/navigation/app_state";
 import { servicePackagePayment } from "@/services/payment/service_package_payment";
@@ -114,11 +115,12 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
     const countries = countriesManager.get("Countries") ?? [];
     const country = countries.find(({ id }) => String(id) === entries.countryId)?.name ?? "";
     const packageId = String(this.#plan?.packageId);
+    const { goTo } = fromHere();
     const outcome = await withSpinner(() =>
       servicePackagePayment.getVatValueAndPercentage({ ...entries, country, packageId }),
     );
     const { tryAgainOrContactSupport: other } = texts.servicePackage.popups.errorMessages;
-    if (isDone(outcome, { other })) location.hash = `#servicePackagePaymentStepTwo/${packageId}`;
+    if (isDone(outcome, { other })) goTo(`#servicePackagePaymentStepTwo/${packageId}`);
   }
 
   /** Whoever can't end the purchase at the server may leave it all the same. */

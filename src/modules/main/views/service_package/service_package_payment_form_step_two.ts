@@ -7,7 +7,7 @@ import { findText, getText, texts } from "@/i18n/manager";
 import { openAppPage } from "@/lib/app_pages";
 import { type AppProperties, getSetting } from "@/lib/app_properties";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { appState } from "@/services/navigation/app_state";
 import { type CardField, loadCardFields, submitCard } from "@/services/payment/card_fields";
@@ -197,21 +197,23 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
       return;
     }
     if (this.#tellFault) return;
+    const { goTo, isHere } = fromHere();
     const session = sessionNumber();
-    const card = await withSpinner(() => this.#submitCard());
-    if (card === "wrongField" || this.isRemoved || session !== sessionNumber()) return;
+    const card = await withSpinner(() => this.#submitCard(), { mustStay: true });
+    if (card === "wrongField" || !isHere() || session !== sessionNumber()) return;
     const { errorMessages, successMessages } = texts.servicePackage.popups;
     const other = errorMessages.tryAgainOrDifferentPaymentMethod;
-    const outcome = card === "taken" ? await withSpinner(() => servicePackagePayment.buy()) : card;
+    const outcome =
+      card === "taken"
+        ? await withSpinner(() => servicePackagePayment.buy(), { mustStay: true })
+        : card;
     if (outcome === "refused" || !outcome) {
       showMessage(other);
       return;
     }
     const BlueSnapServicePackageTokenError = errorMessages.tryAgainOrContactSupport;
     if (!isDone(outcome, { BlueSnapServicePackageTokenError, other })) return;
-    showMessage(successMessages.servicePackageChangeSuccess, () => {
-      location.hash = "#servicePackage";
-    });
+    showMessage(successMessages.servicePackageChangeSuccess, () => goTo("#servicePackage"));
   }
 
   /** One card at a time: what the provider says after the end of the wait buys nothing. */

@@ -6,6 +6,7 @@ import { texts } from "@/i18n/manager";
 import { sameText } from "@/lib/ids";
 import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { fromHere, type Here } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { codes } from "@/services/codes";
 import { hubState } from "@/services/hub/panel_state";
@@ -89,13 +90,14 @@ export default class AddExistingUser extends FormScreen<"email"> {
     if (!this.#isSynced()) return;
     const user = this.#draft.value;
     editedUser.addedEmail = email;
+    const here = fromHere();
     const outcome = await userManager.addExistingUserToExistingPanel({
       existingUserName: email.toLowerCase(),
       userRole: user.roleId ?? "standard",
       userNotificationsSettings: getUserNotificationOptions(user),
       ...this.#rights,
     });
-    if (isDone(outcome, refusals(email))) await this.#showAdded(email);
+    if (isDone(outcome, refusals(email, here))) await this.#showAdded(email, here);
   }
 
   /** Says so when the hub has changes to take over first. */
@@ -107,31 +109,31 @@ export default class AddExistingUser extends FormScreen<"email"> {
     return isSynced;
   }
 
-  async #showAdded(email: string): Promise<void> {
+  async #showAdded(email: string, { goTo, isHere }: Here): Promise<void> {
     const find = () => userManager.getUserByEmail(email);
     const end = Date.now() + patience;
     await withSpinner(() =>
       waitUntil(() => find() !== undefined || Date.now() > end, this.removal),
     );
-    if (this.isRemoved) return;
+    if (!isHere()) return;
     const user = find();
     if (!user) {
       showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
     } else if (user.emailConfirmationStatus === codes.emailConfirmationStatus.NotConfirmed) {
-      location.hash = "#emailConfirmation";
+      goTo("#emailConfirmation");
     } else {
       const { continue: button, message1, message2, title } = texts.AddUserSuccess;
       showMessage({ title, message: `${message1}${email}${message2}`, button });
-      location.hash = "#users";
+      goTo("#users");
     }
   }
 }
 
-function refusals(email: string): RefusalTable {
+function refusals(email: string, here: Here): RefusalTable {
   // An earlier request may have added them, although its answer was lost.
   const isHere = userManager.getUserByEmail(email) !== undefined;
   return {
-    ...userRefusals(),
+    ...userRefusals(here),
     AccessDenied: undefined,
     UserNameError: {
       title: texts.AddNewUserError.title,

@@ -12,6 +12,7 @@ import {
   getNameMaxLength,
 } from "@/lib/input_validation";
 import { ask, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { hubState } from "@/services/hub/panel_state";
@@ -180,6 +181,7 @@ export default class AddNewUser extends FormScreen<Name> {
   async #add({ name, email, password, phoneNumber }: Entries<Name>): Promise<void> {
     const user = this.#draft.value;
     editedUser.addedEmail = email;
+    const here = fromHere();
     const outcome = await withSpinner(() =>
       userManager.AddNewUserToExistingPanel({
         email: email.toLowerCase(),
@@ -192,7 +194,7 @@ export default class AddNewUser extends FormScreen<Name> {
         ...rightsOf(user),
       }),
     );
-    if (isDone(outcome, userRefusals())) goTo("#emailConfirmation");
+    if (isDone(outcome, userRefusals(here))) here.goTo("#emailConfirmation");
   }
 
   async #change(id: string): Promise<void> {
@@ -202,8 +204,9 @@ export default class AddNewUser extends FormScreen<Name> {
     const change = describeChange(user, edits);
     const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
     if (isMoving && !(await askToConfirm(change.newUserName))) return;
+    const here = fromHere();
     const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
-    if (!isDone(outcome, userRefusals())) return;
+    if (!isDone(outcome, userRefusals(here))) return;
     if (change.newPassword) return askForNewLogin();
     if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);
     if (this.#draft.isChanged && !isMoving) {
@@ -214,7 +217,7 @@ export default class AddNewUser extends FormScreen<Name> {
     // A new address has yet to be confirmed.
     const roleId = roleIdOf(change.newUserRole) ?? user.roleId;
     userManager.keepChange(id, { ...omit(edits, "email"), roleId });
-    goTo("#users");
+    here.goTo("#users");
   }
 
   #followPoll(): void {

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { button, intro, page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/sync";
@@ -53,6 +53,7 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
     const user = this.#user;
     if (!user) return;
     this.#isRemoving = true;
+    const here = fromHere();
     const outcome = await withSpinner(() => userManager.deleteUserFromPanel(user.email));
     this.#isRemoving = false;
     const { errors, popupClose, roleFeatureLimited, roleFeatureLimitedTitle } = texts;
@@ -74,6 +75,6 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
     });
     // The next poll tells what becomes of a session whose user has gone.
     if (isRemoved && !isCurrentUser(user)) forget();
-    if (outcome.kind === "reply" && !this.isRemoved) goBack();
+    if (outcome.kind === "reply") here.goBack();
   }
 }

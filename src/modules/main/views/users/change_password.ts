@@ -3,6 +3,7 @@ import { findPasswordFaults, loadPasswordPolicy, showPasswordPolicy } from "@/co
 import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
@@ -84,7 +85,8 @@ export default class ChangePassword extends FormScreen<Name> {
       PubSubService.publish("routeBack");
       return;
     }
+    const here = fromHere();
     const outcome = await withSpinner(() => userManager.changePassword(newPassword));
-    if (isDone(outcome, userRefusals())) askForNewLogin();
+    if (isDone(outcome, userRefusals(here))) askForNewLogin();
   }
 }

@@ -11,7 +11,7 @@ import {
 } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { codes } from "@/services/codes";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage, type Role } from "@/services/panel_service_package";
@@ -147,10 +147,11 @@ export default class NotificationOptions extends View<ScreenOptions> {
 
   async #askToConfirm(): Promise<void> {
     if (!this.#id) return void showMessage(texts.emailConfirmation.popups.confirmNeed);
+    const { goTo } = fromHere();
     const outcome = await withSpinner(() => generalService.sendConfirmationEmail());
     const title = texts.emailPopupTitle;
     const message = texts.errors.emailSendingErrorMessage;
-    if (isDone(outcome, { other: { title, message } })) location.hash = "#emailConfirmation";
+    if (isDone(outcome, { other: { title, message } })) goTo("#emailConfirmation");
   }
 
   #apply(): void {

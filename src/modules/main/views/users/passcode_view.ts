@@ -6,7 +6,7 @@ import { settingRows } from "@/common/templates";
 import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/sync";
 import { editedUser } from "@/services/user_managment/edited_user";
@@ -78,6 +78,7 @@ export default class PasscodeView extends FormScreen<
     const userId = this.#user?.id;
     if (userId === undefined) return;
     const code = { accessCode: this.#isOn ? accessCode : "", userId };
+    const { goBack } = fromHere();
     const outcome = await withSpinner(() => userManager.setQb7AccessCode(code));
     const { devicesSection, users } = texts;
     const isAccepted = isDone(outcome, {
@@ -87,7 +88,7 @@ export default class PasscodeView extends FormScreen<
     });
     if (!isAccepted) return;
     userManager.keepChange(userId, { accessCode: code.accessCode });
-    if (!this.isRemoved) PubSubService.publish("routeBack");
+    goBack();
   }
 
   #wrongLength() {

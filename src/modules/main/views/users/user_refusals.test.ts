@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { fromHere } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { userRefusals } from "./user_refusals";
 
@@ -20,12 +21,12 @@ test.each([
 ])("a user refused by %s", (ResponseDescription, expected) => {
   title = "";
   const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
-  expect(isDone({ kind: "reply", reply }, userRefusals())).toBe(false);
+  expect(isDone({ kind: "reply", reply }, userRefusals(fromHere()))).toBe(false);
   expect(title).toBe(expected);
 });
 
 test("who has been added without a confirmed address is led to the confirmation", () => {
   const reply = { Response: 321, url: "", apiMethod: "" };
-  isDone({ kind: "reply", reply }, userRefusals());
+  isDone({ kind: "reply", reply }, userRefusals(fromHere()));
   expect(location.hash).toBe("#emailConfirmation");
 });

@@ -1,10 +1,11 @@
 import { findText, getText, texts } from "@/i18n/manager";
 import { getPasswordPolicy } from "@/lib/input_validation";
+import type { Here } from "@/lib/screen_router";
 import { panelServicePackage } from "@/services/panel_service_package";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 
 /** What every form that adds or changes a user says. */
-export function userRefusals(): RefusalTable {
+export function userRefusals({ goTo }: Here): RefusalTable {
   const { AddNewUser, AddNewUserError, PasswordPolicyStrengthMessage, PasswordUsed } = texts;
   const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
     getPasswordPolicy() ?? {};
@@ -30,7 +31,7 @@ export function userRefusals(): RefusalTable {
       panelServicePackage.displayFeaturesLimitationsMessage();
     },
     EmailNotConfirmed: () => {
-      location.hash = "#emailConfirmation";
+      goTo("#emailConfirmation");
     },
     other: ({ ResponseDescription = "" }) => {
       const message = findText(["errors", ResponseDescription]);

@@ -1,8 +1,8 @@
 import { html, nothing } from "lit-html";
-import { PubSubService } from "@/base/bus";
 import { button, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import {
   isUntold,
   keepLearned,
@@ -62,9 +62,10 @@ export default class LearningSteps extends ExtenderScreen {
   }
 
   async #finish(): Promise<void> {
+    const { goBack } = fromHere();
     const outcome = await readLearned(this.findDevice, this.removal);
     if (outcome.kind === "done") {
-      PubSubService.publish("routeBack");
+      goBack();
       keepLearned(this.findDevice(), outcome.found);
     } else if (isUntold(outcome)) this.#tellOfFailure();
   }

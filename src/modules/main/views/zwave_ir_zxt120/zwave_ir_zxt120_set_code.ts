@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/views/form_screen";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { leaveWhenDevicesGo } from "@/modules/main/smart_home/deletions";
 import { isUntold, keepCode, writeCode } from "@/modules/main/smart_home/infrared/exchange";
 import type { ExtenderOptions } from "@/modules/main/smart_home/infrared/extender_screen";
@@ -67,12 +68,13 @@ export default class ExtenderCode extends FormScreen<"code", ExtenderOptions> {
   }
 
   async #tryOut(): Promise<void> {
+    const { goTo } = fromHere();
     const isReady = await ask({
       title: texts.thermostatZXT120IRCodeTitle,
       message: texts.thermostatZXT120IRCodePopupSuccess,
       cancel: texts.popupRetry,
     });
-    if (isReady && !this.isRemoved) location.hash = `#zwaves/${this.#known.id}`;
+    if (isReady) goTo(`#zwaves/${this.#known.id}`);
   }
 
   #tell(message: string): void {

@@ -1,6 +1,7 @@
 import { settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { isUntold, keepLearned, readLearned } from "@/modules/main/smart_home/infrared/exchange";
 import { ExtenderScreen } from "@/modules/main/smart_home/infrared/extender_screen";
 import { codes } from "@/services/codes";
@@ -34,9 +35,10 @@ export default class ExtenderSettings extends ExtenderScreen {
 
   /** What it has learned decides what is left to learn. */
   async #startLearning(): Promise<void> {
+    const { goTo } = fromHere();
     const outcome = await readLearned(this.findDevice, this.removal);
     if (outcome.kind === "done") {
-      location.hash = `#zwave_ir_zxt120/learning/modes/${this.findDevice().id}`;
+      goTo(`#zwave_ir_zxt120/learning/modes/${this.findDevice().id}`);
       keepLearned(this.findDevice(), outcome.found);
     } else if (isUntold(outcome)) {
       showMessage({

@@ -1,0 +1,103 @@
+import Backbone from "backbone";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { fromHere, ScreenRouter } from "@/lib/screen_router";
+import { popups } from "@/popups";
+import { popupManager } from "@/services/popups/popup_manager";
+import { coverScreen, forbidWaits, withSpinner } from "./waits";
+
+document.body.innerHTML = `<div class="body-container"><div class="js-main-container">
+  <header><button id="back"></button><div class="header-end"><button id="save"></button></div></header>
+  <main class="js-content"><button id="field"></button></main><footer><a id="home"></a></footer>
+</div></div><div class="popups-container"></div>`;
+popupManager.start(popups);
+const router = new ScreenRouter();
+for (const address of ["history", "users", "dashboard"])
+  router.addRoute(address, address, () => {});
+Backbone.history.start({ silent: true });
+
+/** What can still be tapped. */
+const free = () =>
+  ["back", "save", "field", "home"].filter(
+    (id) => !document.getElementById(id)?.closest("[inert]"),
+  );
+const goTo = (address: string) => {
+  Backbone.history.loadUrl(address);
+  vi.advanceTimersByTime(0);
+};
+
+let answer: () => void;
+const request = () =>
+  new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "log").mockReturnValue();
+  goTo("history");
+});
+afterEach(() => vi.useRealTimers());
+
+test("a wait covers its own screen, and goes with it while the request runs on", async () => {
+  const heard = vi.fn();
+  const pending = withSpinner(request).then(heard);
+  expect(free()).toEqual(["back", "home"]);
+  // The back key leaves the screen, and the spinner is nothing to leave before.
+  expect(popupManager.leaveTop()).toBe(false);
+  goTo("dashboard");
+  expect(free()).toEqual(["back", "save", "field", "home"]);
+  expect(heard).not.toHaveBeenCalled();
+  answer();
+  await pending;
+  expect(heard).toHaveBeenCalled();
+});
+
+test("what must not be left half done covers all, until the user is elsewhere all the same", async () => {
+  const reading = withSpinner(request);
+  const endReading = answer;
+  const paying = withSpinner(request, { mustStay: true });
+  expect(free()).toEqual([]);
+  expect(popupManager.leaveTop()).toBe(true);
+  answer();
+  await paying;
+  expect(free()).toEqual(["back", "home"]);
+  endReading();
+  await reading;
+  expect(popupManager.isPopupOpen()).toBe(false);
+
+  void withSpinner(request, { mustStay: true });
+  goTo("dashboard");
+  expect(popupManager.isPopupOpen()).toBe(false);
+});
+
+test("nothing lies over an alarm, and the spinner comes back after it", () => {
+  let isAlarm = false;
+  forbidWaits(() => isAlarm);
+  void withSpinner(request);
+  isAlarm = true;
+  coverScreen();
+  expect(free()).toHaveLength(4);
+  isAlarm = false;
+  coverScreen();
+  expect(free()).toHaveLength(2);
+  // A logout takes every popup away; the next login waits as ever.
+  PubSubService.publish("session:logout", {});
+  goTo("users");
+  void withSpinner(request);
+  expect(free()).toHaveLength(2);
+  goTo("dashboard");
+});
+
+test("an answer leads on from the screen that waits for it, and from no other", () => {
+  const back = vi.fn();
+  PubSubService.subscribe("routeBack", back);
+  const here = fromHere();
+  here.goBack();
+  expect(back).toHaveBeenCalledOnce();
+  goTo("dashboard");
+  const before = location.hash;
+  here.goBack();
+  here.goTo("#users");
+  expect([here.isHere(), back.mock.calls.length, location.hash]).toEqual([false, 1, before]);
+});
