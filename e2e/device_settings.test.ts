@@ -113,6 +113,7 @@ test("a sensor moves to the repeater and back, with its name and settings", asyn
   };
   house.change("Living room", { petImmune: true, dayPartition: true });
   await openDevice(app, "Living room");
+  await page.getByRole("switch", { name: "Pet immune installed", checked: true }).waitFor();
   await move("Garage");
   await row(page, /Connected to.*Garage/s).waitFor();
   expect(house.device("Living room")).toMatchObject({ petImmune: true });
@@ -268,8 +269,8 @@ test("a lock sensor's settings are saved together", async () => {
   await tap(page, "OK");
   await row(page, /LED indication.*Lock to Unlock/s).waitFor();
   await tap(page, "OK");
-  await page.getByText("Main Hub").waitFor();
-  expect(simulator.sent("ModifyDevice").at(-1)?.modifyDeviceParameters).toMatchObject({
+  const saved = () => simulator.sent("ModifyDevice").at(-1)?.modifyDeviceParameters;
+  await expect.poll(saved).toMatchObject({
     lockedPosition: "Vertical",
     reportingInterval: 30,
     ledIndication: 2,

@@ -222,6 +222,8 @@ test("the user's applets open with a token that can't end the address", async ()
   expect(applets.url()).toMatch(/&accessToken=token%20of%20demo@example.com%20%26%20more$/);
 
   simulator.faults.add({ status: 500 }, { on: "ifttt/login" });
+  // Sooner it would count as a double tap.
+  await page.waitForTimeout(500);
   await tap(page, /^IFTTT/);
   await see(page, "Service unavailable");
   await tap(page, "OK");

@@ -54,11 +54,14 @@ test("tells the caller that a repeated request was not sent, and never drops a p
   answer.mockClear().mockImplementation(reply({ Response: 0 }));
   const twice = [post("panels/GetUserPanels", account), post("panels/GetUserPanels", account)];
   expect((await Promise.all(twice)).map(({ kind }) => kind)).toEqual(["reply", "duplicate"]);
+  answer.mockImplementationOnce(reply("", 500));
+  expect((await post("panels/SetDefaultPanel", { ...account, panelId: 7 })).kind).toBe("failure");
+  expect((await post("panels/SetDefaultPanel", { ...account, panelId: 7 })).kind).toBe("reply");
   await Promise.all([
     post("systemstatus/getState", account),
     post("systemstatus/getState", account),
   ]);
-  expect(answer).toHaveBeenCalledTimes(3);
+  expect(answer).toHaveBeenCalledTimes(5);
 });
 
 test.each([

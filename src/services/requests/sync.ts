@@ -56,6 +56,8 @@ export async function post<P extends Path>(
   const isOutdated = session !== sessionNumber() && !options.outlivesSession;
   if ("failure" in answer) {
     logService.logErrorResponse(apiMethod, answer.failure, start);
+    // Whoever tries again means it.
+    lastSent = { key: "", time: 0 };
     if (isOutdated) return { kind: "outdated" };
     noteExplanation(answer.failure, () => reportFailure(answer.failure, url, apiMethod, options));
     return { kind: "failure", failure: answer.failure };

@@ -19,7 +19,7 @@ PubSubService.subscribe("openToast", (text) => {
   told = text;
 });
 PubSubService.subscribe("openPopup", ({ options }) => {
-  told = options?.modelParams.title;
+  if (options?.modelParams) told = options.modelParams.title;
 });
 
 afterEach(() => {
