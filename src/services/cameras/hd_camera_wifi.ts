@@ -66,9 +66,10 @@ export async function searchNetworks(
     tellEnd(action, outcome);
     return undefined;
   }
-  wifiChoices.held.networks = outcome.result.toSorted((one, other) =>
-    one.ssid.localeCompare(other.ssid),
-  );
+  // A hidden network has no name to choose it by.
+  wifiChoices.held.networks = outcome.result
+    .filter((network) => network?.ssid)
+    .toSorted((one, other) => one.ssid.localeCompare(other.ssid));
   return wifiChoices.held.networks;
 }
 

@@ -11,7 +11,7 @@ import { endSession } from "@/services/session/session_number";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { addCamera } from "./hd_camera_adding";
-import { joinNetwork } from "./hd_camera_wifi";
+import { joinNetwork, searchNetworks } from "./hd_camera_wifi";
 import { pretendPlugins } from "./pretend_plugins";
 import { sdCards } from "./sd_card";
 
@@ -243,6 +243,13 @@ test("a Wi-Fi change that never answers closes the spinner and says so", async (
   expect([[...open], told]).toEqual([["message"], ["Wi-Fi Error. Please try again later."]]);
   ok({});
   expect(joined).toHaveBeenCalledOnce();
+});
+
+test("a network that hides its name keeps no camera from the others", async () => {
+  const search = searchNetworks(camera, staying);
+  const network = (ssid?: string) => ({ ssid, mac: "M", security: 4 });
+  (await plugins.call("searchWifi")).ok([network("Shed"), network(), network("Home")]);
+  expect((await search)?.map(({ ssid }) => ssid)).toEqual(["Home", "Shed"]);
 });
 
 test("a camera that the server forgets gets its first password back", async () => {

@@ -8,7 +8,8 @@ class CountriesManager extends Backbone.Model<{ Countries?: readonly Country[] }
   recoverData = onceAtATime(async () => {
     const body = { panelTypeCode: 0 };
     const outcome = await post("settings/GetCountries", body, { outlivesSession: true });
-    const Countries = outcome.kind === "reply" && outcome.reply.countries;
+    const Countries =
+      outcome.kind === "reply" && outcome.reply.countries?.filter((country) => country?.name);
     if (Countries) this.set({ Countries });
   });
 }

@@ -13,7 +13,8 @@ class LanguagesManager extends Vent {
   recoverData = onceAtATime(async () => {
     const outcome = await post("settings/GetLanguages", {}, { outlivesSession: true });
     if (outcome.kind !== "reply") return;
-    this.languagesCode = outcome.reply.languages ?? this.languagesCode;
+    const languages = outcome.reply.languages?.filter((language) => language?.localName);
+    this.languagesCode = languages ?? this.languagesCode;
     this.trigger("getLanguagesCompleted");
   });
 

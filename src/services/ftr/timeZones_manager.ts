@@ -35,7 +35,7 @@ class TimeZonesManager {
     const body = { countryId, panelTypeCode: 0 };
     const outcome = await post("settings/GetTimeZones", body, { outlivesSession: true });
     if (outcome.kind !== "reply") return;
-    const { TimeZones = [] } = outcome.reply;
+    const TimeZones = outcome.reply.TimeZones?.filter((zone) => zone?.Name) ?? [];
     for (const zone of TimeZones) this.#known.set(String(zone.TimeZoneId), zone);
     if (this.#request?.countryId === countryId) this.TimeZones = TimeZones;
   }

@@ -148,8 +148,9 @@ test.each([
 ])("a price of %d is %d and %s cents", (Price, priceValue, priceDecimalValue) => {
   const offer = (Type: string) =>
     ({ Id: 1, Type, PriceAndMarketing: { Price, Currency: {} } }) as PlanOffer;
+  const unpriced = { Id: 2, Type: "Regular", Name: "Soon" } as PlanOffer;
   plan.setAvailableServicePackages({
-    ServicePackagesData: ["Registration", "Regular", "EndOfService"].map(offer),
+    ServicePackagesData: [unpriced, ...["Registration", "Regular", "EndOfService"].map(offer)],
   });
   expect(plan.getStoredAvailableServicePackages()).toMatchObject([
     { packageType: "Regular", priceValue, priceDecimalValue },

@@ -33,8 +33,11 @@ export function getSlot({ TypeId }: RuleTrigger): TriggerSlot {
   return "triggerDevice";
 }
 
+/** An empty part becomes one that the app doesn't recognize, since nobody knows what it was to do. */
+const readParts = <Part>(parts: readonly Part[] | null): Part[] => (parts ?? []).map(Object);
+
 export function readContent({ Name, Triggers, Actions }: RuleRecord): RuleContent {
-  const triggers = Triggers ?? [];
+  const triggers = readParts(Triggers);
   const first = (slot: TriggerSlot) => triggers.find((trigger) => getSlot(trigger) === slot);
   return {
     name: Name,
@@ -42,7 +45,7 @@ export function readContent({ Name, Triggers, Actions }: RuleRecord): RuleConten
     triggerArmMode: first("triggerArmMode") as HouseTrigger | undefined,
     triggerDevice: first("triggerDevice") as AnyDeviceTrigger | undefined,
     furtherTriggers: triggers.filter((trigger) => trigger !== first(getSlot(trigger))),
-    actions: Actions ?? [],
+    actions: readParts(Actions),
   };
 }
 

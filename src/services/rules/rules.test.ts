@@ -292,6 +292,18 @@ describe("saving", () => {
   });
 });
 
+test.each(["Triggers", "Actions"] as const)(
+  "an empty entry among its %s costs only the rule",
+  async (parts) => {
+    const record = house().rule("Evening light");
+    record[parts] = [null as never, ...record[parts]] as never;
+    await poll();
+    const known = rules.map((rule) => [rule.isUnrecognized(), rule.getAppState()]);
+    expect(known.filter(([isUnrecognized]) => isUnrecognized)).toEqual([[true, undefined]]);
+    expect(named("Evening light").isUnrecognized()).toBe(true);
+  },
+);
+
 test("a rule names the repeater that has yet to learn of its device", async () => {
   const { Triggers } = house().rule("Late visitor");
   const sideDoor = house().device("Garage side door");
