@@ -175,6 +175,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
 
   /** Draws once for all the changes of a moment. */
   protected renderSoon(): void {
+    if (this.isRemoved) return;
     this.#pendingRender ??= setTimeout(() => this.render(), viewModelRenderDelay);
   }
 

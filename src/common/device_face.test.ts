@@ -12,6 +12,15 @@ const zwave = (subType: number, SUPPORTED_CLASS = "") => ({
   attributes: [{ name: "SUPPORTED_CLASS", value: SUPPORTED_CLASS }],
 });
 
+test("an open door is told to who doesn't see its colour", () => {
+  const place = document.createElement("div");
+  const wordOf = (isOpen: boolean) => {
+    render(deviceFace({ Type: deviceTypes.MagneticContact, isOpen } as DeviceRecord).icon, place);
+    return place.querySelector("svg")?.getAttribute("aria-label");
+  };
+  expect([true, false].map(wordOf)).toEqual(["Open", null]);
+});
+
 test.each<[Partial<DeviceRecord>, icon: string | undefined, kind: string]>([
   [{ Type: deviceTypes.Siren }, "icon-ic_siren", "Siren"],
   [

@@ -1,4 +1,4 @@
-import { findText } from "@/i18n/manager";
+import { findText, texts } from "@/i18n/manager";
 import { type DeviceLike, fieldsOf, isRegularMultiChannelDevice } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { getDeviceTypeString, getSubDeviceTypeString } from "@/services/codes/lookups/devices";
@@ -34,11 +34,22 @@ export function deviceFace(device: DeviceLike): DeviceFace {
   const fields = fieldsOf(device);
   const icon = getDeviceIcon(fields.Type, kind);
   return {
-    icon: icon ? classIcon(icon + colour(fields)) : undefined,
+    icon: icon ? classIcon(icon + colour(fields), word(fields)) : undefined,
     name: fields.Name ?? "",
     kind: findText(kind) ?? "",
   };
 }
+
+const contacts: readonly number[] = [
+  deviceTypes.MagneticContact,
+  deviceTypes.UniversalTransmitterSecurity,
+];
+
+/** For who doesn't see the colour. */
+const word = ({ Type = 0, isOpen }: Partial<DeviceRecord>) =>
+  isOpen && contacts.includes(Type)
+    ? texts.devicesSection.garageDoorController.statusOpened
+    : undefined;
 
 /** Contacts show by their colour whether they are open; a door has a picture for each. */
 function colour({ Type, isOpen }: Partial<DeviceRecord>): string {

@@ -19,6 +19,12 @@ test("draws the table's markup, and values as the text they are", () => {
   expect(page.textContent).toContain(`requires a ${evil}™ Z-Wave`);
 });
 
+test("the page's policy has nothing to refuse in a text", () => {
+  const page = drawn(markup(["settings", "logsBeforeEnable"]));
+  expect(page.querySelector("[style]")).toBeNull();
+  expect(page.querySelector("p.text-start")?.textContent).toMatch(/^Logging affects/);
+});
+
 test("a popup's message is markup only as the table holds it", () => {
   const { message } = texts.devicesSection.popups.noDeviceDetectedZwave;
   expect(drawn(messageMarkup(message)).querySelectorAll("ul.ulDeviceNotFound > li")).toHaveLength(

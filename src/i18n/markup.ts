@@ -44,10 +44,12 @@ function render(text: string, values?: Values): DirectiveResult {
 }
 
 /**
- * Some texts break their lines with an end tag, which a template leaves out. Whoever shows a link says
- * where it leads; with an address it can be reached by keyboard.
+ * Some texts break their lines with an end tag, which a template leaves out, and the page's policy
+ * allows no style of their own. Whoever shows a link says where it leads; with an address it can be
+ * reached by keyboard.
  */
 function readTag(tag: string): string {
+  if (tag.startsWith("<p style")) return "<p class='text-start'>";
   if (tag === "<a class='js-goto'>") return "<a class='js-goto' href='#'>";
   return tag === "</br>" ? "<br>" : tag;
 }

@@ -1,7 +1,8 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { type Content, list, listRow, waiting } from "@/common/templates";
+import { type Content, emptyList, list, listRow, waiting } from "@/common/templates";
+import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 
 export interface Choice<Value> {
@@ -62,7 +63,7 @@ export abstract class ChoiceScreen<
 
   #list(): Content {
     const choices = this.choices();
-    if (!choices) return this.isLoaded ? nothing : waiting();
+    if (!choices) return this.isLoaded ? notLoaded() : waiting();
     if (!choices.length) return this.empty();
     const marked = this.#tapped ? this.#tapped.value : this.chosen();
     return list(
@@ -102,3 +103,5 @@ export abstract class ChoiceScreen<
     else PubSubService.publish("routeBack");
   }
 }
+
+const notLoaded = () => emptyList({ icon: "warning", title: texts.errors.Unknown });

@@ -9,7 +9,7 @@ class ScheduleView extends DatetimeView {
     return ["until"];
   }
   override template() {
-    return html`<input type="date" id="from" class="wide js-from" value="2026-03-09" />
+    return html`<label for="from"> Start </label><input type="date" id="from" class="wide js-from" value="2026-03-09" />
       <input type="date" id="until" />
       <input type="time" id="at" value="07:05" />`;
   }
@@ -39,6 +39,7 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
   });
   expect(view.el.querySelectorAll("input")).toHaveLength(6);
   expect(field(view, "from")?.className).toBe("wide type-date");
+  expect(field(view, "from")?.getAttribute("aria-label")).toBe("Start");
   expect(field(view, "from")?.value).toBe("03/09/2026");
   expect(field(view, "until")?.value).toBe("");
 

@@ -183,7 +183,9 @@ function addField(input: HTMLInputElement): HTMLInputElement {
   // The screen's own hooks ("js-…") stay with the hidden input.
   field.className = `${input.className.replace(/\s*js-.*/, "")} type-${input.type}`.trim();
   field.readOnly = true;
-  field.setAttribute("aria-label", input.labels?.[0]?.textContent ?? "");
+  // The screen isn't on the page yet, where the browser would find an input's labels.
+  const label = (input.getRootNode() as ParentNode).querySelector(`label[for="${input.id}"]`);
+  field.setAttribute("aria-label", label?.textContent?.trim() ?? "");
   input.hidden = true;
   input.before(field);
   return field;

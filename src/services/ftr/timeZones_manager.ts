@@ -34,8 +34,9 @@ class TimeZonesManager {
   async #load(countryId: Id | null): Promise<void> {
     const body = { countryId, panelTypeCode: 0 };
     const outcome = await post("settings/GetTimeZones", body, { outlivesSession: true });
-    if (outcome.kind !== "reply") return;
-    const TimeZones = outcome.reply.TimeZones?.filter((zone) => zone?.Name) ?? [];
+    const TimeZones =
+      outcome.kind === "reply" && outcome.reply.TimeZones?.filter((zone) => zone?.Name);
+    if (!TimeZones) return;
     for (const zone of TimeZones) this.#known.set(String(zone.TimeZoneId), zone);
     if (this.#request?.countryId === countryId) this.TimeZones = TimeZones;
   }

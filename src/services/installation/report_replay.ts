@@ -5,7 +5,7 @@ import type { InstallationReport } from "@/wire/installer";
 const page = "#settings/installationReport";
 const stepTime = 4000;
 
-/** Shows the devices of a report one after the other, over the report itself. */
+/** Shows the devices of a report one after the other, over the report itself, until the user ends it. */
 export class ReportReplay {
   #timer: ReturnType<typeof setInterval> | undefined;
   #popup: PopupHandle | undefined;
@@ -22,7 +22,7 @@ export class ReportReplay {
       }
       const device = devicesManager.getDeviceByPkId(installedDevice.devicePkId);
       if (!device) return;
-      this.#popup = openPopup("signalStrengthTestPopup", undefined, undefined, {
+      this.#popup = openPopup("signalStrengthTestPopup", undefined, () => this.stop(), {
         showReport: true,
         device,
         installedDevice,

@@ -44,6 +44,17 @@ test("hides secrets and personal data wherever they stand, and leaves the record
   expect(record).toEqual(before);
 });
 
+test("hides them in records that come as a text, too", () => {
+  const siren = { IsStart: true, UserName: "Dana Demo" };
+  const event = { EventCodeId: 30, UserName: "Ann Lee", AdditionalData: JSON.stringify(siren) };
+  const { Events } = masked({ Events: JSON.stringify([{ Events: [event] }]) }) as {
+    Events: string;
+  };
+  expect(Events).not.toMatch(/Dana|Ann/);
+  expect(JSON.parse(Events)[0].Events[0].EventCodeId).toBe(30);
+  expect(masked({ name: "[Hall] door" })).toEqual({ name: "[Hall] door" });
+});
+
 test("writes one line a request, none for a poll without changes, and no failed answer's text", () => {
   const log = vi.spyOn(console, "log").mockImplementation(() => {});
   logService.logRequest("getState", "https://cloud.home.example/api", {}, 5);

@@ -32,6 +32,7 @@ const accessCodeConfiguration = 3;
 
 /** A copy of a record in which secrets and personal data are masked, at any depth. */
 export function masked(value: unknown, inUsers = false): unknown {
+  if (typeof value === "string") return maskedText(value);
   if (Array.isArray(value)) return value.map((item) => masked(item, inUsers));
   if (typeof value !== "object" || value === null) return value;
   return Object.fromEntries(
@@ -48,6 +49,16 @@ export function masked(value: unknown, inUsers = false): unknown {
       return [name, masked(field, key === "users" || key === "deletedusers")];
     }),
   );
+}
+
+/** Some records come as texts, such as the events of the history. */
+function maskedText(text: string): string {
+  if (!/^\s*[[{]/.test(text)) return text;
+  try {
+    return JSON.stringify(masked(JSON.parse(text)));
+  } catch {
+    return text;
+  }
 }
 
 function isSecretValue(record: object): boolean {

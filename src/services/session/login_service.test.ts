@@ -75,6 +75,19 @@ afterEach(() => {
 });
 
 describe("a login", () => {
+  test("asks for no hub that a registration without an answer has left", async () => {
+    location.hash = "#ftrStepFour";
+    panelSettings.setCurrentPanelId(1002);
+    simulator.faults.add({ status: 503 });
+    loginService.tryLogin(accounts.demo.email, password, true);
+    await wait();
+    location.hash = "#login";
+    loginService.tryLogin(accounts.partner.email, password);
+    await wait();
+    expect(simulator.sent("getState").map(({ panelId }) => panelId)).toEqual(["1002", undefined]);
+    expect(sessionState.alreadyLoggedIn()).toBe(true);
+  });
+
   test.each([
     { who: "demo", leadsTo: "#dashboard", isLogged: true },
     { who: "terms", leadsTo: "#eulaAndPrivacyNoticeGeneric", showsTutorial: true },

@@ -70,6 +70,8 @@ class LoginService extends LoginRecord {
 
   tryLogin(email: string, password: string, isRegistrationEnd = false): void {
     PubSubService.publish("data.sessionData", { username: email });
+    // A registration whose login got no answer has left its hub, which may be somebody else's.
+    if (!isRegistrationEnd) panelSettings.setCurrentPanelId("");
     this.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
     appState.unset("passwordPolicyAlreadyHandled");
     if (this.validateCredentials(email, password)) {

@@ -147,6 +147,11 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(generalService.getPanelAPN()).toEqual({ Country: "Germany" });
 });
 
+test("a hub is left by its number as a text", async () => {
+  await generalService.RemovePanel(1002);
+  expect(sent()).toEqual({ panelId: "1002", ...account });
+});
+
 test("nothing that a user has begun to set is left for the next", () => {
   const empty = { tmpData: {}, panelApn: {} };
   const begin = () => {
@@ -156,7 +161,7 @@ test("nothing that a user has begun to set is left for the next", () => {
   };
   begin();
   PubSubService.publish("hubSwitched", {});
-  expect(generalService.getTmpData()).toEqual({});
+  expect([generalService.getTmpData(), generalService.getPanelAPN()]).toEqual([{}, {}]);
   begin();
   PubSubService.publish("session:logout", {});
   expect(generalService.viewModel.attributes).toEqual(empty);

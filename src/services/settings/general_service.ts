@@ -59,8 +59,8 @@ class GeneralService extends TermsAndConfirmation {
   override start(): void {
     super.start();
     PubSubService.subscribe("hubSwitched", () => {
-      // An action that waits there for its hub would reach the new one.
-      this.clearTmpData();
+      // Neither an action that waits for its hub nor mobile data is for the new one.
+      this.forgetChoices();
       this.followHubTimeZone();
     });
     PubSubService.subscribe("session:logout", () => this.setSettingsDashboardTutorialShown(false));
@@ -114,7 +114,10 @@ class GeneralService extends TermsAndConfirmation {
   }
 
   RemovePanel(panelId: Id) {
-    return this.send("LeavePanel", "Panels/LeavePanel", { panelId, ...accountFields() });
+    return this.send("LeavePanel", "Panels/LeavePanel", {
+      panelId: String(panelId),
+      ...accountFields(),
+    });
   }
 
   /** During a registration, when there is no account yet. */

@@ -61,8 +61,13 @@ export class SettingsState extends RequestService {
 
   /** The next user must neither find nor continue what this one has begun. */
   protected forgetAll(): void {
-    this.viewModel.clear().set(nothingChosen());
+    this.viewModel.clear();
+    this.forgetChoices();
     timeZonesManager.resetData();
+  }
+
+  protected forgetChoices(): void {
+    this.viewModel.set(nothingChosen());
   }
 
   setTempData(tmpData: Record<string, unknown>): void {

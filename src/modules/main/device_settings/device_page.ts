@@ -1,6 +1,7 @@
 import type Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { type Content, type SettingRow, sectionHeader, settingRows } from "@/common/templates";
+import { askIn } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import type { Device } from "@/services/devices/device";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
@@ -31,6 +32,27 @@ export interface PageState {
   /** What an HD camera told of itself, by the row that shows it. */
   wifiNetwork?: string;
   sdCard?: string;
+}
+
+/**
+ * The way to a screen that changes something at once, and not with the page: edits would get lost there
+ * without a word.
+ */
+export function leadAway(
+  { draft }: DevicePage,
+  address: string,
+): Pick<SettingRow, "href" | "onTap"> {
+  const askFirst = async () => {
+    if (!(await askIn("exitConfiguration"))) return;
+    draft.restore();
+    location.hash = address;
+  };
+  const onTap = (event: Event) => {
+    if (!draft.isChanged) return;
+    event.preventDefault();
+    void askFirst();
+  };
+  return { href: address, onTap };
 }
 
 /** Undefined where the device has no such setting. */

@@ -10,10 +10,10 @@ import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_servi
 import { panelServicePackage } from "@/services/panel_service_package";
 import { withSpinner } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
-import type { DevicePage, Part, Row } from "./device_page";
+import { type DevicePage, leadAway, type Part, type Row } from "./device_page";
 
 /** One setting of the hub for all its readers. */
-export const passcodeLength: Row = ({ device }) => {
+export const passcodeLength: Row = (page) => {
   const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
   const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
   // Undefined until the hub has told.
@@ -24,7 +24,7 @@ export const passcodeLength: Row = ({ device }) => {
     label,
     note: passcodeLengthTagline,
     value: length === 0 ? disabled : length,
-    ...(isOffered && { href: `#controls/passcodeLength/${device.id}` }),
+    ...(isOffered && leadAway(page, `#controls/passcodeLength/${page.device.id}`)),
     isShown: !isOffered || !isSupported || hasReader,
   };
 };

@@ -4,7 +4,7 @@ import { getDeviceSecurityModeKeyName } from "@/services/codes/lookups/devices";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { panelServicePackage } from "@/services/panel_service_package";
-import type { Row } from "./device_page";
+import { leadAway, type Row } from "./device_page";
 
 export const armModes: Row = ({ device }) => {
   const { armTypeTitle, armTypeSubtitle, fullMode, dayMode, nightMode } = texts.devicesSection;
@@ -46,12 +46,13 @@ export const chime: Row = ({ device, draft }) => ({
 });
 
 /** Where there is something to choose: the hub, or one of its repeaters. */
-export const connectedTo: Row = ({ device }) => {
+export const connectedTo: Row = (page) => {
+  const { device } = page;
   if (!devicesManager.getRepeaters().length) return undefined;
   const repeater = devicesManager.getRepeaterByPanelId(device.get("PanelId"));
   return {
     label: texts.devicesSection.connectedTo,
     value: repeater?.get("Name") ?? panelSettings.getCurrentPanelName(),
-    href: `#controls/connectToPanel/${device.id}`,
+    ...leadAway(page, `#controls/connectToPanel/${device.id}`),
   };
 };

@@ -22,6 +22,11 @@ export default class NewHubOperator extends ApnOperatorList<ApnOptions> {
     return page({ title: texts.ftr.operator, onBack: this.#back, content: super.template() });
   }
 
+  /** Here they stand in the order of their letters. */
+  override choices() {
+    return super.choices()?.toSorted((one, other) => (one.value < other.value ? -1 : 1));
+  }
+
   override next = () => this.#settings;
 
   #back = (): void => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
@@ -223,6 +224,35 @@ test.each<[keyof typeof errors | 4711, string]>([
   expect(location.hash).toBe("#controls");
   expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
 });
+
+test.each(["Connected to", "Passcode length"])(
+  "%s asks before a typed name is lost",
+  async (label) => {
+    await house.takeDevices();
+    const asked: OpenPopupMessage[] = [];
+    const { remove } = PubSubService.subscribe("openPopup", (popup) => {
+      asked.push(popup);
+      popup.opened?.({ close() {}, whenGone() {} });
+    });
+    open(Number(findHeld("Entrance keypad").id));
+    const tap = () => {
+      const rows = Array.from(page.el.querySelectorAll<HTMLElement>("a.row"));
+      const row = rows.find(({ textContent }) => textContent?.includes(label));
+      const event = new MouseEvent("click", { bubbles: true, cancelable: true });
+      row?.dispatchEvent(event);
+      return event.defaultPrevented;
+    };
+    expect([tap(), asked.length]).toEqual([false, 0]);
+    location.hash = "#controls/device/1";
+    page.model?.change({ Name: "Hall keypad" });
+    expect([tap(), asked.map(({ popupName }) => popupName)]).toEqual([true, ["exitConfiguration"]]);
+    asked[0]?.acceptCb?.();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(location.hash).toMatch(/connectToPanel|passcodeLength/);
+    expect(page.model?.isChanged).toBe(false);
+    remove();
+  },
+);
 
 test("a name that is too short, taken, or the hub's own isn't sent", async () => {
   await house.takeDevices();

@@ -54,6 +54,15 @@ export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions>
     };
   }
 
+  /** A report has no buttons: a tap anywhere ends it. */
+  override events() {
+    return { ...super.events(), ...(this.options.showReport && { click: this.cancel }) };
+  }
+
+  override wayOut(): HTMLElement | null {
+    return this.options.showReport ? this.el : super.wayOut();
+  }
+
   override accept(event: Event): void {
     event.preventDefault();
     this.triggerMethod("popup:checkSignalDone", this.options.device);

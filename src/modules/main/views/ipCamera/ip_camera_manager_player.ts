@@ -182,10 +182,11 @@ function bar(stored: StoredPlayback): Content {
   </div>`;
 }
 
+/** Named by the hour that it leads to. */
 function stepButton(stored: StoredPlayback, direction: 1 | -1): Content {
-  return direction > 0
-    ? iconButton("icon-ic_next_video", texts.ftr.next, { onTap: () => stored.moveByStep(1) })
-    : iconButton("icon-ic_previous_video", texts.ftr.back, { onTap: () => stored.moveByStep(-1) });
+  const name = direction > 0 ? "icon-ic_next_video" : "icon-ic_previous_video";
+  const { hours } = describeWindow(stored.windowAfter(direction));
+  return iconButton(name, hours, { onTap: () => stored.moveByStep(direction) });
 }
 
 /** Of the stream's pictures, such as "1280x720". */

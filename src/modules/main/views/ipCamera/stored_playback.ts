@@ -79,6 +79,9 @@ export class StoredPlayback extends Vent {
     this.#player.stop();
   }
 
+  windowAfter = (direction: 1 | -1): HourWindow =>
+    getHourWindow(moveByHours(this.date, direction * getStep()));
+
   moveByStep(direction: 1 | -1): void {
     this.date = moveByHours(this.date, direction * getStep());
     this.window = getHourWindow(this.date);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { AvailablePackage } from "@/services/panel_service_package";
-import { describeChargePeriod, describeTerm, priceOf, writeAmount } from "./plan_texts";
+import { describeChargePeriod, describeTerm, priceOf, writeAmount, writePrice } from "./plan_texts";
 
 const plan = (fields: Partial<AvailablePackage>) => fields as AvailablePackage;
 
@@ -12,6 +12,14 @@ test.each([
   [priceOf(plan({ priceValue: 12, priceDecimalValue: "05" })) + 2.3, "EUR 14,35"],
 ])("%d is written %s", (amount, written) => {
   expect(writeAmount("EUR", amount)).toBe(written);
+});
+
+test("a price is read out with its cents apart", () => {
+  const price = { currencySymbol: "€", priceValue: 12 };
+  const written = [undefined, "05"].map((cents) =>
+    writePrice(plan({ ...price, priceDecimalValue: cents })),
+  );
+  expect(written).toEqual(["€12", "€12.05"]);
 });
 
 test("a plan's term and charge period are words", () => {

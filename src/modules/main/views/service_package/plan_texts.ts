@@ -17,6 +17,10 @@ export const describeChargePeriod = ({ pricePeriod }: AvailablePackage): string 
 export const priceOf = ({ priceValue, priceDecimalValue = "0" }: AvailablePackage): number =>
   priceValue + Number(priceDecimalValue) / 100;
 
+/** "€12.05", where the cents can't be told by their size. */
+export const writePrice = (plan: AvailablePackage): string =>
+  `${plan.currencySymbol}${[plan.priceValue, plan.priceDecimalValue].filter(Boolean).join(".")}`;
+
 /** "EUR 12,05": with a comma in every language. */
 export function writeAmount(currencyCode: string, amount: number): string {
   const cents = Math.round(amount * 100);

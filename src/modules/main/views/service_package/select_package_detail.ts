@@ -9,7 +9,7 @@ import { type AvailablePackage, panelServicePackage } from "@/services/panel_ser
 import { servicePackagePayment } from "@/services/payment/service_package_payment";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
-import { describeChargePeriod, describeTerm } from "./plan_texts";
+import { describeChargePeriod, describeTerm, writePrice } from "./plan_texts";
 
 /** The plans on sale. */
 export default class SelectPackageDetail extends View {
@@ -48,9 +48,9 @@ function drawPlan(plan: AvailablePackage): Content {
       <h2>${plan.titleText}</h2>
       <span class="muted">${describeTerm(plan)}</span>
       <p class="plan-price">
-        ${plan.currencySymbol}${plan.priceValue}${
+        <span aria-hidden="true">${plan.currencySymbol}${plan.priceValue}${
           plan.priceDecimalValue ? html`<sup>${plan.priceDecimalValue}</sup>` : nothing
-        }<small>${describeChargePeriod(plan)}</small>
+        }</span><span class="visually-hidden">${writePrice(plan)}</span><small>${describeChargePeriod(plan)}</small>
       </p>
       <p>${plan.packageInfoText}</p>
       <p class="muted">${plan.secondaryInfoText}</p>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import type { View } from "@/base/view";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { storage } from "@/platform/storage";
@@ -10,6 +11,8 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
+import ChangeTimeZone from "./changeTimeZone";
+import Countries from "./countries";
 import LogsTimeSelect from "./logs_time_select";
 import SettingsExitDelay from "./settings_exit_delay";
 import SettingsProtectionLevel from "./settings_protection_level";
@@ -18,7 +21,7 @@ blockingLayerPopupManager.start(blockingPopups);
 const back = vi.fn();
 PubSubService.subscribe("routeBack", back);
 
-let screen: SettingsExitDelay | LogsTimeSelect | SettingsProtectionLevel;
+let screen: View;
 const rows = () => Array.from(screen.el.querySelectorAll<HTMLElement>(".row"));
 const marked = () => screen.el.querySelector("[aria-current] .row-title")?.textContent;
 const tap = (label: string) =>
@@ -42,6 +45,15 @@ test("the exit delay is one of those that the hub offers, or none", () => {
   expect(marked()).toBe("15");
   expect(send.mock.calls).toEqual([["15"]]);
   expect(back).toHaveBeenCalledOnce();
+});
+
+test.each([Countries, ChangeTimeZone])("a refused list says so in its place", async (List) => {
+  vi.spyOn(console, "log").mockReturnValue();
+  vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 999 })));
+  const choices = new List({}).render();
+  screen = choices;
+  await choices.onShow();
+  expect(choices.el.textContent).toContain("Unknown error occurred");
 });
 
 test("logging goes on for the chosen time, from the tap on", () => {

@@ -1,0 +1,29 @@
+import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { ReportReplay } from "@/services/installation/report_replay";
+import { popupManager } from "@/services/popups/popup_manager";
+import SignalStrengthTestPopup from "./signal_strength_test_popup";
+
+const house = useSimulatedHouse();
+popupManager.start({
+  signalStrengthTestPopup: (options) => new SignalStrengthTestPopup(options as never),
+});
+
+test.each([
+  ["a tap", () => popupManager.popupStack[0]?.view?.find(".process-figure")?.click()],
+  ["Escape", () => popupManager.leaveTop()],
+])("%s ends the whole replay of a report", async (_, leave) => {
+  await house.takeDevices();
+  const devices = ["Siren", "Front door", "Back door"].map((name) => ({
+    devicePkId: Number(findHeld(name).id),
+    rfLevel: 5,
+  }));
+  new ReportReplay().start(devices as never);
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(popupManager.popupStack[0]?.view?.el.textContent).toContain("Front door");
+  leave();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(popupManager.popupStack).toEqual([]);
+  PubSubService.publish("session:logout", {});
+});
