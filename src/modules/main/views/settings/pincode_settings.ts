@@ -42,16 +42,21 @@ export default class PincodeSettings extends View<ScreenOptions> {
       flag: {
         isOn: this.#isActivating || storage.get(biometricsKey) === "true",
         isPending: this.#isActivating,
-        onChange: (isOn) => this.#changeBiometrics(isOn),
+        onChange: (isOn) => void this.#changeBiometrics(isOn),
       },
     };
   }
 
-  #changeBiometrics(isOn: boolean): void {
+  async #changeBiometrics(isOn: boolean): Promise<void> {
     if (!isOn) storage.set(biometricsKey, "false");
     this.#showActivating(isOn);
     if (!isOn) return;
-    void showFingerprintAuth(true, "fingerprintActivationSuccess", "fingerprintActivationError");
+    // The phone may know more people than the PIN does.
+    const isOwner = await pincodeService.mayDisarm();
+    if (this.isRemoved) return;
+    if (isOwner) {
+      void showFingerprintAuth(true, "fingerprintActivationSuccess", "fingerprintActivationError");
+    } else this.#showActivating(false);
   }
 
   #showActivating(isActivating: boolean): void {
