@@ -61,11 +61,16 @@ export function iconButton(
 /** Ends a screen whose choice counts only with "OK". */
 export function acceptButtons(
   label: string,
-  options: Record<"cancel" | "accept", () => void> & { isDisabled?: boolean },
+  options: Record<"cancel" | "accept", () => void> & {
+    isDisabled?: boolean;
+    /** There is nothing new to accept, though it does no harm. */
+    isQuiet?: boolean;
+  },
 ): TemplateResult {
-  const { cancel, accept, isDisabled } = options;
+  const { cancel, accept, isDisabled, isQuiet } = options;
+  const kind = isQuiet ? "secondary" : "primary";
   return html`<div class="btn-container-bottom">
     ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: cancel })}
-    ${button(label, { disabled: isDisabled, onTap: accept })}
+    ${button(label, { kind, disabled: isDisabled, onTap: accept })}
   </div>`;
 }

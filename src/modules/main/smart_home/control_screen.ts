@@ -30,7 +30,7 @@ export interface ControlPicture {
   /** On its way, as it reports itself. */
   isMoving?: boolean;
   /** What it was asked for and hasn't reported yet, in words. */
-  awaited?: string;
+  awaited?: Content;
   note?: Content;
 }
 
@@ -71,7 +71,7 @@ export abstract class ControlScreen<
   protected override followData(): void {}
 
   /** Says what is under way, if anything. */
-  protected awaited(say: (value: Value) => string): string | undefined {
+  protected awaited(say: (value: Value) => Content): Content {
     const { pending } = this.wish;
     return pending === undefined ? undefined : say(pending);
   }
@@ -105,6 +105,10 @@ export abstract class ControlScreen<
     </span>`;
   }
 }
+
+/** The name of a command that is under way. Seen beside its button, it would look like one more. */
+export const heard = (command: string): Content =>
+  html`<span class="visually-hidden">${command}</span>`;
 
 /** The buttons of a control screen, at its end. */
 export const commands = (...content: Content[]): Content =>

@@ -1,5 +1,8 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { appState } from "@/services/navigation/app_state";
 import type { DeviceRecord } from "@/wire/devices";
 import OutputControl from "./mimo/zwave_mimo_output_detail";
 import LockControl from "./zwave_doorlock_detail";
@@ -12,6 +15,7 @@ import HeatingControl from "./zwave_thermostate_detail";
 
 const house = useSimulatedHouse();
 let screen: InstanceType<typeof SwitchControl> | undefined;
+beforeEach(() => void vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false));
 afterEach(() => screen?.remove());
 
 // biome-ignore lint/suspicious/noExplicitAny: each kind has a screen of its own
@@ -19,6 +23,7 @@ function show(Screen: any, name: string): void {
   screen?.remove();
   screen = new Screen({ model: findHeld(name) }).render() as typeof screen;
   document.body.append(screen?.el ?? "");
+  screen?.triggerMethod("show");
 }
 
 /** What the screen says of the device, line by line. */
@@ -55,4 +60,31 @@ test("the output of a module that can't be heard doesn't tell its state", async 
   await house.takeDevices();
   show(OutputControl, "MIMO-4-3");
   expect(told()).toEqual(["MIMO-4-3", "Connection lost"]);
+});
+
+test('heating that was set waits for "Apply", and comes back to it when it is switched on', async () => {
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+  await house.takeDevices();
+  show(HeatingControl, "Heating");
+  const press = async (selector: string) => {
+    screen?.find(selector)?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  const apply = ".btn-container-bottom > :last-child";
+  const isWaiting = () => [
+    screen?.find(apply)?.classList.contains("is-primary"),
+    appState.get("navigation:block")?.isNeeded?.(),
+  ];
+  await press("[aria-label=Up]");
+  await press("[aria-label=Down]");
+  expect(isWaiting()).toEqual([false, false]);
+  for (const step of Array(3).fill("[aria-label=Up]")) await press(step);
+  expect(isWaiting()).toEqual([true, true]);
+  await press(apply);
+  await press("[role=switch]");
+  await press("[role=switch]");
+  expect(isWaiting()).toEqual([false, false]);
+  const sent = house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
+  const setPoints = sent.map((text) => /"Value","ActionValue":"(\d+)"/.exec(text)?.[1]);
+  expect(setPoints).toEqual(["24", undefined, "24"]);
 });

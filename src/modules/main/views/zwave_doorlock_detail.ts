@@ -1,6 +1,6 @@
 import { icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { ControlScreen, command, commands } from "@/modules/main/smart_home/control_screen";
+import { ControlScreen, command, commands, heard } from "@/modules/main/smart_home/control_screen";
 import { lock } from "@/modules/main/smart_home/device_controls";
 import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import { reportAction } from "@/services/phone/analytics";
@@ -18,7 +18,7 @@ export default class DoorLockControl extends ControlScreen<boolean, ZwaveDoorLoc
         state: isLocked ? texts.locked : texts.unlocked,
         picture: icon(isLocked ? "icon-ic_lock" : "icon-ic_unlock"),
         isActive: isLocked,
-        awaited: this.awaited(verb),
+        awaited: this.awaited((locks) => heard(verb(locks))),
       }),
       commands(command(verb(!wish.shown), { onTap: () => this.#toggle() })),
     ];

@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import { icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
-import { ControlScreen, command, commands } from "@/modules/main/smart_home/control_screen";
+import { ControlScreen, command, commands, heard } from "@/modules/main/smart_home/control_screen";
 import { brokenGlass } from "@/modules/main/smart_home/device_controls";
 import type { ZwaveGlassBreakDetector } from "@/services/devices/kinds/zwave_glass_break_detector_device";
 
@@ -19,7 +19,7 @@ export default class GlassBreakControl extends ControlScreen<boolean, ZwaveGlass
       isActive: !isBroken,
       isAlarming: isBroken,
       isLasting: isBroken,
-      awaited: this.awaited(() => button),
+      awaited: this.awaited(() => heard(button)),
     });
     if (!isBroken) return state;
     const onTap = () => void this.wish.ask(false);

@@ -6,7 +6,7 @@ import { coldWhite, toCssColour } from "@/common/swatch";
 import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { type BulbLight, isDark, unlit } from "@/modules/main/smart_home/bulb_light";
-import { ControlScreen, commands } from "@/modules/main/smart_home/control_screen";
+import { ControlScreen, commands, heard } from "@/modules/main/smart_home/control_screen";
 import { light } from "@/modules/main/smart_home/device_controls";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { reportAction } from "@/services/phone/analytics";
@@ -37,7 +37,7 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
         >${icon("icon-ic_on")}</button>`,
         isChoice: true,
         isActive: isOn,
-        awaited: this.awaited(({ level }) => (level ? texts.turnOn : texts.turnOff)),
+        awaited: this.awaited(({ level }) => heard(level ? texts.turnOn : texts.turnOff)),
       }),
       isOn ? bulbColours(chosen.color, (color) => this.#change({ color })) : nothing,
       commands(levelSlider(texts.brightness, chosen.level, (level) => this.#change({ level }))),

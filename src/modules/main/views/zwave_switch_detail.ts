@@ -1,6 +1,6 @@
 import { deviceFace } from "@/common/device_face";
 import { texts } from "@/i18n/manager";
-import { ControlScreen, command, commands } from "@/modules/main/smart_home/control_screen";
+import { ControlScreen, command, commands, heard } from "@/modules/main/smart_home/control_screen";
 import { onOff } from "@/modules/main/smart_home/device_controls";
 import { reportAction } from "@/services/phone/analytics";
 
@@ -18,7 +18,7 @@ export default class SwitchControl extends ControlScreen<boolean> {
         state: isOn ? texts.on : texts.off,
         picture: deviceFace(device).icon,
         isActive: isOn,
-        awaited: this.awaited((isWanted) => (isWanted ? texts.turnOn : texts.turnOff)),
+        awaited: this.awaited((isWanted) => heard(isWanted ? texts.turnOn : texts.turnOff)),
       }),
       commands(command(offer, { onTap: () => this.#toggle() })),
     ];

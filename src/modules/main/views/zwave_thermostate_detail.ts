@@ -1,13 +1,15 @@
+import { isEqual } from "underscore";
 import { acceptButtons, classIcon } from "@/common/templates";
 import { thermostatPanel } from "@/common/thermostat_panel";
 import { texts } from "@/i18n/manager";
-import { ControlScreen } from "@/modules/main/smart_home/control_screen";
+import { ControlScreen, heard } from "@/modules/main/smart_home/control_screen";
 import { leaveWhenDevicesGo } from "@/modules/main/smart_home/deletions";
 import { heating } from "@/modules/main/smart_home/device_controls";
 import { isConnected } from "@/modules/main/smart_home/device_state";
 import { isThermostatDataValid } from "@/services/devices/thermostat/infrared_extender";
 import type { ThermostatData } from "@/services/devices/thermostat/thermostat_actions";
 import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
+import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
 
 /** Sets a thermostat or an air conditioner. All but the switch waits for "Apply". */
@@ -19,12 +21,19 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
 
   override onShow(): void {
     leaveWhenDevicesGo(this);
+    appState.blockNavigation({ key: this.cid, isNeeded: () => this.#isChanged });
+    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+  }
+
+  /** Whether there is something to apply. */
+  get #isChanged(): boolean {
+    return this.#isEdited && !isEqual(this.#choice.data, this.wish.shown);
   }
 
   override content() {
     const { device } = this;
     const choice = this.#choice;
-    if (!this.#isEdited && !this.wish.pending) choice.fill(device);
+    if (!this.#isEdited) choice.fill(device, this.wish.pending);
     const reported = new ThermostatControl(device);
     return [
       this.picture({
@@ -33,7 +42,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         isActive: !reported.isOff,
         awaited: this.awaited(({ mode, setPoint }) => {
           if (setPoint !== undefined) return `${texts.setTo} ${setPoint}°`;
-          return mode === 0 ? texts.turnOff : texts.turnOn;
+          return heard(mode === 0 ? texts.turnOff : texts.turnOn);
         }),
         note: reported.isOff ? undefined : reported.modeText,
       }),
@@ -54,6 +63,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         },
         accept: () => this.#apply(),
         isDisabled: choice.isOff,
+        isQuiet: !this.#isChanged,
       }),
     ];
   }

@@ -41,7 +41,9 @@ export class ThermostatControl {
   fan = 0;
   #setPoint = 0;
   #setPointType = 0;
-  #previousMode: number | undefined;
+  #askedSetPoint: number | undefined;
+  /** What it was doing when it was switched off, with the set point that it reported then. */
+  #previous: { mode: number; setPoint: number; reported: number } | undefined;
   #device: DeviceLike;
   readonly #previousAction: PreviousAction;
 
@@ -51,13 +53,22 @@ export class ThermostatControl {
     this.fill(device);
   }
 
-  /** Shows what the device reports by now. Choices that weren't applied are dropped. */
-  fill(device: DeviceLike): void {
+  /**
+   * Shows what was asked of the device and is under way, else what it reports by now. Choices that
+   * weren't applied are dropped.
+   */
+  fill(device: DeviceLike, asked?: ThermostatData): void {
     this.#device = device;
-    this.mode = this.hasMode ? this.#read("Mode", "THERMOSTAT_MODE_Mode") : 0;
-    this.fan = this.#read("FanMode", "THERMOSTAT_FAN_MODE_FanMode");
+    this.#askedSetPoint = asked?.setPoint;
+    this.mode = asked?.mode ?? (this.hasMode ? this.#read("Mode", "THERMOSTAT_MODE_Mode") : 0);
+    this.fan = asked?.fan ?? this.#read("FanMode", "THERMOSTAT_FAN_MODE_FanMode");
     this.#setPointType = this.#read("SetpointType", "THERMOSTAT_SETPOINT_SetpointType");
-    this.#setPoint = this.#getReportedSetPoint();
+    this.#setPoint = this.#getSetPoint();
+  }
+
+  /** Without choices that weren't applied. */
+  #getSetPoint(): number {
+    return this.#askedSetPoint ?? this.#getReportedSetPoint();
   }
 
   #read(key: keyof PreviousAction, attribute: string): number {
@@ -163,13 +174,20 @@ export class ThermostatControl {
     else this.#changeMode((supported) => getNextMode(supported, this.mode));
   }
 
-  /** Takes up the mode that the switch has left, else the first. */
+  /** Takes up what the switch has left, else the first mode. */
   turnOn(): void {
-    this.#changeMode(([first]) => this.#previousMode ?? first);
+    this.#changeMode(([first]) => this.#previous?.mode ?? first);
+    // What was set just before the switch may not have been reported yet.
+    if (this.#previous?.reported === this.#getReportedSetPoint()) {
+      this.#setPoint = this.#previous.setPoint;
+    }
   }
 
   turnOff(isRemembered = true): void {
-    if (isRemembered && !this.isOff) this.#previousMode = this.mode;
+    if (isRemembered && !this.isOff) {
+      const [setPoint, reported] = [this.#getSetPoint(), this.#getReportedSetPoint()];
+      this.#previous = { mode: this.mode, setPoint, reported };
+    }
     this.mode = Off;
   }
 
@@ -184,7 +202,7 @@ export class ThermostatControl {
     const supported = getSupportedThermostatModes(this.#device);
     if (!this.hasMode) return;
     this.mode = choose(supported) ?? this.mode;
-    this.#setPoint = this.#getReportedSetPoint();
+    this.#setPoint = this.#getSetPoint();
   }
 
   toggleFan(): void {
