@@ -111,3 +111,17 @@ export function getDeviceState(device: Device): DeviceState | undefined {
   if (read) return read(device);
   return isParentOff(device) || !device.isDeviceOn() ? off() : on();
 }
+
+/** What has a number for a word counts as on while it runs. */
+const isRunning: Partial<Record<string, (device: Device) => boolean>> = {
+  ZWaveThermostat: (device) => !isParentOff(device) && !new ThermostatControl(device).isOff,
+  NestThermostat: (device) => device.get("HvacMode") !== "off",
+};
+
+/** On, locked or closed is "ok", open a "warning"; nothing for what is off or has no state. */
+export function getDeviceTone(device: Device): Tone | undefined {
+  if (device.get("glassBreakBrokenState")) return "alarm";
+  const runs = isRunning[isNest(device) ? "NestThermostat" : device.getSubTypeName()];
+  if (runs) return runs(device) ? "ok" : undefined;
+  return getDeviceState(device)?.tone;
+}

@@ -1,4 +1,4 @@
-import { html } from "lit-html";
+import { html, nothing } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { type Markup, View } from "@/base/view";
 import { HeaderButton } from "@/common/header_button";
@@ -7,8 +7,10 @@ import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { shortcutIcon } from "@/modules/main/favorites/shortcut_icon";
 import { useShortcut } from "@/modules/main/favorites/use_shortcut";
+import { getDeviceState, getDeviceTone, isConnected } from "@/modules/main/smart_home/device_state";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { rules } from "@/services/rules/rules";
 import { findDevice, findRule } from "@/services/shortcuts/shortcut";
@@ -23,7 +25,7 @@ export default class Favorites extends View<ScreenOptions> {
 
   constructor(options: ScreenOptions) {
     super(options);
-    for (const source of [shortcuts, devicesManager, rules, panelServicePackage]) {
+    for (const source of [shortcuts, devicesManager, hubState, rules, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
   }
@@ -50,16 +52,34 @@ function goTo(address: string): void {
 
 function cell(shortcut: ShortcutRecord, index: number): Content {
   const isIdle = isDisabled(shortcut);
+  const { looks, word } = stateOf(shortcut);
   const use = ({ currentTarget }: Event) => {
     if (!isIdle) showRipple(currentTarget as HTMLElement);
     useShortcut(shortcut);
   };
   return html`<li class=${classes("favorite", { "is-idle": isIdle })}>
-    <button type="button" class="favorite-disc" aria-labelledby="favorite-${index}" @click=${use}>
-      ${shortcutIcon(shortcut)}
-    </button>
+    <button
+      type="button"
+      class=${classes("favorite-disc", looks)}
+      aria-labelledby="favorite-${index}"
+      aria-description=${word ?? nothing}
+      @click=${use}
+    >${shortcutIcon(shortcut)}</button>
     <span class="favorite-name" id="favorite-${index}">${shortcut.shortcutName}</span>
   </li>`;
+}
+
+/** The disc tells by its colour what the device reports. Cameras and rules only wait for a tap. */
+function stateOf(shortcut: ShortcutRecord): { looks: Record<string, boolean>; word?: string } {
+  const device = findDevice(shortcut);
+  if (!device || shortcut.shortcutType === codes.shortcutTypes.Camera) return { looks: {} };
+  const tone = getDeviceTone(device);
+  // Broken glass stays broken, whether the detector can be heard or not.
+  if (!isConnected(device) && tone !== "alarm") {
+    return { looks: { "is-lost": true }, word: texts.connectionLost };
+  }
+  const looks = { "is-off": !tone, "is-open": tone === "warning", "is-alarming": tone === "alarm" };
+  return { looks, word: getDeviceState(device)?.text };
 }
 
 function addCell(): Content {
