@@ -41,6 +41,10 @@ const opposites = [
   ["popupOk", "popupCancel"],
   ["standby", "awayStatus"],
   ["standbyButton", "awayButton"],
+  ["standbyButton", "standby"],
+  ["awayButton", "awayStatus"],
+  ["dayButton", "dayStatus"],
+  ["nightButton", "nightStatus"],
   ["dayButton", "nightButton"],
   ["dayStatus", "nightStatus"],
   ["dayStatus", "awayStatus"],
@@ -49,6 +53,17 @@ const opposites = [
   ["users.standard", "users.guard"],
   ["serviceMode.serviceModeExtendTime", "serviceMode.serviceModeEndTime"],
 ];
+
+/** What the home screen says of the house and of an alarm, and what can be done there. */
+const atHome = [
+  "standby dayStatus nightStatus awayStatus delayArmed exitDelayPopupTitle exitDelayPopupSec",
+  "partiallyDisarm panelOfflineNew panelOfflineText offline serviceMode.serviceModeTitle",
+  "serviceMode.toasts.startServiceModeArmed intrusion panic_sos_alert flood smoke safety detection",
+  "other play-sirens panic broken-glass alarms.ALERT alarms.DETECTION alarms.FIRE alarms.EVENT",
+  "dayButton nightButton awayButton standbyButton call dismiss popupFailedArmTitle popupForceArm",
+  "fastResponse.fastResponseButtonText fastResponse.unitRequestedMessage",
+  "fastResponse.popups.confirmationDialog.message mainFooterSmartHome mainFooterFavorites",
+].flatMap((line) => line.split(" "));
 
 const days = "monday tuesday wednesday thursday friday saturday sunday".split(" ");
 
@@ -69,6 +84,8 @@ test.each(Object.entries(tables))("%s", (file, { translations }) => {
     return checks.filter(([, isGood]) => !isGood).map(([name]) => `${path}: ${name}: ${text}`);
   });
   expect(faults).toEqual([]);
+  const isOwn = (path: string) => own.some(([known]) => known === path);
+  expect(atHome.filter((path) => !isOwn(path))).toEqual([]);
 
   const shown = new Map([...englishTexts, ...own]);
   const same = opposites.filter(([a = "", b = ""]) => shown.get(a) === shown.get(b));

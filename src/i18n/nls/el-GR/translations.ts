@@ -75,6 +75,8 @@ export const translations = {
   popupForget: "Ξεχάσατε το PIN;",
   popupVideoErrorTitle: "Σφάλμα βίντεο",
   exitDelayPopupTitle: "Όπλιση σε εξέλιξη",
+  partiallyDisarm: "Αφόπλιση σε εξέλιξη",
+  exitDelayPopupSec: "δευτ.",
   globalBtnCancel: "Ακύρωση",
   clearFilters: "ΕΚΚΑΘΑΡΙΣΗ ΦΙΛΤΡΩΝ",
   date: "Ημερομηνία",
@@ -220,13 +222,16 @@ export const translations = {
   ZWaveGlassBreakDetector: "Ανιχνευτής θραύσης τζαμιού",
   ZWaveGarageDoorController: "Ελεγκτής γκαραζόπορτας",
   ZWaveDoorLock: "Κλειδαριά πόρτας",
+  smoke: "Καπνός",
   detection: "Θραύση τζαμιού",
+  intrusion: "Εισβολή",
   fire: "Καπνός",
   flood: "Πλημμύρα",
   safety: "Κίνδυνος",
   "broken-glass": "Εντοπίστηκε σπασμένο τζάμι",
-  other: "Άλλο",
+  other: "Άλλος συναγερμός",
   panic: "Πανικός",
+  panic_sos_alert: "Πανικός",
   "play-sirens": "Όλες οι σειρήνες",
   wake: "Ξυπνητήρι",
   hasSupervisionFault: "Απώλεια σύνδεσης",
@@ -341,6 +346,8 @@ export const translations = {
   byIFTTT: "από το IFTTT",
   loading: "Φόρτωση",
   panelOffline: "Το Hub είναι εκτός σύνδεσης",
+  panelOfflineNew: "Δεν υπάρχει σύνδεση με το Hub σας",
+  panelOfflineText: "Ελέγξτε το Hub και τις συνδέσεις του ή επικοινωνήστε με την υποστήριξη.",
   movedToGSM: "Μετάβαση στο εφεδρικό κανάλι κινητής",
   movedToEthernet: "Μετάβαση στο εφεδρικό κανάλι Ethernet",
   noSIM: "Δεν υπάρχει κάρτα SIM ή η SIM δεν είναι έτοιμη",
@@ -349,6 +356,9 @@ export const translations = {
   day: "Οπλισμένο (Ημέρα)",
   night: "Οπλισμένο (Νύχτα)",
   away: "Οπλισμένο (Απουσία)",
+  dayStatus: "Οπλισμένο (Ημέρα)",
+  nightStatus: "Οπλισμένο (Νύχτα)",
+  awayStatus: "Οπλισμένο (Απουσία)",
   standby: "Αφοπλισμένο",
   dayButton: "Όπλιση ημέρας",
   nightButton: "Όπλιση νύχτας",
@@ -362,6 +372,9 @@ export const translations = {
   delayArmed: "Όπλιση σε εξέλιξη",
   statusPwrwarning: "Προειδοποίηση",
   statusPwralert: "Συναγερμός",
+  callButtonErrorPermissions:
+    "Για να καλέσετε, επιτρέψτε τις κλήσεις στις ρυθμίσεις της εφαρμογής στο τηλέφωνο",
+  toastUseMobile: "Χρησιμοποιήστε το κινητό για αυτήν τη λειτουργία",
   armingWarningMessageInit: "Η όπλιση εμποδίζεται από:",
   armingWarningMessageTamperedDevice: "Παραβιασμένες συσκευές",
   armingWarningMessageOpenZone: "Ανοιχτές ζώνες",
@@ -389,6 +402,10 @@ export const translations = {
   mainFooterHome: "ΑΡΧΙΚΗ",
   mainFooterControl: "ΕΛΕΓΧΟΣ",
   mainFooterVideo: "ΒΙΝΤΕΟ",
+  mainFooterSmartHome: "Έξυπνο σπίτι",
+  mainFooterFavorites: "Αγαπημένα",
+  mainFooter: "Αρχική",
+  mainFooterApplicationVideo: "Βίντεο",
   mainEvenListFilters: "ΦΙΛΤΡΑ",
   noZWave: "Δεν υπάρχουν συσκευές Z-Wave",
   noControlDevices: "Δεν υπάρχουν συσκευές για έλεγχο",
@@ -1212,6 +1229,7 @@ export const translations = {
     VideoFailedNoVoiceWindow: "Αποτυχία βίντεο - δεν υπάρχει παράθυρο φωνής",
     VideoFailedScenarioDisabled: "Αποτυχία βίντεο - το σενάριο είναι ανενεργό",
     PanelNotConnected: "Δοκιμάστε ξανά αργότερα.",
+    MainPanelNotConnected: "Το κύριο Hub είναι εκτός σύνδεσης. Δοκιμάστε ξανά αργότερα.",
     ArmFailedNoDevicesToArm: "Καμία συσκευή δεν έχει συσχετιστεί με αυτήν τη λειτουργία όπλισης",
     BackofficeAuthenticationFailure: "Αποτυχία ελέγχου ταυτότητας στο σύστημα διαχείρισης",
     DeviceHasSupervisionFault: "Απώλεια σύνδεσης με τη συσκευή",
@@ -1323,6 +1341,22 @@ export const translations = {
     title: "Εξαίρεση δικτύου",
     message: "Η εξαίρεση δικτύου απέτυχε. Πατήστε OK και δοκιμάστε ξανά.",
   },
+  fastResponse: {
+    fastResponseButtonText: "Άμεση επέμβαση",
+    unitRequestedMessage: "Ζητήθηκε ομάδα άμεσης επέμβασης",
+    toasts: {
+      requestSent: "Το αίτημα για άμεση επέμβαση στάλθηκε",
+    },
+    popups: {
+      confirmationDialog: {
+        title: "Άμεση επέμβαση",
+        message:
+          "Επιβεβαιώστε ότι θέλετε να σταλεί ομάδα άμεσης επέμβασης. Η υπηρεσία θα χρεωθεί στον λογαριασμό σας",
+        buttonOk: "Επιβεβαίωση",
+        buttonCancel: "Ακύρωση",
+      },
+    },
+  },
   ftr: {
     operator: "Πάροχος κινητής",
     instractionText: "Εισαγάγετε τον σειριακό αριθμό 8 χαρακτήρων από την ετικέτα στη βάση του Hub",
@@ -1390,6 +1424,12 @@ export const translations = {
       step2Descr: "Συνδέστε το καλώδιο τροφοδοσίας και βάλτε το στην πρίζα",
       step3Descr: "Συνδέστε το στο δίκτυο και περιμένετε να γίνει πράσινη η λυχνία LED",
       step4Descr: "Βρείτε τον σειριακό αριθμό στο κάτω μέρος του Hub",
+    },
+  },
+  installationTool: {
+    toasts: {
+      installationInProgress: "Εγκατάσταση σε εξέλιξη. Δοκιμάστε ξανά σε λίγο.",
+      signalStrengthTestInProgress: "Έλεγχος ισχύος σήματος σε εξέλιξη. Δοκιμάστε ξανά αργότερα",
     },
   },
   ipCameraErrors: {
@@ -1907,6 +1947,12 @@ export const translations = {
       EditUserSuccess: {
         message: "Τα στοιχεία του χρήστη τροποποιήθηκαν με επιτυχία",
       },
+    },
+  },
+  serviceMode: {
+    serviceModeTitle: "Λειτουργία συντήρησης",
+    toasts: {
+      startServiceModeArmed: "Το σύστημα είναι οπλισμένο",
     },
   },
   settings: {

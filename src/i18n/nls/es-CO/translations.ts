@@ -229,6 +229,7 @@ export const translations = {
   leakage: "fuga",
   smoke: "Humo",
   detection: "Rotura de vidrio",
+  intrusion: "Intrusión",
   fire: "Humo",
   flood: "Inundación",
   safety: "Peligro",
@@ -387,9 +388,9 @@ export const translations = {
   day: "Armado (día)",
   night: "Armado (noche)",
   away: "Armado (total)",
-  dayStatus: "Armado día",
-  nightStatus: "Armado noche",
-  awayStatus: "Armado total",
+  dayStatus: "Armado (día)",
+  nightStatus: "Armado (noche)",
+  awayStatus: "Armado (total)",
   standby: "Desarmado",
   dayButton: "Armar día",
   nightButton: "Armar noche",
@@ -407,6 +408,8 @@ export const translations = {
   notes: "NOTAS",
   channels: "CANALES",
   infoCenterMainHub: "Panel principal",
+  callButtonErrorPermissions:
+    "Para llamar, permita el acceso a las llamadas en los ajustes de la app en el teléfono",
   toastUseMobile: "Use el celular para esta función",
   armingWarningMessageInit: "No se puede armar por:",
   armingWarningMessageTamperedDevice: "Dispositivos con sabotaje",
@@ -435,6 +438,7 @@ export const translations = {
   menuReferFriend: "Referir a un amigo",
   garageDoorControllerTimeOutBusy: "El dispositivo está ocupado. Intente en un momento.",
   mainFooterHome: "INICIO",
+  mainFooterSmartHome: "Casa inteligente",
   mainFooterFavorites: "Favoritos",
   mainFooter: "Principal",
   mainEvenListFilters: "FILTROS",
@@ -845,7 +849,7 @@ export const translations = {
     },
   },
   alarms: {
-    ALERT: "ALERTA",
+    ALERT: "Alarma",
     DETECTION: "Intrusión detectada",
     CLOSE: "Cerrar",
     VIEW: "Ver",
@@ -1585,6 +1589,11 @@ export const translations = {
     message: "Falló la exclusión de la red. Toque OK e intente de nuevo.",
   },
   fastResponse: {
+    fastResponseButtonText: "Respuesta rápida",
+    unitRequestedMessage: "Se solicitó una unidad de respuesta rápida",
+    toasts: {
+      requestSent: "Solicitud de respuesta rápida enviada",
+    },
     popups: {
       confirmationDialog: {
         title: "Respuesta rápida",

@@ -76,8 +76,8 @@ export const translations = {
   popupSessionErrorTitle: "Session terminée",
   popupForget: "PIN oublié ?",
   popupVideoErrorTitle: "Erreur vidéo",
-  exitDelayPopupTitle: "Armement",
-  partiallyDisarm: "Désarmement",
+  exitDelayPopupTitle: "Armement en cours",
+  partiallyDisarm: "Désarmement en cours",
   exitDelayPopupSec: "sec",
   globalBtnCancel: "Annuler",
   clearFilters: "EFFACER LES FILTRES",
@@ -229,12 +229,13 @@ export const translations = {
   ZWaveLockSensor: "Capteur de serrure",
   leakage: "fuite d'eau",
   smoke: "Fumée",
-  detection: "Détection",
+  detection: "Bris de vitre",
+  intrusion: "Intrusion",
   fire: "Fumée",
   flood: "Inondation",
   safety: "Danger",
   "broken-glass": "Bris de vitre détecté",
-  other: "Autre",
+  other: "Autre alarme",
   panic: "Panique",
   panic_sos_alert: "Panique",
   "play-sirens": "Toutes les sirènes",
@@ -376,13 +377,13 @@ export const translations = {
   day: "Armé (jour)",
   night: "Armé (nuit)",
   away: "Armé (total)",
-  dayStatus: "Armé jour",
-  nightStatus: "Armé nuit",
-  awayStatus: "Armé total",
+  dayStatus: "Armé (jour)",
+  nightStatus: "Armé (nuit)",
+  awayStatus: "Armé (total)",
   standby: "Désarmé",
-  dayButton: "Armer jour",
-  nightButton: "Armer nuit",
-  awayButton: "Armer total",
+  dayButton: "Armement jour",
+  nightButton: "Armement nuit",
+  awayButton: "Armement total",
   standbyButton: "Désarmer",
   office: "Bureau",
   offline: "Hors ligne",
@@ -394,6 +395,8 @@ export const translations = {
   statusPwralert: "Alerte",
   systemNotifications: "NOTIFICATIONS SYSTÈME",
   channels: "CANAUX",
+  callButtonErrorPermissions:
+    "Pour appeler, autorisez l'accès aux appels dans les réglages de l'application sur le téléphone",
   toastUseMobile: "Utilisez le mobile pour cette fonction",
   armingWarningMessageInit: "Armement empêché par :",
   armingWarningMessageTamperedDevice: "Appareils sabotés",
@@ -827,7 +830,7 @@ export const translations = {
   },
   alarms: {
     ALERT: "Alerte",
-    DETECTION: "Détection",
+    DETECTION: "Intrusion",
     CLOSE: "Fermer",
     VIEW: "Voir",
     FIRE: "Fumée",
@@ -1365,6 +1368,7 @@ export const translations = {
     VideoFailedNoVoiceWindow: "Échec de la vidéo : pas de fenêtre vocale",
     VideoFailedScenarioDisabled: "Échec de la vidéo : scénario désactivé",
     PanelNotConnected: "Réessayez plus tard.",
+    MainPanelNotConnected: "La centrale principale est hors ligne. Réessayez plus tard.",
     ArmFailedNoDevicesToArm: "Aucun appareil n'est associé à ce mode d'armement",
     BackofficeAuthenticationFailure: "Échec de l'authentification du back-office",
     DeviceHasSupervisionFault: "L'appareil n'est plus supervisé",
@@ -1485,6 +1489,22 @@ export const translations = {
   ExcludeNetworkError: {
     title: "Exclure le réseau",
     message: "L'exclusion du réseau a échoué. Appuyez sur OK, puis réessayez.",
+  },
+  fastResponse: {
+    fastResponseButtonText: "Intervention rapide",
+    unitRequestedMessage: "Équipe d'intervention demandée",
+    toasts: {
+      requestSent: "Demande d'intervention envoyée",
+    },
+    popups: {
+      confirmationDialog: {
+        title: "Intervention rapide",
+        message:
+          "Confirmez que vous voulez l'envoi d'une équipe d'intervention. Elle sera facturée sur votre compte",
+        buttonOk: "Confirmer",
+        buttonCancel: "Annuler",
+      },
+    },
   },
   ftr: {
     operator: "Opérateur",
@@ -2173,6 +2193,12 @@ export const translations = {
       EditUserSuccess: {
         message: "L'utilisateur a été modifié",
       },
+    },
+  },
+  serviceMode: {
+    serviceModeTitle: "Mode maintenance",
+    toasts: {
+      startServiceModeArmed: "Le système est armé",
     },
   },
   settings: {

@@ -214,7 +214,7 @@ export const translations = {
   flood: "Vattenläcka",
   safety: "Säkerhetslarm",
   "broken-glass": "Glaskross upptäckt",
-  other: "Annat",
+  other: "Annat larm",
   panic: "Paniklarm",
   panic_sos_alert: "Paniklarm",
   "play-sirens": "Alla sirener",
@@ -358,11 +358,12 @@ export const translations = {
   nightStatus: "Larmat (natt)",
   awayStatus: "Larmat (borta)",
   standby: "Avlarmat",
-  dayButton: "Larma dag",
-  nightButton: "Larma natt",
-  awayButton: "Larma borta",
+  dayButton: "Larma på (dag)",
+  nightButton: "Larma på (natt)",
+  awayButton: "Larma på (borta)",
   standbyButton: "Larma av",
   office: "Kontor",
+  offline: "Ingen anslutning",
   low: "Låg",
   call: "Ring",
   dismiss: "Tysta larmet",
@@ -371,6 +372,8 @@ export const translations = {
   statusPwralert: "Larm",
   systemNotifications: "SYSTEMAVISERINGAR",
   channels: "KANALER",
+  callButtonErrorPermissions:
+    "Tillåt samtal för appen i telefonens inställningar för att kunna ringa",
   toastUseMobile: "Använd mobilen för den här funktionen",
   armingWarningMessageInit: "Pålarmningen hindras av:",
   armingWarningMessageTamperedDevice: "Enheter med sabotagelarm",
@@ -451,6 +454,7 @@ export const translations = {
   newPincodeTitle: "Ange ny PIN-kod",
   pincodeWrongCredentialsTitle: "Fel e-postadress eller lösenord",
   pincodeVerify: "Verifierar",
+  pincodeTimeout: "Anslutningen tog för lång tid",
   pincodeChangedSuccess: "Din PIN-kod har ändrats",
   currentMonitorHub: "Övervakad centralenhet",
   monitoredHub: "(övervakad)",
@@ -1323,6 +1327,7 @@ export const translations = {
     VideoFailedNoVoiceWindow: "Video misslyckades – inget röstfönster",
     VideoFailedScenarioDisabled: "Video misslyckades – scenariot är avaktiverat",
     PanelNotConnected: "Försök igen senare.",
+    MainPanelNotConnected: "Huvudcentralenheten är offline. Försök igen senare.",
     ArmFailedNoDevicesToArm: "Ingen enhet är kopplad till det här larmläget",
     BackofficeAuthenticationFailure: "Autentiseringsfel i administrationssystemet",
     DeviceHasSupervisionFault: "Enheten har övervakningsfel",
@@ -1440,6 +1445,21 @@ export const translations = {
   ExcludeNetworkError: {
     title: "Lämna nätverket",
     message: "Det gick inte att lämna nätverket. Tryck på OK och försök igen.",
+  },
+  fastResponse: {
+    fastResponseButtonText: "Tillkalla väktare",
+    unitRequestedMessage: "Väktare har tillkallats",
+    toasts: {
+      requestSent: "Begäran om väktare har skickats",
+    },
+    popups: {
+      confirmationDialog: {
+        title: "Tillkalla väktare",
+        message: "Bekräfta att du vill att en väktare åker ut. Utryckningen debiteras ditt konto",
+        buttonOk: "Bekräfta",
+        buttonCancel: "Avbryt",
+      },
+    },
   },
   ftr: {
     operator: "Operatör",
@@ -1959,9 +1979,9 @@ export const translations = {
     },
     armModes: {
       standby: "Larma av",
-      fullMode: "Larma borta",
-      dayMode: "Larma dag",
-      nightMode: "Larma natt",
+      fullMode: "Larma på (borta)",
+      dayMode: "Larma på (dag)",
+      nightMode: "Larma på (natt)",
       Alarm: "Inbrott",
       tap: "Tryck",
     },
@@ -2115,6 +2135,12 @@ export const translations = {
       },
     },
   },
+  serviceMode: {
+    serviceModeTitle: "Serviceläge",
+    toasts: {
+      startServiceModeArmed: "Systemet är pålarmat",
+    },
+  },
   settings: {
     pincode: "PIN-kod",
     enablePin: "Ange PIN-kod",
@@ -2160,7 +2186,7 @@ export const translations = {
     temperatureUnitsTitle: "TEMPERATURENHETER",
     delay: "Fördröjning",
     delayArmingMessage:
-      "Antal sekunder som systemet väntar innan Larma borta aktiveras. Det ger dig tid att lämna bostaden.",
+      "Antal sekunder som systemet väntar innan larmet slås på i läget Borta. Det ger dig tid att lämna bostaden.",
     networkUpdate: "Nätverksuppdatering",
     resetFactory: "Fabriksåterställning",
     "pairingZ-Wave": "Ta bort parkoppling av Z-Wave-enheter",
