@@ -237,6 +237,28 @@ test("a new app language begins with the page, after the word about the other la
   isSound(app);
 }, 120_000);
 
+test("a question in Hebrew ends on its left, where its line begins on the screen", async () => {
+  const { page } = await openApp({
+    loggedIn: true,
+    address: "#users/approveDeleteUser&2",
+    context: { locale: "he-IL" },
+  });
+  const question = page.getByRole("heading", { name: /\?$/ });
+  const [line = 0, first = 0, mark = 0] = await question.evaluate((heading) => {
+    const text = document.createTreeWalker(heading, NodeFilter.SHOW_TEXT).nextNode() as Text;
+    const words = text.data.trim();
+    const find = (letter: string) => {
+      const range = document.createRange();
+      range.setStart(text, text.data.indexOf(letter));
+      range.setEnd(text, text.data.indexOf(letter) + 1);
+      return range.getBoundingClientRect().left;
+    };
+    return [heading.getBoundingClientRect().left, find(words.charAt(0)), find("?")];
+  });
+  expect(mark).toBeCloseTo(line, 0);
+  expect(mark).toBeLessThan(first);
+});
+
 test("who adds a place leaves the present one first", async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;

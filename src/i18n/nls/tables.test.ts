@@ -54,6 +54,9 @@ const opposites = [
   ["serviceMode.serviceModeExtendTime", "serviceMode.serviceModeEndTime"],
 ];
 
+/** What begins with a maker's name or a number. */
+const beginsOtherwise = /^packageV|durationText$/;
+
 /** What the home screen says of the house and of an alarm, and what can be done there. */
 const atHome = [
   "standby dayStatus nightStatus awayStatus delayArmed exitDelayPopupTitle exitDelayPopupSec",
@@ -64,6 +67,10 @@ const atHome = [
   "fastResponse.fastResponseButtonText fastResponse.unitRequestedMessage",
   "fastResponse.popups.confirmationDialog.message mainFooterSmartHome mainFooterFavorites",
 ].flatMap((line) => line.split(" "));
+
+/** The order of a line follows its first letter, so a name or a Latin word can't stand there. */
+const startsInHebrew = (text: string) =>
+  !/\p{Script=Hebrew}/u.test(text) || /^[^\p{L}{]*\p{Script=Hebrew}/u.test(text);
 
 const days = "monday tuesday wednesday thursday friday saturday sunday".split(" ");
 
@@ -80,6 +87,7 @@ test.each(Object.entries(tables))("%s", (file, { translations }) => {
       ["blank behind", /\s$/.test(text) === /\s$/.test(hasBlanks)],
       ["alphabets", !mixed.test(text.replace(tags, "").replace(placeholders, ""))],
       ["empty", text.trim() !== ""],
+      ["order", beginsOtherwise.test(path) || startsInHebrew(text.replace(tags, ""))],
     ];
     return checks.filter(([, isGood]) => !isGood).map(([name]) => `${path}: ${name}: ${text}`);
   });

@@ -233,7 +233,7 @@ export const translations = {
   ZolHub: "רכזת",
   ZWaveMIMO: "קלט/פלט מרובה",
   ZWaveLEDBulb: "נורת לד RGBW",
-  ZWaveMultiChannel: "Z-Wave רב-ערוצי",
+  ZWaveMultiChannel: "רב-ערוצי Z-Wave",
   ZWavePowerStrip: "מפצל שקעים Z-Wave",
   ZWaveController: "מתאם Z-Wave",
   ZWaveSecondaryController: "בקר Z-Wave",
@@ -350,9 +350,9 @@ export const translations = {
   rulePartial: "הצליח חלקית",
   nestHomeConnected: "מחובר לחשבון Nest",
   nestUserDisconnected: "מנותק מחשבון Nest",
-  nestMovedAway: "Nest עבר למצב 'מחוץ לבית'",
-  nestMovedHome: "Nest עבר למצב 'בבית'",
-  nestMovedAutoAway: "Nest עבר אוטומטית למצב 'מחוץ לבית'",
+  nestMovedAway: "מערכת Nest עברה למצב 'מחוץ לבית'",
+  nestMovedHome: "מערכת Nest עברה למצב 'בבית'",
+  nestMovedAutoAway: "מערכת Nest עברה אוטומטית למצב 'מחוץ לבית'",
   backupLinkTestFailed: "בדיקת ערוץ הגיבוי נכשלה",
   backupLinkTestSucceeded: "בדיקת ערוץ הגיבוי הצליחה",
   StaffLoginInstaller: "התחברות מתקין",
@@ -537,7 +537,8 @@ export const translations = {
   hubEmptyList: "אין רכזות מוגדרות",
   notificationFromCurrentHubTitle: "התראה",
   notificationFromOtherHubTitle: "התראה מ-'{{hubName}}'",
-  notificationFromOtherHubMessage: "'{{notificationMessage}}'. האם לעבור אל '{{hubName}}'?",
+  notificationFromOtherHubMessage:
+    "התקבלה ההודעה '{{notificationMessage}}'. האם לעבור אל '{{hubName}}'?",
   otherHub: "רכזת אחרת",
   thisHub: "רכזת זו",
   ruleOn: "פועל",
@@ -638,7 +639,7 @@ export const translations = {
   emailSuccessfullySentMessage: 'הודעת הדוא"ל נשלחה בהצלחה',
   emailBodyComfort: "מצורף קובץ וידאו מ-{{deviceName}}, שצולם על ידי {{userName}} ב-{{dateTime}}",
   emailBodySecurity: "מצורף סרטון אבטחה שצולם על ידי {{deviceName}} ב-{{dateTime}}",
-  emailSubject: "{{appName}} - קובץ וידאו",
+  emailSubject: "קובץ וידאו - {{appName}}",
   emailAttachmentName: "וידאו של {{appName}} שצולם ב-{{dateTime}}",
   common: {
     at: "בשעה",
@@ -1940,7 +1941,7 @@ export const translations = {
     IpCamerasManagerSDCardMotionSensitivityHigh: "גבוהה",
     IpCamerasManagerSDCardRecordSound: "הקלטת קול",
     IpCamerasManagerSDCardFormat: "פרמוט כרטיס SD",
-    IpCamerasManagerSDCardCapacity: "{{usedSpace}}MB בשימוש מתוך {{totalSpace}}MB",
+    IpCamerasManagerSDCardCapacity: "בשימוש {{usedSpace}}MB מתוך {{totalSpace}}MB",
     IpCamerasManagerSDCardStatusMissing: "חסר",
     IpCamerasManagerSDCardStatusMissingScreenMessage: "לא ניתן למצוא את כרטיס ה-SD",
     ipCamerasSetTimeAccordingToPhoneSuccessToastMessage: "סונכרן עם שעון הטלפון",
@@ -1964,8 +1965,8 @@ export const translations = {
     ptzLeft: "שמאלה",
     ptzUp: "למעלה",
     ptzDown: "למטה",
-    IRTurnedOn: "IR פועל",
-    IRTurnedOff: "IR כבוי",
+    IRTurnedOn: "תאורת IR פועלת",
+    IRTurnedOff: "תאורת IR כבויה",
     popups: {
       connectIpCamera: "מתחבר למצלמת HD",
       cameraWizardPopupMessageNoWifi: "אין חיבור אלחוטי. ודאו שהחיבור האלחוטי מופעל ופועל כראוי",
@@ -2058,7 +2059,7 @@ export const translations = {
   nestAccount: {
     title: "חשבון Nest",
     accountConnectScreenText1:
-      "{{productName}} יכול להתחבר לחשבון Nest שלכם ולנהל את תרמוסטטי Nest",
+      "האפליקציה {{productName}} יכולה להתחבר לחשבון Nest שלכם ולנהל את תרמוסטטי Nest",
     accountConnectScreenText:
       "הערה: כעת נתמכים רק חשבונות Nest עם בית שיש בו תרמוסטט Nest אחד או יותר",
     accountConnectScreenButton: "כניסה ל-Nest",
@@ -2802,13 +2803,13 @@ export const translations = {
     popups: {
       ZWaveDeviceNotResponding: {
         title: "המכשיר אינו מגיב",
-        message: "{{name}} אינו מגיב כעת. לתיקון הבעיה לחצו על לחצן הצימוד",
+        message: "המכשיר {{name}} אינו מגיב כעת. לתיקון הבעיה לחצו על לחצן הצימוד",
         button: "אישור",
       },
       ZWaveDeviceNotRespondingTryAgain: {
         title: "המכשיר אינו מגיב",
         message:
-          "{{name}} אינו מגיב. נסו שוב בעוד כמה רגעים. אם המכשיר עדיין אינו מגיב, התקינו אותו מחדש או החליפו אותו בתפריט 'מכשירים'",
+          "המכשיר {{name}} אינו מגיב. נסו שוב בעוד כמה רגעים. אם המכשיר עדיין אינו מגיב, התקינו אותו מחדש או החליפו אותו בתפריט 'מכשירים'",
         button: "אישור",
       },
       ZWaveMimoSmokeCannonArmNotAvailable: {
@@ -2823,7 +2824,7 @@ export const translations = {
       },
       ZWavePowerStripOff: {
         title: "המכשיר כבוי",
-        message: "{{rootName}} כבוי. הפעילו אותו כדי לשלוט ב-{{endPointName}}",
+        message: "המכשיר {{rootName}} כבוי. הפעילו אותו כדי לשלוט ב-{{endPointName}}",
         button: "אישור",
       },
       notEnabled: {
@@ -2839,7 +2840,7 @@ export const translations = {
       },
       ZWaveMultiChannelOff: {
         title: "המכשיר כבוי",
-        message: "{{rootName}} כבוי. האם להפעיל אותו כדי לשלוט ב-{{endPointName}}?",
+        message: "המכשיר {{rootName}} כבוי. האם להפעיל אותו כדי לשלוט ב-{{endPointName}}?",
         accept: "כן",
         cancel: "לא",
       },
