@@ -85,6 +85,12 @@ test.each([
   expect(popups).toHaveLength(hash ? 0 : 1);
 });
 
+test("an entry is written small, also where the table has capitals", () => {
+  menu.render();
+  const rows = Array.from(menu.el.querySelectorAll(".row-title"), (el) => el.textContent?.trim());
+  expect(rows).toEqual(expect.arrayContaining(["Smart rules", "Users", "Logout"]));
+});
+
 test("the entry of the screen on show only closes the menu", () => {
   tap("users");
   expect(close).not.toHaveBeenCalled();

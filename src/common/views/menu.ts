@@ -41,14 +41,14 @@ export class Menu extends View<MenuOptions> {
           ...row,
           ...this.#leadTo(address),
           icon: address === "#settings" && zolLogsIsEnabled() ? "tools" : icon,
-          title: getText(title),
+          title: writeSmall(getText(title)),
         }),
       ),
       lastEntries: [
         listRow({
           ...row,
           icon: "logout",
-          title: getText("menuLogout"),
+          title: writeSmall(getText("menuLogout")),
           subtitle: this.#userName,
           onTap: () => openPopup("logout", () => sessionState.logoutFromApp()),
         }),
@@ -105,6 +105,11 @@ export class Menu extends View<MenuOptions> {
       else location.hash = address;
     });
   }
+}
+
+/** Some of the texts come in capitals, some don't. */
+function writeSmall(text: string): string {
+  return text === text.toUpperCase() ? text.charAt(0) + text.slice(1).toLowerCase() : text;
 }
 
 /** A page outside the app. Without an address there is nothing to tap. */
