@@ -12,7 +12,7 @@ import {
   phoneAlarmAction,
 } from "@/services/rules/kinds/without_device";
 import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
-import { actionRow, deviceTriggerRow } from "./part_rows";
+import { actionRow, deviceTriggerRow, nameSchedule } from "./part_rows";
 
 const house = useSimulatedHouse();
 beforeEach(() => house.takeDevices());
@@ -40,6 +40,11 @@ test.each<[string, (device: Device) => AnyDeviceTrigger | undefined, string]>([
 ])("a trigger of %s is named after what happens", (name, make, title) => {
   const trigger = make(findHeld(name)) as AnyDeviceTrigger;
   expect(deviceTriggerRow(trigger)).toMatchObject({ title, note: name, isMissing: false });
+});
+
+test("a schedule is named so that other languages can say it, too", () => {
+  expect(nameSchedule("a1")).toBe("Day/Time (Specific)");
+  expect(nameSchedule("a4")).toBe("Week/Day/Time (Defined duration)");
 });
 
 test("an action tells what it does and to what, also when that has gone", () => {

@@ -10,7 +10,7 @@ import { getIconFor, getTypeName, hasDetails } from "@/services/rules/actions_ma
 import { getArmMode } from "@/services/rules/arm_modes";
 import { getLockEvent } from "@/services/rules/kinds/doors";
 import { readParameters } from "@/services/rules/kinds/kind";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
+import { getActionCode, getTriggerCode, type ScheduleCode } from "@/services/rules/rule_codes";
 import {
   getDevice,
   getPendingHubName,
@@ -44,13 +44,18 @@ const unknownIcon = "smart-rules";
 
 const nameOf = (event: string) => findText(["rules", "newEventTypes", event]) ?? event;
 
+/** In brackets the words needn't agree, whatever the language. */
+export function nameSchedule(code: ScheduleCode): string {
+  const { name, duration } = rulesSchedules[code];
+  const { durations, schedules } = texts.rules;
+  return `${schedules[name]} (${durations[duration]})`;
+}
+
 export function scheduleRow(trigger: ScheduleTrigger): PartRow {
   const schedule = readSchedule(trigger);
-  const { name, duration, icon } = rulesSchedules[schedule.code];
-  const { durations, schedules } = texts.rules;
   return {
-    icon,
-    title: `${durations[duration]} ${schedules[name]}`,
+    icon: rulesSchedules[schedule.code].icon,
+    title: nameSchedule(schedule.code),
     note: getFormattedDateTimeByPattern(getStart(schedule), dateTimePatternTypes.dateAndTime),
     place: "triggers/schedule",
   };

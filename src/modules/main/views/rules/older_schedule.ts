@@ -4,6 +4,7 @@ import { acceptButtons, controlRow, field, list, listRow, sectionHeader } from "
 import { weekdaysText } from "@/common/views/datetime_view";
 import { getText, texts } from "@/i18n/manager";
 import { goToEditor } from "@/modules/main/rules/leaving";
+import { nameSchedule } from "@/modules/main/rules/part_rows";
 import type { StepOptions } from "@/modules/main/rules/rule_step";
 import { type ScheduleFault, ScheduleView } from "@/modules/main/rules/schedule_view";
 import { stepNotes } from "@/modules/main/rules/step_notes";
@@ -32,8 +33,7 @@ export default class OlderSchedule extends ScheduleView<Options> {
 
   override template(): Markup {
     const { code, FromDate, FromTime, UntilDate, UntilTime } = this.schedule;
-    const { duration, name } = rulesSchedules[code];
-    const { durations, schedules } = texts.rules;
+    const { schedules } = texts.rules;
     const entry = (key: "FromDate" | "FromTime" | "UntilDate" | "UntilTime", label: string) =>
       field({
         name: key,
@@ -44,7 +44,7 @@ export default class OlderSchedule extends ScheduleView<Options> {
         onInput: (value) => this.change({ [key]: value }),
       });
     return html`<div class="stack">
-      ${sectionHeader(`${schedules[name]} (${durations[duration]})`)}
+      ${sectionHeader(nameSchedule(code))}
       ${entry("FromDate", code === "a1" ? schedules.day : texts.startDate)}
       ${this.#isWeekly ? html`${entry("UntilDate", texts.endDate)} ${this.#days()}` : nothing}
       ${entry("FromTime", this.#isRange ? texts.startTime : schedules.time)}
