@@ -380,8 +380,8 @@ export const translations = {
   fingerprint_hint: "Sensor berühren",
   fingerprint_not_recognized: "Fingerabdruck nicht erkannt. Versuchen Sie es erneut.",
   fingerprint_success: "Fingerabdruck erkannt",
-  currentMonitorHub: "Überwachter Hub",
-  monitoredHub: "(überwacht)",
+  currentMonitorHub: "Ausgewählter Hub",
+  monitoredHub: "(ausgewählt)",
   defaultHub: "(Standard)",
   changeDefaultHub: "Standard-Hub ändern",
   hubEmptyList: "Keine eingerichteten Hubs",
@@ -741,7 +741,7 @@ export const translations = {
     alarmBehaviorTrigger: "Löst sofort Alarm aus",
     alarmBehaviorDelay: "Löst erst nach einer festgelegten Verzögerung Alarm aus",
     alarmBehaviorWalkthrough:
-      "Löst sofort aus, außer bei einem anderen Gerät läuft die Eingangsverzögerung",
+      "Löst sofort aus, außer wenn bei einem anderen Gerät die Eingangsverzögerung läuft",
     settings: "Einstellungen",
     universalTransmitterDevices: {
       securityDevice: "Sicherheitsgerät",
@@ -1202,7 +1202,7 @@ export const translations = {
       "z-switch-on-minutes": "Zeitweise einschalten",
       Standby: "Unscharf schalten",
       "send-message": "Benachrichtigung senden",
-      alarm: "Alarm auf dem Telefon",
+      alarm: "Wecker auf dem Telefon",
       Arm: "Scharf schalten",
       Disarm: "Unscharf schalten",
     },
@@ -1230,7 +1230,7 @@ export const translations = {
       c10: "Zufällig ein/aus",
       c11: "Zeitweise ein",
       c13: "Video aufnehmen",
-      c14: "Telefonalarm",
+      c14: "Wecker auf dem Telefon",
     },
     status: {
       running: "LÄUFT",

@@ -60,7 +60,7 @@ export const translations = {
   headerDone: "Listo",
   headerEdit: "EDITAR",
   headerDelete: "ELIMINAR",
-  archive: "Archivar",
+  archive: "Archivo",
   popupArmContinue: "Continuar",
   popupForceArm: "Forzar armado",
   popupCancel: "Cancelar",
@@ -515,8 +515,8 @@ export const translations = {
     "¿Activar la autenticación con {{deviceAuthenticationMethod}}?",
   fingerprint_activation_method_android_fingerprint: "huella digital",
   fingerprint_authentication: "Autenticación con {{deviceAuthenticationMethod}}",
-  currentMonitorHub: "Central monitoreada",
-  monitoredHub: "(monitoreada)",
+  currentMonitorHub: "Central seleccionada",
+  monitoredHub: "(seleccionada)",
   defaultHub: "(predeterminada)",
   changeDefaultHub: "Cambiar central predeterminada",
   hubEmptyList: "No hay centrales configuradas",
@@ -970,7 +970,7 @@ export const translations = {
     secondary: "Secundario",
     secondaryInclusion: "Secundario (inclusión)",
     joinExistingNetwork: "Unirse a una red existente",
-    excludeNetwork: "Excluir de la red",
+    excludeNetwork: "Salir de la red",
     operationFrequency: "Frecuencia de operación",
     armTypeTitle: "Modos de armado",
     armTypeSubtitle: "Modos de armado que incluyen este dispositivo",
@@ -1060,7 +1060,7 @@ export const translations = {
       statusClosing: "Cerrando...",
       statusStopped: "Detenido",
       statusTryAgain: "Intente de nuevo",
-      statusSuspended: "Suspendido",
+      statusSuspended: "Fuera de servicio",
       statusSuspendedInstructionText: "Siga las instrucciones del dispositivo para restablecerlo",
     },
     extenderSettings: {
@@ -1256,7 +1256,7 @@ export const translations = {
         cancel: "Cancelar",
       },
       ExcludeNetworkPopup: {
-        title: "Excluir de la red",
+        title: "Salir de la red",
         message: "Se eliminarán todos los dispositivos Z-Wave de la red.",
         cancel: "Cancelar",
       },
@@ -1280,7 +1280,7 @@ export const translations = {
       JoinExistingNetworkBeforePopup: {
         title: "Unirse a una red existente",
         message:
-          "Todos los dispositivos Z-Wave <br>se eliminarán del sistema.<br><br>Continúe para unirse a una red existente",
+          "Todos los dispositivos Z-Wave <br>se eliminarán del sistema.<br><br>¿Quiere continuar?",
         cancel: "Cancelar",
       },
       deleteRepeater: {
@@ -1615,8 +1615,8 @@ export const translations = {
     },
   },
   ExcludeNetworkError: {
-    title: "Excluir de la red",
-    message: "Falló la exclusión de la red. Toque OK e intente de nuevo.",
+    title: "Salir de la red",
+    message: "No fue posible salir de la red. Toque OK e intente de nuevo.",
   },
   fastResponse: {
     fastResponseButtonText: "Respuesta rápida",
@@ -2107,7 +2107,7 @@ export const translations = {
       "z-switch-on-minutes": "Encender por un tiempo",
       Standby: "Desarmar",
       "send-message": "Enviar notificación",
-      alarm: "Alarma en el teléfono",
+      alarm: "Despertador en el teléfono",
       Arm: "Armar",
       Disarm: "Desarmar",
       intrusionAlarm: "Intrusión",
@@ -2141,7 +2141,7 @@ export const translations = {
       c10: "Encendido/apagado al azar",
       c11: "Encendido por un tiempo",
       c13: "Grabar video",
-      c14: "Alarma del teléfono",
+      c14: "Despertador en el teléfono",
       c15: "Encender o apagar con ajustes propios",
       c16: "Encendido por un tiempo",
       c21: "Abrir/cerrar",
@@ -2190,7 +2190,7 @@ export const translations = {
       b3: "Sensor de movimiento",
       b4: "Presionado",
       b5: "Encendido/apagado",
-      b6: "Abrir/cerrar",
+      b6: "Abierto/cerrado",
       b7: "Sobre/bajo una temperatura",
       b8: "Con llave / sin llave",
       b9: "Alerta",
@@ -2199,7 +2199,7 @@ export const translations = {
       b13: "Intrusión",
       b14: "Encendido/apagado",
       b15: "Rotura de vidrio",
-      b16: "Abrir/cerrar",
+      b16: "Abierto/cerrado",
       b17: "Con llave/sin llave",
       c1: "Armar (todos los modos)",
       c2: "Desarmar",
@@ -2211,7 +2211,7 @@ export const translations = {
       c9: "Sirena",
       c10: "Interruptor",
       c13: "Grabar video por 30 s",
-      c14: "Alarma del dispositivo",
+      c14: "Despertador en el dispositivo",
       c15: "Encender o apagar con ajustes propios",
       c19: "Sirena",
       c21: "Abrir/cerrar",
@@ -2251,8 +2251,8 @@ export const translations = {
       time: "Hora de la central",
     },
     durations: {
-      specific: "Hora fija",
-      "defined duration": "Período",
+      specific: "hora fija",
+      "defined duration": "período",
     },
     messages: {
       missingDevice: "FALTA UN DISPOSITIVO",
@@ -2626,7 +2626,7 @@ export const translations = {
       resetToFactoryPopup: {
         title: "Restablecer de fábrica",
         message:
-          "Restablecer de fábrica es solo para el controlador.<br>Todos los dispositivos Z-Wave <br>se eliminarán del sistema.<br><br>Continúe para restablecer de fábrica",
+          "Restablecer de fábrica es solo para el controlador.<br>Todos los dispositivos Z-Wave <br>se eliminarán del sistema.<br><br>¿Quiere continuar?",
         cancel: "Cancelar",
       },
       qb7CodeChangeToDifferentLength: {
@@ -2749,9 +2749,9 @@ export const translations = {
         button: "Cerrar",
       },
       garageDoorControllerSuspended: {
-        title: "Portón suspendido",
+        title: "Portón fuera de servicio",
         message:
-          "El control del portón está suspendido.<br>Puede deberse a una de estas causas:<br><br>1) El sensor de inclinación está fuera de línea<br>2) El sensor de inclinación tiene sabotaje",
+          "El control del portón está fuera de servicio.<br>Puede deberse a una de estas causas:<br><br>1) El sensor de inclinación está fuera de línea<br>2) El sensor de inclinación tiene sabotaje",
       },
       ZWaveMultiChannelOff: {
         title: "Dispositivo apagado",

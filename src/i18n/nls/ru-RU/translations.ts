@@ -514,8 +514,8 @@ export const translations = {
   fingerprint_activation_suggestion: "Включить вход через {{deviceAuthenticationMethod}}?",
   fingerprint_activation_method_android_fingerprint: "отпечаток пальца",
   fingerprint_authentication: "Вход через {{deviceAuthenticationMethod}}",
-  currentMonitorHub: "Наблюдаемая панель",
-  monitoredHub: "(наблюдаемая)",
+  currentMonitorHub: "Текущая панель",
+  monitoredHub: "(текущая)",
   defaultHub: "(по умолчанию)",
   changeDefaultHub: "Сменить панель по умолчанию",
   hubEmptyList: "Нет настроенных панелей",
@@ -979,8 +979,8 @@ export const translations = {
     pair: "Привязать",
     zwave_pairing_instructions: "Нажмите кнопку сопряжения, как указано в инструкции к устройству.",
     deviceType: "Тип устройства",
-    wireStateOpen: "Провод: разомкнут",
-    wireStateClose: "Провод: замкнут",
+    wireStateOpen: "Нормально разомкнутый контакт",
+    wireStateClose: "Нормально замкнутый контакт",
     notifyOnReset: "Сообщать о возврате в норму",
     chipType: "Тип чипа",
     role: "Роль",
@@ -988,7 +988,7 @@ export const translations = {
     secondary: "Вторичная",
     secondaryInclusion: "Вторичная (с добавлением)",
     joinExistingNetwork: "Вход в существующую сеть",
-    excludeNetwork: "Исключение из сети",
+    excludeNetwork: "Выход из сети",
     operationFrequency: "Рабочая частота",
     HW: "Аппаратная версия",
     FW: "Прошивка",
@@ -1018,7 +1018,7 @@ export const translations = {
     guardPasscode: "Код охранника",
     disable: "Отключить",
     disabled: "Отключено",
-    pressToUnlock: "Отпирать по нажатию",
+    pressToUnlock: "Разблокировать",
     alarmBehaviorSubtitle: "Реакция на срабатывание под охраной",
     alarmBehaviorTrigger: "Срабатывание сразу включает тревогу",
     alarmBehaviorDelay: "Срабатывание включает тревогу после заданной задержки",
@@ -1075,7 +1075,7 @@ export const translations = {
       statusClosing: "Закрываются...",
       statusStopped: "Остановлены",
       statusTryAgain: "Повторите попытку",
-      statusSuspended: "Приостановлены",
+      statusSuspended: "Не работают",
       statusSuspendedInstructionText: "Чтобы сбросить, следуйте инструкции к устройству",
     },
     extenderSettings: {
@@ -1261,7 +1261,7 @@ export const translations = {
         cancel: "Отмена",
       },
       ExcludeNetworkPopup: {
-        title: "Исключение из сети",
+        title: "Выход из сети",
         message: "Все устройства Z-Wave в сети будут удалены.",
         cancel: "Отмена",
       },
@@ -1469,7 +1469,7 @@ export const translations = {
     MainPanelNotConnected: "Главная панель не в сети. Повторите попытку позже.",
     ArmFailedNoDevicesToArm: "Для этого режима охраны не выбрано ни одно устройство",
     BackofficeAuthenticationFailure: "Сбой авторизации в служебной системе",
-    DeviceHasSupervisionFault: "Потеряна контрольная связь с устройством",
+    DeviceHasSupervisionFault: "Потеряна связь с устройством",
     NotRespondingDevice:
       "Иногда помогает нажать кнопку сопряжения на устройстве.<br> Также проверьте питание устройства.",
     NotResponding: "Не отвечает",
@@ -1619,7 +1619,7 @@ export const translations = {
     },
   },
   ExcludeNetworkError: {
-    title: "Исключение из сети",
+    title: "Выход из сети",
     message: 'Не удалось выйти из сети. Нажмите "ОК" и повторите попытку.',
   },
   fastResponse: {
@@ -2240,8 +2240,8 @@ export const translations = {
       time: "Время панели",
     },
     durations: {
-      specific: "Точные",
-      "defined duration": "Заданный период",
+      specific: "точные",
+      "defined duration": "заданный период",
     },
     messages: {
       missingDevice: "НЕТ УСТРОЙСТВА",
@@ -2685,7 +2685,7 @@ export const translations = {
     whatType: "Какого пользователя вы хотите добавить?",
     userProfile: "ПРОФИЛЬ ПОЛЬЗОВАТЕЛЯ",
     notificationOptions: "Настройки уведомлений",
-    canSeeVideo: "Может смотреть обычное видео",
+    canSeeVideo: "Может смотреть видео и без тревоги",
     canFireSmokeCannon: "Может запускать генератор дыма",
     mobileNumber: "Мобильный телефон",
     userLevel: "Уровень доступа",
@@ -2748,9 +2748,9 @@ export const translations = {
         button: "Закрыть",
       },
       garageDoorControllerSuspended: {
-        title: "Ворота приостановлены",
+        title: "Гаражные ворота не работают",
         message:
-          "Работа гаражных ворот приостановлена.<br>Возможные причины:<br><br>1) Датчик наклона не в сети<br>2) Датчик наклона вскрыт",
+          "Управление гаражными воротами отключено.<br>Возможные причины:<br><br>1) Датчик наклона не в сети<br>2) Датчик наклона вскрыт",
       },
       ZWaveMultiChannelOff: {
         title: "Устройство выключено",
