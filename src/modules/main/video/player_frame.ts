@@ -12,6 +12,8 @@ interface Contents {
   /** Width by height; the picture is shown as large as it fits. */
   ratio: number;
   isLoading: boolean;
+  /** The picture is the last of a live view that has ended. */
+  isPast?: boolean;
   top: Content;
   bottom: Content;
 }
@@ -38,9 +40,9 @@ export class PlayerFrame {
     screen.listenTo(appState, "phone:online", () => this.#letTurn(true));
   }
 
-  draw({ picture, ratio, isLoading, top, bottom }: Contents): Markup {
+  draw({ picture, ratio, isLoading, isPast, top, bottom }: Contents): Markup {
     return html`<div class=${classes("player", { "is-bare": this.#isBare })}>
-      <div class="player-stage" .style=${`--ratio: ${ratio}`} @click=${() => this.#toggleBars()}>
+      <div class=${classes("player-stage", { "is-past": isPast })} .style=${`--ratio: ${ratio}`} @click=${() => this.#toggleBars()}>
         ${picture}${isLoading ? spinner(getText("loading")) : nothing}
       </div>
       <div class="player-bar is-top">${top}</div>

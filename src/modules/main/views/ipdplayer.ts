@@ -55,6 +55,7 @@ export default class IpdPlayerScreen extends View<Options> {
       picture: picture ? html`<img class="player-picture" src=${picture} alt=${title} />` : nothing,
       ratio: 4 / 3,
       isLoading: phase === "loading",
+      isPast: this.options.isLive && phase === "over",
       top: this.options.isLive ? this.#describeCamera(isRunning) : this.#describeClip(),
       bottom: this.#control(isRunning),
     });

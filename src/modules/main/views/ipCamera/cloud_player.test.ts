@@ -12,6 +12,7 @@ import { StoredPlayback } from "./stored_playback";
 const requested: FakeImage[] = [];
 class FakeImage {
   onload = () => {};
+  onerror = () => {};
   src = "";
   constructor() {
     requested.push(this);
@@ -81,6 +82,22 @@ test("a live view shows picture after picture, until it is left", () => {
   vi.advanceTimersByTime(40_000);
   expect([player.phase, requested.length, heard]).toEqual(["over", 3, []]);
   expect(calls.stop).toHaveBeenLastCalledWith(true);
+});
+
+test("pictures are asked for one after the other, and after a failure not at once", () => {
+  open().play();
+  playback.trigger("cameramanager:streamStart");
+  requested[0]?.onload();
+  expect(requested).toHaveLength(2);
+  requested[1]?.onerror();
+  vi.advanceTimersByTime(199);
+  expect(requested).toHaveLength(2);
+  vi.advanceTimersByTime(1);
+  expect(requested).toHaveLength(3);
+  requested[2]?.onerror();
+  player.stop();
+  vi.advanceTimersByTime(1000);
+  expect(requested).toHaveLength(3);
 });
 
 test.each([

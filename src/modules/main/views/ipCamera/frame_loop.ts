@@ -1,6 +1,9 @@
 import { getPictureAddress } from "@/platform/device_plugins";
 import { getPlatform } from "@/platform/shell";
 
+/** After a request that failed: the server may be gone for long. */
+const pause = 200;
+
 /** Fetches one picture after the other from the phone's own server, while a stream runs. */
 export class FrameLoop {
   readonly #port: number;
@@ -24,14 +27,16 @@ export class FrameLoop {
 
   #fetch(turn: number): void {
     const picture = new Image();
-    const goOn = (isThere: boolean) => {
-      if (turn !== this.#turn) return;
-      if (isThere) this.#show(picture);
-      // The one that shows it may have ended the loop.
+    const goOn = () => {
       if (turn === this.#turn) this.#fetch(turn);
     };
-    picture.onload = () => goOn(true);
-    picture.onerror = () => goOn(false);
+    picture.onload = () => {
+      if (turn !== this.#turn) return;
+      this.#show(picture);
+      // The one that shows it may have ended the loop.
+      goOn();
+    };
+    picture.onerror = () => setTimeout(goOn, pause);
     picture.src = getPictureAddress(this.#port, this.#nextName());
   }
 

@@ -86,6 +86,7 @@ export default class CloudCameraPlayer extends View<Options> {
       picture: picture ?? nothing,
       ratio: getRatio(this.#player.camera),
       isLoading: phase === "loading",
+      isPast: !this.#stored && phase === "over",
       top: this.#top(),
       bottom: this.#bottom(),
     });
