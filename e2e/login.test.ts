@@ -196,6 +196,45 @@ test("staff who decline the terms are logged out at the server", async () => {
     .toMatchObject([{ PanelId: "1001" }]);
 });
 
+test("who turns back before the dashboard isn't in, and nobody goes on from there", async () => {
+  const { page, simulator, errors } = await openApp({ address: "#login" });
+  simulator.account(accounts.unconfirmed.email).emailConfirmation = 2;
+  for (const [{ email }, goOn] of [
+    [accounts.terms, "Accept License"],
+    [accounts.unconfirmed, "OK"],
+  ] as const) {
+    await logIn(page, email);
+    await button(page, goOn).waitFor();
+    await page.goBack();
+    await entry(page, "Password").waitFor();
+    await page.goForward();
+    await page.waitForURL(/#login$/);
+    expect(await entry(page, "Password").inputValue()).toBe("");
+  }
+
+  // The terms' code may still be on its way.
+  let sendNotice = () => {};
+  await page.route("**/eula_and_privacy_notice*", (route) => {
+    sendNotice = () => void route.continue();
+  });
+  await page.reload();
+  await logIn(page, accounts.terms.email);
+  await page.waitForURL(/#eula/);
+  await page.goBack();
+  await page.getByRole("status", { name: "Loading" }).waitFor({ state: "detached" });
+  sendNotice();
+
+  await page.getByRole("link", { name: "Register" }).tap();
+  await page.getByRole("link", { name: "Skip" }).tap();
+  await entry(page, "Serial #").fill("NEWHUB01");
+  await button(page, "Next").tap();
+  await button(page, "New User").tap();
+  await button(page, "Accept License").tap();
+  await page.waitForURL(/#registerNewUser$/);
+  expect(simulator.sent("AcceptEula")).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
 test("staff reset a hub after a question", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await allowHubReset(page);

@@ -9,7 +9,6 @@ import { codes } from "@/services/codes";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { withSpinner } from "@/services/requests/sync";
-import { dataModel } from "@/services/session/data_model";
 import { sessionState } from "@/services/session/session_state";
 import { editedUser } from "@/services/user_managment/edited_user";
 import { chooseForm, type Origin } from "./email_confirmation_forms";
@@ -37,10 +36,6 @@ export default class EmailConfirmation extends View {
     this.subscribe("userManager:emailConfirmationStatusUpdate", (status) =>
       this.viewModel.set({ status: status ?? this.#readStatus() }),
     );
-  }
-
-  override onRemove(): void {
-    dataModel.setGeneralData({ lastPageLogin: false });
   }
 
   override template(): Markup {

@@ -12,6 +12,7 @@ import { appState } from "@/services/navigation/app_state";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
+import { sessionState } from "@/services/session/session_state";
 import type { FurtherSection, TermsBlock } from "@/services/settings/eula_content";
 import { generalService } from "@/services/settings/general_service";
 import { termsForms } from "./terms_forms";
@@ -21,9 +22,10 @@ export default class EulaAndPrivacyNotice extends View {
   readonly #content = generalService.viewModel.get("eulaSection");
   readonly #from = appState.getLastPage() ?? "";
   readonly #hasLoggedIn = Boolean(dataModel.general.get("lastPageLogin"));
+  readonly #isRegistration = !this.#hasLoggedIn && !sessionState.alreadyLoggedIn();
   readonly #form = termsForms.find(
     ({ from, isRegistration }) =>
-      !from || (from.includes(this.#from) && !(isRegistration && this.#hasLoggedIn)),
+      (!from || from.includes(this.#from)) && (!isRegistration || this.#isRegistration),
   );
 
   override className(): string {

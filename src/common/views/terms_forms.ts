@@ -17,7 +17,7 @@ export interface TermsForm {
   from?: readonly string[];
   /** Without these the terms are only there to be read. */
   choice?: { accept(from: string): unknown; decline(from: string): void };
-  /** The account that the terms are for is still to come. */
+  /** For terms that are read before anybody logs in: their account is still to come. */
   isRegistration?: true;
 }
 
@@ -27,12 +27,6 @@ const beforeNewAccount = ["ftrStepTwo", "registerNewUser"];
 export const termsForms: readonly TermsForm[] = [
   { from: ["about"] },
   {
-    from: [
-      ...beforeNewAccount,
-      "ftrRegisterExisting",
-      "emailConfirmationGeneric",
-      "hubConfiguration",
-    ],
     choice: { accept: goOnRegistering, decline: goBackToAccount },
     isRegistration: true,
   },

@@ -2,6 +2,7 @@ import type { Region } from "@/base/region";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
 import { ftrManager } from "@/services/ftr/ftr_manager";
+import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { loginScreens } from "./screens";
 
@@ -13,12 +14,13 @@ const entrances = ["login", "changePasswordExpired"];
  */
 export function createLoginRouter(root: Region): ScreenRouter {
   const router = new ScreenRouter();
-  for (const [name, { load, needsHub }] of Object.entries(loginScreens)) {
+  for (const [name, { load, needsHub, continuesLogin }] of Object.entries(loginScreens)) {
     router.addRoute(name, name, async ({ ended }) => {
       if (sessionState.alreadyLoggedIn()) {
         location.hash = "#dashboard";
         return;
       }
+      if (!continuesLogin) loginService.giveUp();
       if (needsHub && !ftrManager.getSerial()) {
         location.hash = "#ftrStepOne";
         return;

@@ -4,11 +4,16 @@ interface LoginScreen {
   load: LoadScreen;
   /** A step of the registration that comes after the hub's serial number. */
   needsHub?: true;
+  /** It may stand between a login and the dashboard. Any other gives up a login that isn't finished. */
+  continuesLogin?: true;
 }
 
 export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   login: { load: () => import("./views/main") },
-  changePasswordExpired: { load: () => import("@/modules/main/views/change_password_expired") },
+  changePasswordExpired: {
+    load: () => import("@/modules/main/views/change_password_expired"),
+    continuesLogin: true,
+  },
   ftrTutorial: { load: () => import("./views/ftr/ftr_tutorial") },
   ftrStepOne: { load: () => import("./views/ftr/step_one") },
   ftrStepTwo: { load: () => import("./views/ftr/step_two"), needsHub: true },
@@ -21,6 +26,12 @@ export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   ftrApnSettings: { load: () => import("./views/apn/apnSettings") },
   ftrApnCountries: { load: () => import("./views/apn/apnCountry") },
   ftrApnOperators: { load: () => import("./views/apn/apnOperator") },
-  eulaAndPrivacyNoticeGeneric: { load: () => import("@/common/views/eula_and_privacy_notice") },
-  emailConfirmationGeneric: { load: () => import("@/common/views/email_confirmation") },
+  eulaAndPrivacyNoticeGeneric: {
+    load: () => import("@/common/views/eula_and_privacy_notice"),
+    continuesLogin: true,
+  },
+  emailConfirmationGeneric: {
+    load: () => import("@/common/views/email_confirmation"),
+    continuesLogin: true,
+  },
 };

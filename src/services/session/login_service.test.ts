@@ -6,6 +6,7 @@ import { codes } from "@/services/codes";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
+import { dataHandler } from "@/services/polling/data_handler";
 import { errorManager } from "@/services/requests/error_manager";
 import { generalService } from "@/services/settings/general_service";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -25,6 +26,7 @@ const completed = vi.fn();
 vi.mock("@/platform/network", () => ({ isOnline: () => isOnline }));
 
 await dataModel.start();
+dataHandler.start();
 panelSettings.start();
 sessionState.start();
 generalService.start();
@@ -162,6 +164,34 @@ describe("a login", () => {
     expect(heard).toHaveBeenCalled();
     expect(popups).toEqual([]);
     expect(sessionState.alreadyLoggedIn()).toBe(false);
+  });
+
+  test.each([
+    { left: "on its way", who: "demo", late: "getState" },
+    { left: "while the terms load", who: "terms", late: "GetEula" },
+    { left: "at the terms", who: "partner" },
+    { left: "at the address", who: "unconfirmed" },
+  ] as const)("left $left ends as by a logout", async ({ who, ...rest }) => {
+    const ended = vi.fn();
+    const subscription = PubSubService.subscribe("session:logout", ended);
+    loginService.giveUp();
+    expect(ended).not.toHaveBeenCalled();
+
+    simulator.account(accounts.partner.email).readTerms = false;
+    if ("late" in rest) simulator.faults.add({ delay: 500 }, { on: rest.late });
+    loginService.tryLogin(accounts[who].email, password);
+    await wait(100);
+    const { hash } = location;
+    loginService.giveUp();
+    loginService.giveUp();
+    await wait(1000);
+    expect(ended).toHaveBeenCalledTimes(1);
+    expect(location.hash).toBe(hash);
+    expect(loginService.attributes).toEqual({});
+    expect(generalService.viewModel.get("eulaSection")).toBeUndefined();
+    expect(generalService.viewModel.get("loginUserPassword")).toBeUndefined();
+    expect(sessionState.alreadyLoggedIn()).toBe(false);
+    subscription.remove();
   });
 
   test("at the end of a registration keeps the chosen hub, or starts again", async () => {

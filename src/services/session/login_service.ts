@@ -4,6 +4,7 @@ import { Model } from "@/base/model";
 import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
+import { fromHere } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { onResume } from "@/platform/app_life";
 import { isOnline } from "@/platform/network";
@@ -49,6 +50,9 @@ export const welcomeCodes: number[] = [
   errors.EmailNotConfirmed,
 ];
 
+/** Where a login begins. */
+const entrances = ["#login", "#ftrStepFour"];
+
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
 
@@ -58,6 +62,8 @@ class LoginService extends LoginRecord {
   readonly eulaModel = new Model();
 
   #neighbours: Partial<Neighbours> = {};
+  /** A login has begun that hasn't led to the dashboard yet. */
+  #isUnderWay = false;
   #lastCheck = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
@@ -80,13 +86,33 @@ class LoginService extends LoginRecord {
     this.#neighbours.checkLogsStatusOnLogin?.(email);
   }
 
+  /** Whoever turns back before the dashboard isn't in, and nobody can go on from there. */
+  giveUp(): void {
+    if (this.#isUnderWay) sessionState.forget();
+  }
+
+  override clearData(): void {
+    this.#isUnderWay = false;
+  }
+
+  /** What was entered lets nobody in later. */
+  #fail(): void {
+    this.#isUnderWay = false;
+    this.clear();
+  }
+
   async #logIn(isRegistrationEnd: boolean): Promise<void> {
+    this.#isUnderWay = true;
     const { email: userName = "", password = "" } = this.attributes;
     const outcome = await this.#getState(
       { userName, password },
       { doNotThrowErrorIn: [errors.PanelNotConnected, errors.EmailNotConfirmed] },
     );
-    if (outcome.kind !== "reply") return;
+    if (outcome.kind === "outdated") return;
+    if (outcome.kind !== "reply") {
+      this.#fail();
+      return;
+    }
     const { reply } = outcome;
     const isWelcome = welcomeCodes.includes(reply.Response);
     this.#takeReply(reply);
@@ -94,9 +120,8 @@ class LoginService extends LoginRecord {
       dataModel.setGeneralData({ check3rdPartyBillingParamsAfterFTR: true });
       if (!isWelcome) this.#tellOfFailedRegistration(reply);
     }
-    if (isWelcome && ["#login", "#ftrStepFour"].includes(location.hash)) {
-      await this.#welcome(reply);
-    }
+    if (!isWelcome) this.#fail();
+    else if (entrances.includes(location.hash)) await this.#welcome(reply);
   }
 
   #getState(account: Account, options: PostOptions) {
@@ -126,11 +151,17 @@ class LoginService extends LoginRecord {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
     }
     if (!hasReadTerms) {
-      if (!(await generalService.getEula())) return;
+      const { isHere } = fromHere();
+      const isLoaded = await generalService.getEula();
+      if (!isHere()) return;
+      if (!isLoaded) {
+        this.#fail();
+        return;
+      }
       dataModel.setGeneralData({ lastPageLogin: true });
-      location.hash = "#eulaAndPrivacyNoticeGeneric";
+      leadTo("#eulaAndPrivacyNoticeGeneric");
     } else if (location.hash === "#login" && this.mustConfirmEmail()) {
-      location.hash = "#emailConfirmationGeneric";
+      leadTo("#emailConfirmationGeneric");
     } else {
       this.setCredentialsAfterLogin();
     }
@@ -155,6 +186,7 @@ class LoginService extends LoginRecord {
   async #enterListedHub(): Promise<void> {
     const { email: userName = "", password = "" } = this.attributes;
     const outcome = await post("panels/GetUserPanels", { userName, password });
+    if (outcome.kind === "outdated") return;
     const { Response, Panels: hubs = [] } = outcome.kind === "reply" ? outcome.reply : {};
     const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
     if (hub) {
@@ -162,10 +194,13 @@ class LoginService extends LoginRecord {
       this.#enter();
       return;
     }
+    // The terms and the confirmation of the address can be left once more.
+    if (entrances.includes(location.hash)) this.#fail();
     if (Response === errors.OK) errorManager.triggerError(errors.NoAssociatedPanel);
   }
 
   #enter(): void {
+    this.#isUnderWay = false;
     this.trigger("user:logged");
     const { email: username, password, panelId, panelName } = this.attributes;
     sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
@@ -173,7 +208,7 @@ class LoginService extends LoginRecord {
     generalService.unsetCredentialsFromLogin();
     this.#setInitialHub(false);
     this.unset("doIIgnorePanelIdOverride");
-    Backbone.history.navigate("#dashboard", { trigger: true });
+    leadTo("#dashboard");
   }
 
   #setInitialHub(isHubSwitch: boolean): void {
@@ -277,6 +312,11 @@ class LoginService extends LoginRecord {
     onlineService.setOffline();
     return wait(1000);
   }
+}
+
+/** At once: whoever turns back in the same moment has been there, too. */
+function leadTo(address: string): void {
+  Backbone.history.navigate(address, { trigger: true });
 }
 
 /** The next attempt waits for the message's button. */

@@ -106,11 +106,16 @@ class SessionState extends Vent {
 
   /** Everybody has forgotten the session when the address changes. */
   logout(): void {
+    this.forget();
+    location.hash = "#login";
+  }
+
+  /** Ends the session, or a login that hasn't become one, and leaves the user on this page. */
+  forget(): void {
     endSession();
     PubSubService.publish("setPollingStatus", "normal");
     PubSubService.publish("eraseDefaultFilterValuesOnLogout");
     this.#announceLogout();
-    location.hash = "#login";
   }
 
   /** Who clears up on the server takes the credentials from here: the record is emptied. */
