@@ -18,7 +18,7 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
     "a device with every trouble",
     contact({ hasSupervisionFault: true, hasLowBattery: true, isTampered: true }),
     {
-      tagline: "Connection lost ,Critical battery,is Tampered",
+      tagline: "Connection lost, Critical battery, is Tampered",
       isRed: true,
       icon: "icon-ic_door_window_sensor",
       signs: ["icon-ic_lost_connection", "icon-ic_tamper red_icon", "icon-ic_empty red_icon"],
@@ -43,7 +43,7 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
   [
     "a lost repeater",
     repeater(0, false, { hasSupervisionFault: true }),
-    { tagline: "Connection lost ", isRed: true, signs: ["icon-ic_lost_connection"] },
+    { tagline: "Connection lost", isRed: true, signs: ["icon-ic_lost_connection"] },
   ],
   [
     "a repeater with mains power",

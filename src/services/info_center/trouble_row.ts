@@ -142,12 +142,12 @@ function getTagline(trouble: Trouble, code: number | string = ""): string {
   const battery = repeaterBatteries[code];
   if (battery) return battery.text();
   return [
-    trouble.hasSupervisionFault && `${texts.hasSupervisionFault} `,
+    trouble.hasSupervisionFault && texts.hasSupervisionFault,
     trouble.hasLowBattery && texts.hasLowBattery,
     trouble.isTampered && texts.isTampered,
   ]
     .filter(Boolean)
-    .join(",");
+    .join(", ");
 }
 
 function getDate({ sentTime }: Trouble, code: unknown): string {

@@ -26,3 +26,22 @@ test.each([
   );
   expect(place.querySelector(".red_text")?.textContent).toBe(red);
 });
+
+test("the device that told it stands at the corner of the sign, or alone in its place", () => {
+  const signsOf = (familyStatusFont: string, familyFont: string) => {
+    const place = document.createElement("div");
+    const event = new HistoryEvent({ familyStatusFont, familyFont } as never);
+    render(
+      eventView(event, () => {}),
+      place,
+    );
+    const names = (selector: string) =>
+      [...place.querySelectorAll<HTMLElement>(selector)].map(({ dataset }) => dataset.icon);
+    return [names(".event-sign > .icon"), names(".event-corner > .icon")];
+  };
+  expect(signsOf("icon-ic_add green_icon", "icon-ic_hub")).toEqual([
+    ["icon-ic_add"],
+    ["icon-ic_hub"],
+  ]);
+  expect(signsOf("", "icon-ic_hub")).toEqual([["icon-ic_hub"], []]);
+});

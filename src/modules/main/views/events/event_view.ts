@@ -10,9 +10,7 @@ export function eventView(event: HistoryEvent, play: () => void): Content {
   return listRow({
     still: true,
     class: event.get("isAlarm") ? "event is-alarm" : "event",
-    picture: html`<span class="event-signs">
-      <span class="event-sign">${classIcon(familyStatusFont ?? "")}</span>${classIcon(familyFont ?? "")}
-    </span>`,
+    picture: eventSigns([familyStatusFont, familyFont]),
     title: title ?? "",
     subtitle: html`${
       description
@@ -26,6 +24,14 @@ export function eventView(event: HistoryEvent, play: () => void): Content {
         })
       : undefined,
   });
+}
+
+/** The sign of what happened, with the device that told it at its corner; either may be missing. */
+function eventSigns(signs: readonly (string | undefined)[]): Content {
+  const [main = "", corner = ""] = signs.filter(Boolean);
+  return html`<span class="event-sign">${classIcon(main)}${
+    corner ? html`<span class="event-corner">${classIcon(corner)}</span>` : nothing
+  }</span>`;
 }
 
 /** A service plan or the service mode has ended. */
