@@ -1,8 +1,9 @@
 import { AlarmPopup } from "./common/views/alarms/base_alarm";
-import { DialogPopup } from "./common/views/dialog_popup";
+import { DialogPopup, type DialogRow } from "./common/views/dialog_popup";
 import { dialogs } from "./common/views/dialogs";
 import { LoadingPopup } from "./common/views/loading_popup";
 import { SpinnerPopup } from "./common/views/spinner_popup";
+import type { Rank } from "./services/popups/popup_entry";
 import type { MakePopup, PopupView } from "./services/popups/popup_manager";
 
 // biome-ignore lint/suspicious/noExplicitAny: whoever opens a popup knows its options
@@ -26,11 +27,16 @@ function each<Name extends string>(
   return Object.fromEntries(names.map((name) => [name, make(name)])) as Record<Name, MakePopup>;
 }
 
+const ranked = (rank: Rank, make: MakePopup): MakePopup => Object.assign(make, { rank });
+const rankOf = ({ buttons }: DialogRow): Rank => (buttons.length === 1 ? "message" : "question");
+
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
 /** Every popup by the name that opens it. */
 export const popups = {
-  ...each(dialogNames, (name) => (options) => new DialogPopup(dialogs[name], options)),
+  ...each(dialogNames, (name) =>
+    ranked(rankOf(dialogs[name]), (options) => new DialogPopup(dialogs[name], options)),
+  ),
   alarm: show(AlarmPopup),
   spinner: show(SpinnerPopup),
   loading: show(LoadingPopup),
@@ -38,7 +44,10 @@ export const popups = {
   dashboardTutorial: fetchAndShow(() => import("./modules/main/views/dashboard_tutorial")),
   panelOffline: fetchAndShow(() => import("./common/views/panel_offline_popup")),
   changeHub: fetchAndShow(() => import("./common/views/change_hub_popup")),
-  messageWithLink: fetchAndShow(() => import("./modules/main/views/message_popup_with_link")),
+  messageWithLink: ranked(
+    "message",
+    fetchAndShow(() => import("./modules/main/views/message_popup_with_link")),
+  ),
   dialogWithInputPopup: fetchAndShow(() => import("./modules/main/views/dialog_popup_with_input")),
   addNewDevicePopup: fetchAndShow(
     () => import("./modules/main/views/devices/add_new_device_popup"),
@@ -51,8 +60,9 @@ export const popups = {
   repeaterProcessPopup: fetchAndShow(
     () => import("./modules/main/views/devices/repeater_process_popup"),
   ),
-  addDeviceSuccessPopup: fetchAndShow(
-    () => import("./modules/main/views/devices/add_device_success_popup"),
+  addDeviceSuccessPopup: ranked(
+    "question",
+    fetchAndShow(() => import("./modules/main/views/devices/add_device_success_popup")),
   ),
   signalStrengthTestPopup: fetchAndShow(
     () => import("./modules/main/views/devices/signal_strength_test_popup"),

@@ -161,7 +161,9 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       }
       if (!popup) return;
       const cancel = popup.isNotice ? undefined : () => end({ kind: "cancelled" });
-      closePopup = openPopup(popup.name, undefined, cancel, popup.options).close;
+      // It may stand for minutes, and must not keep messages back.
+      const options = { ...popup.options, showsProgress: true };
+      closePopup = openPopup(popup.name, undefined, cancel, options).close;
     });
   });
 }

@@ -26,13 +26,13 @@ interface Layer {
 const layers = new Set<Layer>();
 
 /**
- * Puts an element above everything in its container, or below, and keeps keyboard and screen reader
- * out of what is covered. Gives the way to take it off again.
+ * Puts an element above everything in its container, or right below `top`, and keeps keyboard and
+ * screen reader out of what is covered. Gives the way to take it off again.
  */
-export function openLayer(el: HTMLElement, container: Element, isLowest = false): () => void {
+export function openLayer(el: HTMLElement, container: Element, top?: Element): () => void {
   const layer: Layer = { el, opener: document.activeElement };
   layers.add(layer);
-  if (isLowest) container.append(el);
+  if (top) top.after(el);
   else container.prepend(el);
   disableCovered();
   return () => {
@@ -47,9 +47,10 @@ export function openLayer(el: HTMLElement, container: Element, isLowest = false)
   };
 }
 
-/** Puts a layer above the others again. */
-export function raiseLayer(el: HTMLElement): void {
-  el.parentElement?.prepend(el);
+/** Puts a layer above the others again, or right below `top`. */
+export function raiseLayer(el: HTMLElement, top?: Element): void {
+  if (top) top.after(el);
+  else el.parentElement?.prepend(el);
   disableCovered();
   focusLayer(el);
 }

@@ -1,8 +1,11 @@
+import Backbone from "backbone";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { openPopup, type PopupName } from "@/base/vent";
-import { ask } from "@/lib/messages";
+import { ask, showMessage } from "@/lib/messages";
+import { ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
+import { errorManager } from "@/services/requests/error_manager";
 import { type MakePopup, type PopupView, popupManager } from "./popup_manager";
 
 vi.mock("@/base/report_error", () => ({ reportError: vi.fn() }));
@@ -12,6 +15,8 @@ document.body.innerHTML = `<div class="body-container"><button id="opener"></but
 const container = document.querySelector(".popups-container") as HTMLElement;
 const fetchPopup = vi.fn<MakePopup>();
 popupManager.start({ ...popups, changeHub: fetchPopup });
+new ScreenRouter().addRoute("next", "next", () => {});
+Backbone.history.start({ silent: true });
 
 const stack = () => popupManager.popupStack.map(({ name }) => name).join(" ");
 const press = (control: string) =>
@@ -30,12 +35,13 @@ afterEach(() => {
 test.each<[opened: string, act: () => void, left: string]>([
   ["message message", () => {}, "message"],
   ["dialog spinner message spinner", () => popupManager.closePopup("spinner"), "dialog message"],
+  ["spinner message dialog loading", () => {}, "spinner loading dialog message"],
   ["loading! dialog loading!", () => {}, "loading dialog"],
   ["spinner dialog", () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }), "dialog"],
   [
     "message panelOffline",
     () => popupManager.closeCurrentPopup({ doNotCloseConnectionOffline: true }),
-    "panelOffline",
+    "panelOffline message",
   ],
   ["spinner+", () => popupManager.closePopup("spinner"), "spinner"],
   ["spinner+", () => popupManager.closeCurrentPopup(), "spinner"],
@@ -54,19 +60,51 @@ test.each<[opened: string, act: () => void, left: string]>([
   expect(container.childElementCount).toBe(popupManager.popupStack.length);
 });
 
-test("only the callback of the pressed button runs, and an unshown message's after it", async () => {
+test("messages are read one after the other, each closed by its own button", async () => {
   const heard: string[] = [];
-  const hear = (name: string) => () => heard.push(name);
-  openPopup("message", hear("accept A"), hear("cancel A"));
-  openPopup("dialog", hear("accept dialog"), hear("cancel dialog"));
-  openPopup("message", hear("accept B"), hear("cancel B"));
-  openPopup("message", hear("accept C"), hear("cancel C"));
-  const unshown = popupManager.openPopup("message", undefined, hear("cancel D"));
-  unshown?.close();
+  const say = (message: string, by = "") =>
+    showMessage({ title: "", message }, () => heard.push(message + by));
+  say("Move interrupted");
+  say("No connection");
+  say("Door open").close();
+  openPopup("dialog", () => heard.push("accepted"));
+  expect(stack()).toBe("dialog message");
+  say("No connection", " again");
+  say("Battery low").whenGone(() => heard.push("gone"));
+  expect(container.textContent).toContain("Move interrupted");
+  press("cancel");
+  expect(container.textContent).toContain("No connection");
+  press("cancel");
   press("cancel");
   press("accept");
+  expect(stack()).toBe("");
   await settle();
-  expect(heard).toEqual(["cancel B", "accept dialog", "cancel C"]);
+  expect(heard).toEqual([
+    "Move interrupted",
+    "No connection",
+    "No connection again",
+    "Battery low",
+    "accepted",
+    "gone",
+  ]);
+});
+
+test("a hub that refuses all the time is told of once, until the user has read it", () => {
+  for (let poll = 0; poll < 100; poll += 1) errorManager.triggerGeneralError({});
+  press("cancel");
+  expect(stack()).toBe("");
+  errorManager.triggerGeneralError({});
+  expect(stack()).toBe("message");
+});
+
+test("who takes back what others say as well leaves it to them", () => {
+  const own = showMessage({ title: "", message: "No connection" });
+  const other = showMessage({ title: "", message: "No connection" });
+  own.close();
+  own.close();
+  expect(stack()).toBe("message");
+  other.close();
+  expect(stack()).toBe("");
 });
 
 test("a question is answered by its buttons, and by No when it goes without an answer", async () => {
@@ -79,18 +117,31 @@ test("a question is answered by its buttons, and by No when it goes without an a
   expect(await answers(() => press("accept"))).toBe(true);
   expect(await answers(() => press("cancel"))).toBe(false);
   expect(await answers(() => PubSubService.publish("hubSwitched", {}))).toBe(false);
-  const first = ask(question);
-  expect(await ask(question)).toBe(false);
-  press("accept");
-  expect(await first).toBe(true);
 });
 
-test("what is to lie lowest leaves a message that stands there to be read first", () => {
-  openPopup("message");
-  openPopup("arming", undefined, undefined, { isLowest: true });
-  expect(stack()).toBe("message arming");
-  press("cancel");
-  expect(stack()).toBe("arming");
+test("a second question is asked after the first, and the same one counts once", async () => {
+  const first = ask({ title: "Arm?", message: "" });
+  const same = ask({ title: "Arm?", message: "" });
+  const second = ask({ title: "Remove?", message: "" });
+  press("accept");
+  expect(container.textContent).toContain("Remove?");
+  press("accept");
+  expect(await Promise.all([first, same, second])).toEqual([true, false, true]);
+});
+
+test.each<[what: string, leave: () => void, left: string]>([
+  ["another address", () => Backbone.history.loadUrl("next"), "Told"],
+  ["a hub switch", () => PubSubService.publish("hubSwitched", {}), ""],
+  ["a logout", () => PubSubService.publish("session:logout", {}), ""],
+])("%s takes along what waits for its turn", async (_what, leave, left) => {
+  const heard = vi.fn();
+  showMessage({ title: "Told", message: "" }, heard);
+  const answer = ask({ title: "Remove?", message: "" });
+  leave();
+  expect(await answer).toBe(false);
+  expect(container.textContent).not.toContain("Remove?");
+  expect(container.textContent?.includes("Told")).toBe(left !== "");
+  expect(heard).not.toHaveBeenCalled();
 });
 
 test("Escape presses the button that leaves things as they are", () => {

@@ -1,32 +1,28 @@
+import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
-import {
-  EventBase,
-  type OpenPopupMessage,
-  type PopupHandle,
-  type PopupName,
-  type PopupOptions,
-} from "@/base/vent";
-import type { AnyView } from "@/base/view";
+import { EventBase, type PopupName, type PopupOptions } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import * as notices from "@/services/polling/update_notices";
 import { askToRetry } from "./load_failure";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
+import {
+  type Callbacks,
+  type OpenPopup,
+  PopupEntry,
+  type PopupView,
+  type Rank,
+} from "./popup_entry";
 import { showToast } from "./toast";
 
-export type PopupView = AnyView & {
-  shouldPreventClose?(): boolean;
-  wayOut?(): HTMLElement | null;
-};
+export type { OpenPopup, PopupView } from "./popup_entry";
 
 /** Makes a popup's view, at once or when its code has been fetched. */
-export type MakePopup = (options: PopupOptions) => PopupView | Promise<PopupView>;
-
-export interface OpenPopup extends PopupHandle {
-  readonly name: PopupName;
-  /** Nothing while its code is being fetched. */
-  view?: PopupView;
+export interface MakePopup {
+  (options: PopupOptions): PopupView | Promise<PopupView>;
+  /** For what tells or asks something. */
+  rank?: Rank;
 }
 
 interface SignalTest {
@@ -34,26 +30,21 @@ interface SignalTest {
   device: unknown;
 }
 
-interface StackEntry extends OpenPopup {
-  readonly el: HTMLElement;
-  readonly options: PopupOptions;
-  /** Also the callbacks of messages that were not shown because this one was there. */
-  readonly waiting: Set<() => void>;
-}
-
-type Callbacks = Pick<OpenPopupMessage, "acceptCb" | "cancelCb">;
-
-const isFunction = (callback: unknown): callback is (data?: unknown) => void =>
-  typeof callback === "function";
-
 class PopupManager extends EventBase {
   #popups: Readonly<Record<string, MakePopup>> = {};
-  #stack: StackEntry[] = [];
+  #stack: readonly PopupEntry[] = [];
+  /** Who has yet to speak, the first of them first. */
+  #waiting: readonly PopupEntry[] = [];
   #tutorial: { showTutorial?: boolean; isRepeater?: boolean } = {};
 
-  /** The open popups, oldest first. */
-  get popupStack(): readonly OpenPopup[] {
+  /** The open popups, the one on top last. */
+  get popupStack(): readonly PopupEntry[] {
     return this.#stack;
+  }
+
+  /** Those that wait come first: when all are closed, none has its say in between. */
+  get #all(): readonly PopupEntry[] {
+    return [...this.#waiting, ...this.#stack];
   }
 
   start(popups: Readonly<Record<string, MakePopup>>): void {
@@ -71,12 +62,12 @@ class PopupManager extends EventBase {
     );
     // What they say is for the user who leaves, and some lie hidden under a PIN prompt.
     PubSubService.subscribe("session:logout", () => {
-      for (const entry of this.#stack) close(entry, true);
+      for (const entry of this.#all) close(entry, true);
       this.#tutorial = {};
     });
     // A question about one hub would be answered for the next. Alarms and the session's end stay.
     PubSubService.subscribe("hubSwitched", () => {
-      for (const entry of this.#stack) if (!entry.options.container) close(entry, true);
+      for (const entry of this.#all) if (!entry.options.container) close(entry, true);
     });
     PubSubService.subscribe("openToast", showToast);
     PubSubService.subscribe(
@@ -89,83 +80,96 @@ class PopupManager extends EventBase {
     });
   }
 
-  /** Gives nothing when a `singleton` is open already. */
+  /**
+   * A message waits until the one before it has been read, a question until that has been answered; the
+   * same isn't said twice meanwhile. Gives nothing when a `singleton` is open already.
+   */
   openPopup(
     name: PopupName,
     acceptCb?: Callbacks["acceptCb"],
     cancelCb?: Callbacks["cancelCb"],
     options: PopupOptions = {},
   ): OpenPopup | undefined {
-    if (options.singleton && this.isPopupOpen(name)) return undefined;
-    const shown = this.#findReusable(name);
-    const popup = shown
-      ? this.#reuse(shown, cancelCb)
-      : this.#open(name, { acceptCb, cancelCb }, options);
-    this.trigger("popup:opening");
-    console.log(`Showing popup: ${name}`);
+    if (options.singleton && this.#all.some((entry) => entry.name === name)) return undefined;
+    const make = this.#popups[name];
+    if (!make) throw new Error(`There is no popup "${name}"`);
+    const rank = options.showsProgress ? "other" : (make.rank ?? "other");
+    const shown = rank === "other" && this.#findReusable(name);
+    if (shown) return this.#reuse(shown);
+
+    const own: PopupEntry = new PopupEntry(name, rank, options, () => this.#close(own));
+    const like = this.#all.find((entry) => entry.saysTheSameAs(own));
+    const popup = (like ?? own).join({ acceptCb, cancelCb });
+    if (!like) this.#waiting = [...this.#waiting, own];
+    this.#showNext();
     return popup;
   }
 
   /** Popups don't cover their own kind. */
-  #findReusable(name: PopupName): StackEntry | undefined {
-    const newest = this.#stack.at(-1);
+  #findReusable(name: PopupName): PopupEntry | undefined {
+    const newest = this.#stack.findLast(({ rank }) => rank === "other");
     return newest?.name === name ? newest : undefined;
   }
 
-  #reuse(shown: StackEntry, cancelCb: Callbacks["cancelCb"]): OpenPopup {
-    const { name, view, el, waiting } = shown;
-    this.#stack = [...this.#stack.filter((entry) => entry !== shown), shown];
-    raiseLayer(el);
+  /** Who opens what is there already has no popup of its own. */
+  #reuse(entry: PopupEntry): OpenPopup {
+    const { name, view } = entry;
+    this.#stack = this.#stack.filter((other) => other !== entry);
+    raiseLayer(entry.el, this.#putOnStack(entry)?.el);
     view?.render();
-    // A question that isn't shown has gone without an answer.
-    if (name !== "message") return { name, view, close() {}, whenGone: queueMicrotask };
-    const later = new Set<() => void>();
-    const run = () => {
-      if (isFunction(cancelCb)) cancelCb();
-      for (const step of later) step();
-    };
-    waiting.add(run);
-    return {
-      name,
-      view,
-      close: () => void waiting.delete(run),
-      whenGone: (step) => void later.add(step),
-    };
+    this.#tellOfOpening(name);
+    return { name, view, close() {}, whenGone: queueMicrotask };
   }
 
-  #open(name: PopupName, callbacks: Callbacks, options: PopupOptions): OpenPopup {
-    const make = this.#popups[name];
-    if (!make) throw new Error(`There is no popup "${name}"`);
-    const el = document.createElement("div");
-    const load = () => make({ ...options, el });
+  #showNext(): void {
+    const next = this.#waiting.find((entry) => !this.#stack.some((one) => one.keepsWaiting(entry)));
+    if (!next) return;
+    this.#waiting = this.#waiting.filter((entry) => entry !== next);
+    this.#show(next);
+  }
+
+  /** Gives the one that lies right above it, if there is one. */
+  #putOnStack(entry: PopupEntry): PopupEntry | undefined {
+    const above = this.#stack.find((other) => other.liesAbove(entry));
+    const place = above ? this.#stack.indexOf(above) : this.#stack.length;
+    this.#stack = [...this.#stack.slice(0, place), entry, ...this.#stack.slice(place)];
+    return above;
+  }
+
+  #show(entry: PopupEntry): void {
+    const { name, options, el } = entry;
+    const load = () => (this.#popups[name] as MakePopup)({ ...options, el });
     const made = load();
-    const closeLayer = openLayer(el, options.container ?? findContainer(), options.isLowest);
-    const entry: StackEntry = {
-      name,
-      el,
-      options,
-      waiting: new Set(),
-      close: () => {
-        if (!this.#stack.includes(entry)) return;
-        this.#stack = this.#stack.filter((other) => other !== entry);
-        closeLayer();
-        if (entry.view) this.stopListening(entry.view);
-        entry.view?.remove();
-        for (const run of entry.waiting) queueMicrotask(run);
-      },
-      whenGone: (run) => void entry.waiting.add(run),
+    const above = this.#putOnStack(entry);
+    const closeLayer = openLayer(el, options.container ?? findContainer(), above?.el);
+    entry.takeOff = () => {
+      closeLayer();
+      if (entry.view) this.stopListening(entry.view);
+      entry.view?.remove();
     };
-    this.#stack = [...this.#stack, entry];
-    if (made instanceof Promise) void this.#showLater(entry, made, load, callbacks);
-    else this.#show(entry, made, callbacks);
-    return entry;
+    if (made instanceof Promise) void this.#showLater(entry, made, load);
+    else this.#showView(entry, made);
+    this.#tellOfOpening(name);
+  }
+
+  #tellOfOpening(name: PopupName): void {
+    this.trigger("popup:opening");
+    console.log(`Showing popup: ${name}`);
+  }
+
+  #close(entry: PopupEntry): void {
+    if (!this.#all.includes(entry)) return;
+    this.#stack = this.#stack.filter((other) => other !== entry);
+    this.#waiting = this.#waiting.filter((other) => other !== entry);
+    entry.takeOff();
+    entry.tellOpeners();
+    this.#showNext();
   }
 
   async #showLater(
-    entry: StackEntry,
+    entry: PopupEntry,
     made: ReturnType<MakePopup>,
     load: () => ReturnType<MakePopup>,
-    callbacks: Callbacks,
   ): Promise<void> {
     let view: PopupView;
     try {
@@ -173,15 +177,16 @@ class PopupManager extends EventBase {
     } catch (error) {
       reportError(error);
       if (!this.#stack.includes(entry)) return;
-      if (await askToRetry(error)) return this.#showLater(entry, load(), load, callbacks);
+      if (await askToRetry(error)) return this.#showLater(entry, load(), load);
+      const callbacks = entry.findCallbacks("cancelCb");
       entry.close();
-      if (isFunction(callbacks.cancelCb)) callbacks.cancelCb();
+      for (const cancel of callbacks) cancel();
       return;
     }
-    this.#show(entry, view, callbacks);
+    this.#showView(entry, view);
   }
 
-  #show(entry: StackEntry, view: PopupView, callbacks: Callbacks): void {
+  #showView(entry: PopupEntry, view: PopupView): void {
     if (!this.#stack.includes(entry)) {
       view.remove();
       return;
@@ -189,33 +194,38 @@ class PopupManager extends EventBase {
     entry.view = view;
     this.listenTo(view, "all", (event: string, argument: unknown) => {
       const answer = popupAnswers[event];
-      if (answer) this.#answer(answer, entry.name, argument, callbacks);
-      else this.#answerSpecially(event, entry.name, argument, callbacks);
+      if (answer) this.#answer(entry, answer, argument);
+      else this.#answerSpecially(entry, event, argument);
     });
     view.render();
     focusLayer(entry.el);
     view.triggerMethod("show");
   }
 
-  #answer(answer: PopupAnswer, name: PopupName, argument: unknown, callbacks: Callbacks): void {
+  #answer(entry: PopupEntry, answer: PopupAnswer, argument: unknown): void {
     const data = answer.data?.(argument);
     if (answer.needsData && !data) return;
-    if (answer.raises) this.trigger(answer.raises, name);
-    if (answer.closes) this.closePopup(name, answer.closes === "forced");
-    const callback = answer.calls && callbacks[answer.calls];
-    if (!isFunction(callback)) return;
-    if (answer.data) callback(data);
-    else callback();
+    if (answer.raises) this.trigger(answer.raises, entry.name);
+    const callbacks = answer.calls ? entry.findCallbacks(answer.calls) : [];
+    if (answer.closes) close(entry, answer.closes === "forced");
+    for (const callback of callbacks) {
+      attempt(() => (answer.data ? callback(data) : callback()));
+    }
   }
 
-  #answerSpecially(event: string, name: PopupName, argument: unknown, callbacks: Callbacks): void {
+  #answerSpecially(entry: PopupEntry, event: string, argument: unknown): void {
     switch (event) {
-      case "popup:checkSignalNoConnectivity":
-        this.closePopup(name);
-        this.#tellOfNoSignal(argument as SignalTest, callbacks);
+      case "popup:checkSignalNoConnectivity": {
+        const { diySignalStrengthTest, device } = argument as SignalTest;
+        const callbacks = entry.findCallbacks(diySignalStrengthTest ? "acceptCb" : "cancelCb");
+        close(entry, false);
+        this.#tellOfNoSignal(() => {
+          for (const callback of callbacks) callback(device);
+        });
         break;
+      }
       case "popup:ReplaceZwaveTimeout":
-        this.closeCurrentPopup();
+        close(entry, false);
         this.openPopup("message", undefined, undefined, {
           modelParams: {
             title: texts.errors.errorPopupTitle,
@@ -229,14 +239,13 @@ class PopupManager extends EventBase {
         this.trigger("devices:onPairing");
         break;
       case "pairing:close":
-        this.closeCurrentPopup();
+        close(entry, false);
     }
   }
 
-  #tellOfNoSignal({ diySignalStrengthTest, device }: SignalTest, callbacks: Callbacks): void {
-    const callback = diySignalStrengthTest ? callbacks.acceptCb : callbacks.cancelCb;
+  #tellOfNoSignal(goOn: () => void): void {
     const { title, message, accept } = texts.installationTool.popups.connectFail;
-    this.openPopup("message", undefined, () => isFunction(callback) && callback(device), {
+    this.openPopup("message", undefined, goOn, {
       preventClose: true,
       modelParams: { title, message, button: accept },
     });
@@ -244,15 +253,19 @@ class PopupManager extends EventBase {
 
   /** Closes all popups of the name. */
   closePopup(name: PopupName, force = false): void {
-    for (const entry of this.#stack.filter((popup) => popup.name === name)) close(entry, force);
+    for (const entry of this.#all) if (entry.name === name) close(entry, force);
   }
 
-  /** Closes the newest popup of those that the options don't leave out. An alarm stays. */
+  /**
+   * Closes the newest popup of those that the options don't leave out. An alarm stays, and what the
+   * user has yet to read.
+   */
   closeCurrentPopup(options: PopupOptions = {}, force = false): void {
     const { doNotCloseDialog, doNotCloseConnectionOffline } = options;
     const current = this.#stack.findLast(
-      ({ name }) =>
+      ({ name, rank }) =>
         name !== "alarm" &&
+        (force || rank === "other") &&
         !(doNotCloseDialog && /dialog/i.test(name)) &&
         !(doNotCloseConnectionOffline && name === "panelOffline"),
     );
@@ -287,9 +300,9 @@ class PopupManager extends EventBase {
   }
 }
 
-function close({ view, options, close: closeIt }: StackEntry, force: boolean): void {
-  const refuses = view?.shouldPreventClose?.() ?? options.preventClose;
-  if (force || !refuses) closeIt();
+function close(entry: PopupEntry, force: boolean): void {
+  const refuses = entry.view?.shouldPreventClose?.() ?? entry.options.preventClose;
+  if (force || !refuses) entry.close();
 }
 
 function findContainer(): Element {

@@ -5,7 +5,6 @@ import { readDevice } from "@/platform/device";
 import { pretendPhone } from "@/platform/pretend_phone";
 import { codes } from "@/services/codes";
 import { hubsService } from "@/services/hub/hubs_service";
-import { type OpenPopup, popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -111,19 +110,6 @@ test.each([
   push(home, event);
   expect(messages()).toEqual(texts);
   expect(toasts).toHaveLength(toastCount);
-});
-
-test("an alarm is told after the message that stands there", () => {
-  let goOn = () => {};
-  const standing = { name: "message", close() {}, whenGone: (run: () => void) => (goOn = run) };
-  const stack = vi
-    .spyOn(popupManager, "popupStack", "get")
-    .mockReturnValue([standing as OpenPopup]);
-  push(home);
-  expect(messages()).toEqual([]);
-  stack.mockRestore();
-  goOn();
-  expect(messages()).toEqual(["<b>Smoke</b> in the kitchen"]);
 });
 
 test("a tapped reminder of the hub on show starts the service mode", () => {

@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { openPopup, type PopupName } from "@/base/vent";
+import { openPopup } from "@/base/vent";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
@@ -16,7 +16,6 @@ import {
 } from "@/platform/push";
 import { codes } from "@/services/codes";
 import { hubsService } from "@/services/hub/hubs_service";
-import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { sessionNumber, whileSessionLasts } from "@/services/session/session_number";
@@ -37,16 +36,7 @@ const hubsRetry = 5000;
 const events = codes.historyEvents;
 
 const showBody = ({ body = "" }: HubMessage) =>
-  showAfterOthers("message", () => {
-    showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body });
-  });
-
-/** A popup that finds its like open isn't shown at all, and this one must be read. */
-function showAfterOthers(name: PopupName, show: () => void): void {
-  const other = popupManager.popupStack.findLast((popup) => popup.name === name);
-  if (other) other.whenGone(whileSessionLasts(() => showAfterOthers(name, show)));
-  else show();
-}
+  showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body });
 
 const showToast = (text: string) => PubSubService.publish("openToast", text);
 
@@ -154,9 +144,7 @@ class PushHandler {
       clearTimeout(this.#pendingSwitch);
       this.#pendingSwitch = setTimeout(switchPanel, openDelay);
     } else if (body) {
-      showAfterOthers("dialog", () => {
-        openPopup("dialog", switchPanel, undefined, { modelParams: describe(body, name) });
-      });
+      openPopup("dialog", switchPanel, undefined, { modelParams: describe(body, name) });
     }
   }
 }

@@ -16,7 +16,8 @@ export function noteExplanation(cause: object, tell: () => void): void {
   explanations.set(cause, popupsOpenedBy(tell));
 }
 
-const find = ({ reply, failure }: Ending) => explanations.get(reply ?? failure ?? {}) ?? [];
+const causeOf = ({ reply, failure }: Ending) => reply ?? failure ?? {};
+const find = (ending: Ending) => explanations.get(causeOf(ending)) ?? [];
 
 /** Whether the user has been told already why it came to nothing. */
 export const isExplained = (ending: Ending): boolean => find(ending).length > 0;
@@ -33,5 +34,7 @@ export function explain(
   whenClosed?: () => void,
 ): PopupHandle {
   takeBackExplanation(ending);
-  return showMessage(message, whenClosed);
+  const popup = showMessage(message, whenClosed);
+  explanations.set(causeOf(ending), [popup]);
+  return popup;
 }

@@ -72,8 +72,7 @@ export default class ApplicationDashboard extends View {
     }
     // The hints stand beside what they explain, so that has to be in its place.
     this.after(100, () => {
-      const options = { isRepeater, singleton: true, isLowest: true };
-      openPopup("dashboardTutorial", undefined, undefined, options);
+      openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true });
       handlePasswordPolicy();
     });
   }

@@ -125,6 +125,8 @@ test.each(["OK", "Cancel"])(
     await comeHome({ Response: 22 });
     expect(notices()).toEqual([]);
     await settle();
+    // Above it lies the word that the hub is offline.
+    await answer("OK");
     expect(notices()).toEqual(tellsDefaultPin);
     await answer(label);
     expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
