@@ -1,23 +1,29 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { popups } from "@/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
+import { popupManager } from "@/services/popups/popup_manager";
 import { moveDevice } from "./move";
 
 const house = useSimulatedHouse();
 const repeaterId = () => findHeld("Garage").get("panelState")?.PanelId ?? 0;
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
-let said: string[] = [];
 let screen: AbortController;
-PubSubService.subscribe("openPopup", ({ popupName, options, opened }) => {
-  if (popupName === "message") said.push(options?.modelParams.title);
-  opened?.({ close() {}, whenGone() {} });
-});
+popupManager.start(popups);
+
+/** Presses the button of one message after the other, and gives their titles. */
+function read(): string[] {
+  const message = popupManager.popupStack.findLast(({ rank }) => rank !== "other");
+  if (!message) return [];
+  message.view?.find(".js-cancel")?.click();
+  return [message.options.modelParams.title, ...read()];
+}
 
 beforeEach(async () => {
-  said = [];
+  PubSubService.publish("session:logout", {});
   screen = new AbortController();
   location.hash = "#controls/connectToPanel/1";
   await house.takeDevices();
@@ -36,7 +42,7 @@ test("a removal that shows late, or whose answer was lost, still goes on", async
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
-  expect(said.at(-1)).toBe("Error");
+  expect(read()).toEqual(["No Connection", "Error"]);
   expect(house.simulator.sent("AddDevice")).toEqual([]);
   await poll();
   expect(house.simulator.sent("AddDevice")).toMatchObject([
@@ -46,7 +52,7 @@ test("a removal that shows late, or whose answer was lost, still goes on", async
   await poll();
   expect(findHeld("Siren").get("PanelId")).toBe(repeaterId());
   expect(location.hash).toBe(`#controls/device/${findHeld("Siren").id}`);
-  expect(said.at(-1)).toBe("Siren");
+  expect(read()).toEqual(["Siren"]);
 });
 
 test("a moved device whose name is refused opens, and says so", async () => {
@@ -57,7 +63,7 @@ test("a moved device whose name is refused opens, and says so", async () => {
   house.simulator.faults.add({ refuse: 88 }, { on: "RenameDevice" });
   await poll();
   expect(location.hash).toBe(`#controls/device/${findHeld("New siren").id}`);
-  expect(said).toEqual(["Failed to change device"]);
+  expect(read()).toEqual(["Failed to change device"]);
 });
 
 test("a moved tag reader keeps its doorbell in the street, and a lost answer is told", async () => {
@@ -70,7 +76,7 @@ test("a moved tag reader keeps its doorbell in the street, and a lost answer is 
   await poll();
   const asWas = { isOutdoorMode: true, doorBellEnabled: true };
   expect(house.simulator.sent("ModifyTagReader")).toMatchObject([asWas]);
-  expect(said.at(-1)).toBe("Failed to change device");
+  expect(read()).toEqual(["Failed to change device"]);
 });
 
 test("a moved device that lost a setting isn't called moved successfully", async () => {
@@ -82,7 +88,7 @@ test("a moved device that lost a setting isn't called moved successfully", async
   house.simulator.faults.add({ refuse: 4711 }, { on: "ModifyDevice" });
   await poll();
   expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Living room" }]);
-  expect(said).toEqual(["Failed to change device"]);
+  expect(read()).toEqual(["Failed to change device"]);
 });
 
 test("who leaves in the middle is told once, and the hub stops waiting", async () => {
@@ -91,18 +97,44 @@ test("who leaves in the middle is told once, and the hub stops waiting", async (
   await poll();
   screen.abort();
   await wait(1000);
-  expect(said).toEqual(["Move interrupted"]);
+  expect(read()).toEqual(["Move interrupted"]);
   expect(location.hash).toBe("#controls");
   expect(house.simulator.sent("AbortAddDevice")).toMatchObject([{ panelId: repeaterId() }]);
+});
+
+test.each<[why: string, fault: object, titles: string[]]>([
+  ["the request is lost", { status: 500 }, ["No Connection", "Move interrupted"]],
+  ["the repeater is armed", { refuse: 175 }, ["Move interrupted", "Add Device"]],
+  ["the plan is too small", { refuse: 115 }, ["Move interrupted", "Service Message"]],
+  ["nobody wakes the device", {}, ["Move interrupted", "Device not found"]],
+])("who moves a device learns that it is gone, and why: %s", async (_why, fault, titles) => {
+  void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
+  await wait(1000);
+  if (Object.keys(fault).length) house.simulator.faults.add(fault, { on: "AddDevice" });
+  await poll();
+  await wait(181_000);
+  expect(read()).toEqual(titles);
+  expect(location.hash).toBe("#controls");
+});
+
+test("who gives up a removal that takes too long is told, and stays where the alarm is", async () => {
+  house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
+  void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
+  await wait(31_000);
+  read();
+  location.hash = "#dashboard";
+  screen.abort();
+  expect(read()).toEqual(["Move interrupted"]);
+  expect(location.hash).toBe("#dashboard");
 });
 
 test("a refused removal leaves everything as it was", async () => {
   house.simulator.house().arm(2);
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
-  expect(said).toEqual(["System Armed"]);
+  expect(read()).toEqual(["System Armed"]);
   screen.abort();
   await wait(1000);
-  expect(said).toHaveLength(1);
+  expect(read()).toEqual([]);
   expect(location.hash).toBe("#controls/connectToPanel/1");
 });

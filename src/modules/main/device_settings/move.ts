@@ -1,4 +1,4 @@
-import { closeCurrentPopup, type PopupHandle } from "@/base/vent";
+import type { PopupHandle } from "@/base/vent";
 import { findText, getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
@@ -16,6 +16,7 @@ import { saveAdditionalData } from "@/services/devices/device_update_additional_
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { panelServicePackage } from "@/services/panel_service_package";
+import { explain } from "@/services/requests/explanations";
 import { isDone } from "@/services/requests/refusal_table";
 import { type Outcome, withSpinner } from "@/services/requests/sync";
 import { sessionNumber } from "@/services/session/session_number";
@@ -44,6 +45,9 @@ interface Move {
   ended: AbortSignal;
 }
 
+/** Why an attempt ends when the user begins another. */
+export const triedAgain = "tried again";
+
 /**
  * Moves a device to another hub or repeater of the house: the old one removes it, the new one learns
  * it, and gets what it can't learn. Whatever goes wrong in between leaves the device to be added again.
@@ -52,6 +56,7 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
   const device = held.clone() as Device;
   const move: Move = { device, target, session: sessionNumber(), ended };
   let delay: PopupHandle | undefined;
+  let isLetGo = false;
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () => whateverIsLost(deviceRequestManager.removeDevice(device)),
@@ -60,6 +65,7 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
       ended,
       late() {
         delay?.close();
+        isLetGo = true;
         void learn(move);
       },
     }),
@@ -68,6 +74,10 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
   else if (outcome.kind === "left") tellInterruption(move);
   else if (outcome.kind === "timeUp") {
     delay = showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+    // The old hub may let it go even then, and nobody will see to the rest.
+    ended.addEventListener("abort", () => {
+      if (!isLetGo && ended.reason !== triedAgain) tellInterruption(move);
+    });
   } else if (outcome.kind === "refused") tellRemovalRefusal(outcome.code ?? 0);
 }
 
@@ -165,15 +175,14 @@ async function restore({ device, session, ended }: Move, added: Device): Promise
   const { popups, toastMessages } = texts.devicesSection;
   const { invalidDevice } = popups;
   const other = { title: invalidDevice.title, message: toastMessages.thereWasAnError };
-  if (refused.kind === "failure") {
-    // "No Connection" alone wouldn't tell that the device is there, but not as it was.
-    closeCurrentPopup({ doNotCloseDialog: true });
-    showMessage(other);
-  } else isDone(refused, { DuplicateDeviceName: invalidDevice, other });
+  // "No Connection" alone wouldn't tell that the device is there, but not as it was.
+  if (refused.kind === "failure") explain(refused, other);
+  else isDone(refused, { DuplicateDeviceName: invalidDevice, other });
 }
 
+/** The device has no page any more. Who has gone to another part of the app stays there. */
 function tellInterruption({ session }: Move): void {
   if (session !== sessionNumber()) return;
-  location.hash = "#controls";
+  if (location.hash.startsWith("#controls/")) location.hash = "#controls";
   showMessage(texts.devicesSection.popups.moveInterrupted, undefined, { preventClose: true });
 }

@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask } from "@/lib/messages";
 import type { DeviceOptions } from "@/modules/main/device_settings/device_page";
-import { moveDevice } from "@/modules/main/device_settings/move";
+import { moveDevice, triedAgain } from "@/modules/main/device_settings/move";
 import { listPanels } from "@/modules/main/panels";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -45,7 +45,7 @@ export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions
 
   /** A removal that took too long may still show, and must not go on beside a second try. */
   #begin(): AbortSignal {
-    this.#attempt?.abort();
+    this.#attempt?.abort(triedAgain);
     const attempt = new AbortController();
     this.#attempt = attempt;
     this.whenRemoved(() => attempt.abort());
