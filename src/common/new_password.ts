@@ -32,6 +32,7 @@ export function newPasswordField(options: NewPasswordOptions) {
   return html`<div class="new-password" @input=${mark}>
     ${passwordField({
       autocomplete: "new-password",
+      hint: describePolicy(),
       ...fieldOptions,
       action: html`<span class="password-mark" role="status" ?hidden=${!isGood(options.value ?? "")}
           >OK</span>
@@ -42,13 +43,15 @@ export function newPasswordField(options: NewPasswordOptions) {
   </div>`;
 }
 
-export function showPasswordPolicy(): void {
+function describePolicy(): string {
   const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
     getPasswordPolicy() ?? {};
-  showMessage({
-    title: getText(["PasswordPolicyStrengthMessage", "title"]),
-    message: getText(["PasswordPolicyStrengthMessage", "message"], { min, max }),
-  });
+  return getText(["PasswordPolicyStrengthMessage", "message"], { min, max });
+}
+
+export function showPasswordPolicy(): void {
+  const title = getText(["PasswordPolicyStrengthMessage", "title"]);
+  showMessage({ title, message: describePolicy() });
 }
 
 /** Says what is wrong with a new password or its repetition. Gives the fields to mark, if any. */

@@ -15,10 +15,16 @@ export interface FieldOptions {
   isMarked?: boolean;
   hint?: Content;
   disabled?: boolean;
+  /** Only shows its value, which nothing on the page can change: it looks like text. */
+  fixed?: boolean;
   required?: boolean;
   maxLength?: number;
   autocomplete?: AutoFill;
   inputMode?: "text" | "numeric" | "decimal" | "email" | "tel";
+  /** As it is printed on a device: capitals, which no dictionary knows. */
+  isSerial?: boolean;
+  /** What is typed takes the place of what the field comes with. So do codes and amounts. */
+  isProposal?: boolean;
   /** The word on the keyboard's go key. */
   enterKey?: "done" | "go" | "next" | "search" | "send";
   /** A button at the end of the field. */
@@ -28,7 +34,8 @@ export interface FieldOptions {
 }
 
 export function field(options: FieldOptions): TemplateResult {
-  const { name, type = "text" } = options;
+  const { name, type = "text", isSerial, inputMode = "" } = options;
+  const isReplaced = options.isProposal || /numeric|decimal/.test(inputMode);
   return frame(
     options,
     html`<input
@@ -39,17 +46,36 @@ export function field(options: FieldOptions): TemplateResult {
         placeholder=${options.placeholder ?? nothing}
         maxlength=${options.maxLength ?? nothing}
         autocomplete=${options.autocomplete ?? "off"}
-        autocapitalize=${type === "text" ? nothing : "none"}
-        inputmode=${options.inputMode ?? nothing}
+        autocapitalize=${isSerial ? "characters" : type === "text" ? nothing : "none"}
+        autocorrect=${isSerial ? "off" : nothing}
+        spellcheck=${isSerial ? "false" : nothing}
+        inputmode=${inputMode || nothing}
         enterkeyhint=${options.enterKey ?? nothing}
         aria-invalid=${isInvalid(options) ? "true" : nothing}
         aria-describedby=${noteOf(options) ? `${name}-note` : nothing}
         ?required=${options.required}
-        ?disabled=${options.disabled}
+        ?disabled=${options.disabled || options.fixed}
+        @focus=${isReplaced ? enter : nothing}
+        @click=${isReplaced ? selectOnce : nothing}
         @input=${(event: Event) => options.onInput?.((event.target as HTMLInputElement).value)}
       />
       ${options.action ?? nothing}`,
   );
+}
+
+/** Fields that have the focus, and no tap since. */
+const entered = new WeakSet<EventTarget>();
+
+function enter({ currentTarget }: Event): void {
+  const input = currentTarget as HTMLInputElement;
+  entered.add(input);
+  input.select();
+}
+
+/** The tap that brings the focus also sets the cursor, and the next one shall. */
+function selectOnce({ currentTarget }: Event): void {
+  const input = currentTarget as HTMLInputElement;
+  if (entered.delete(input)) input.select();
 }
 
 export interface SelectOptions extends FieldOptions {
@@ -91,6 +117,7 @@ function frame(options: FieldOptions, control: Content): TemplateResult {
   return html`<div
     class=${classes(`field ${options.class ?? ""}`.trim(), {
       "is-invalid": isInvalid(options),
+      "is-fixed": options.fixed,
     })}
   >
     <label for=${name}>${options.label}</label>

@@ -39,6 +39,34 @@ test("a field without a given value keeps what was typed when its error is drawn
   expect(input.getAttribute("aria-describedby")).toBe(place.querySelector(".field-note")?.id);
 });
 
+test.each([{ inputMode: "numeric" }, { isProposal: true }] as const)(
+  "what a field with %j comes with is replaced, until a second tap",
+  (options) => {
+    const place = draw(field({ name: "code", label: "Code", value: "0000", ...options }));
+    const input = place.querySelector("input") as HTMLInputElement;
+    const selected = () => [input.selectionStart, input.selectionEnd];
+    const tap = () => {
+      // Where the finger was, as browsers do it.
+      input.setSelectionRange(2, 2);
+      input.click();
+    };
+    input.focus();
+    expect(selected()).toEqual([0, 4]);
+    tap();
+    expect(selected()).toEqual([0, 4]);
+    tap();
+    expect(selected()).toEqual([2, 2]);
+  },
+);
+
+test("a serial number is typed in capitals, and no dictionary mends it", () => {
+  const input = draw(field({ name: "serial", label: "Serial", isSerial: true })).querySelector(
+    "input",
+  );
+  const names = ["autocapitalize", "autocorrect", "spellcheck"];
+  expect(names.map((name) => input?.getAttribute(name))).toEqual(["characters", "off", "false"]);
+});
+
 test("the eye shows the password and hides it again", () => {
   const place = draw(
     passwordField({ name: "password", label: "Password", showLabel: "Show password" }),

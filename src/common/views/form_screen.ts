@@ -105,7 +105,7 @@ export abstract class FormScreen<
   #field({ above = nothing, ...options }: FormField<Name>): Content {
     const isMarked = options.isMarked || this.#state.marked.includes(options.name);
     // Without a listener a value is only what the field begins with.
-    const isTyped = !options.onInput && this.find(`#${options.name}`) !== null;
+    const isTyped = !options.onInput && !options.fixed && this.find(`#${options.name}`) !== null;
     const value = isTyped ? undefined : options.value;
     return html`${above}${drawField({ ...options, value, isMarked })}`;
   }

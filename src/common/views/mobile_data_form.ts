@@ -104,6 +104,7 @@ export abstract class MobileDataForm<
               name: "serial" as const,
               label: texts.apn.serialNumber,
               maxLength: serialLength,
+              isSerial: true,
             },
           ]
         : []),

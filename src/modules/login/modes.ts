@@ -48,6 +48,7 @@ export const modes: Record<ModeName, Mode> = {
       name: "hubSerialNumber",
       label: getText(["ftr", "hubSerial"]),
       maxLength: serialLength,
+      isSerial: true,
       enterKey: "go",
     }),
     submit: askToResetHub,

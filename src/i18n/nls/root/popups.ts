@@ -117,7 +117,7 @@ export const popupSections = {
   PasswordPolicyStrengthMessage: {
     title: "Password Policy validation",
     message:
-      "Please define a password using at least three types of characters from the following: capital letters, small letters, numbers, special symbols.Password length has to be between {{min}} chars and  {{max}} chars",
+      "Please define a password using at least three types of characters from the following: capital letters, small letters, numbers, special symbols. Password length has to be between {{min}} chars and  {{max}} chars",
     button: "OK",
   },
   WrongPassword: {

@@ -33,6 +33,7 @@ export abstract class SerialForm extends FormScreen<Name> {
         name: "serial",
         label: texts.ftr.serial,
         maxLength: serialLength,
+        isSerial: true,
         value: this.#serial,
         error: this.#error,
         enterKey: "next",

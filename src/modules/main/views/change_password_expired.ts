@@ -64,7 +64,7 @@ export default class ChangePasswordExpired extends FormScreen<Name> {
         type: "email",
         autocomplete: "username",
         value: old_username || username,
-        disabled: true,
+        fixed: true,
       },
       {
         name: "oldPassword",

@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import { ftrManager } from "@/services/ftr/ftr_manager";
+import { timeZonesManager } from "@/services/ftr/timeZones_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import HubConfiguration from "./hub_configuration";
 
@@ -42,4 +43,26 @@ test.each<[string, string, () => void, string | undefined]>([
   const marked = new HubConfiguration({} as never).check({ hubName });
   expect(told).toBe(message);
   expect(marked.length > 0).toBe(message !== undefined);
+});
+
+test("a country's only time zone fills itself in", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const zone = (TimeZoneId: number, Name: string) => ({ TimeZoneId, Name });
+  const zones = { 1: [zone(5, "Oslo")], 2: [zone(6, "Lisbon"), zone(7, "Azores")] };
+  vi.stubGlobal("fetch", async (_url: string, { body }: { body: string }) => {
+    const { countryId } = JSON.parse(body) as { countryId: "1" | "2" };
+    return new Response(JSON.stringify({ Response: 0, TimeZones: zones[countryId] }));
+  });
+  for (const [country, shown] of [
+    ["1", "Oslo"],
+    ["2", ""],
+  ] as const) {
+    panelSettings.setPanelCountryId(country);
+    panelSettings.setTimeZoneName("");
+    const screen = new HubConfiguration({}).render();
+    screen.onShow();
+    await vi.waitFor(() => expect(timeZonesManager.TimeZones).toEqual(zones[country]));
+    await vi.waitFor(() => expect(panelSettings.getTimeZoneName()).toBe(shown));
+    screen.remove();
+  }
 });

@@ -8,6 +8,7 @@ import { registerHub } from "@/modules/login/ftr/register_hub";
 import { wizardPage } from "@/modules/login/ftr/wizard_page";
 import { ftrManager } from "@/services/ftr/ftr_manager";
 import { languagesManager } from "@/services/ftr/languages_manager";
+import { timeZonesManager } from "@/services/ftr/timeZones_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 
@@ -26,6 +27,18 @@ export default class HubConfiguration extends FormScreen<Name> {
     if (!ftrManager.getFtrData().registerType) location.hash = "#ftrStepTwo";
     this.listenTo(appState, "app:backButton", this.#back);
     void languagesManager.recoverData();
+    void this.#fillOnlyTimeZone();
+  }
+
+  /** Most countries have just one. */
+  async #fillOnlyTimeZone(): Promise<void> {
+    if (panelSettings.getPanelCountryId() === undefined || panelSettings.getTimeZoneName()) return;
+    await timeZonesManager.recoverData();
+    const [zone, ...others] = timeZonesManager.TimeZones ?? [];
+    if (!zone || others.length || this.isRemoved) return;
+    panelSettings.setTimeZoneId(String(zone.TimeZoneId));
+    panelSettings.setTimeZoneName(zone.Name.trim());
+    this.render();
   }
 
   override template(): Markup {

@@ -103,6 +103,7 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
       name: "deviceName",
       label: texts.devicesSection.name,
       value: this.#name,
+      isProposal: true,
       error: this.#error,
       hint: this.#hint(),
       enterKey: "done",

@@ -85,7 +85,7 @@ export default class DeviceView extends View<DeviceOptions> {
         label: texts.devicesSection.name,
         value: device.get("Name") ?? "",
         maxLength: 40,
-        disabled: isRestricted || isReserved,
+        fixed: isRestricted || isReserved,
         onInput: (Name) => this.#draft.change({ Name }),
       })}
       ${
@@ -94,7 +94,7 @@ export default class DeviceView extends View<DeviceOptions> {
               name: "owner",
               label: texts.devicesSection.owner,
               value: getOwner(device)?.name ?? "",
-              disabled: true,
+              fixed: true,
             })
           : nothing
       }

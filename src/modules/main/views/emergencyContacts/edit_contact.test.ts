@@ -53,7 +53,8 @@ test("a number that a poll has just brought outlasts the change of another", asy
   // Another phone has put somebody before her, and has her new number.
   const dora = { ...ann, firstName: "Dora" };
   emergencyContacts.updateData([dora, { ...ann, homePhone: "01632960007", order: 2 }]);
-  expect([value("mobile"), value("homePhone")]).toEqual(["01632960009", "01632960007"]);
+  page.render();
+  expect(["mobile", "homePhone", "order"].map(value)).toEqual(["01632960009", "01632960007", "2"]);
   // Whoever has gone meanwhile leaves the page as it is.
   emergencyContacts.updateData([dora]);
   expect([value("firstName"), value("homePhone")]).toEqual(["Ann", "01632960007"]);

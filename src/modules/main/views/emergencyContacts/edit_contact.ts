@@ -43,6 +43,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     if (!slot) return;
     this.#slot = slot;
     this.#draft.follow(readContact(slot));
+    this.renderSoon();
   }
 
   get #hasText(): boolean {
@@ -54,7 +55,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     const bind = (name: Exclude<Name, "order">) => ({
       name,
       value: this.#draft.value[name],
-      disabled: !this.#canManage,
+      fixed: !this.#canManage,
       onInput: (value: string) => this.#draft.change({ [name]: value }),
     });
     const maxLength = getNameMaxLength();
@@ -72,7 +73,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
         name: "order",
         label: labels.contactOrder,
         value: String(this.#slot.order),
-        disabled: true,
+        fixed: true,
       },
       { ...bind("mobile"), ...phone, label: labels.mobileNumber },
       { ...bind("homePhone"), ...phone, label: labels.homeNumber },

@@ -35,7 +35,12 @@ export default class EventsList extends View<ClipListOptions> {
         icon: isFiltered ? "filter" : undefined,
       })}
       ${eventListState(eventsManager, {
-        rows: events.map((event) => eventView(event, () => this.#play(event))),
+        rows: events.map((event, index) => {
+          const row = eventView(event, () => this.#play(event));
+          const day = event.get("dateOnly");
+          const isFirst = day !== events[index - 1]?.get("dateOnly");
+          return isFirst ? html`<h2 class="event-day">${day}</h2>${row}` : row;
+        }),
         label: texts.history,
         // Events of kinds that aren't shown are events, too.
         notice: eventsManager.length > 0 ? undefined : texts.noEventsFound,

@@ -48,6 +48,7 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
         label: "UID",
         placeholder: texts.ipCameraManagerSection.IpCameraUidInputPlaceholder,
         maxLength: uidLength,
+        isSerial: true,
         enterKey: "done",
       },
     ];

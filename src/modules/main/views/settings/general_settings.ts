@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
-import { type SettingRow, sectionHeader, settingRows } from "@/common/templates";
+import { type SettingRow, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/date_patterns";
 import { ask } from "@/lib/messages";
@@ -63,7 +63,8 @@ export default class GeneralSettings extends View<ScreenOptions> {
   }
 
   override template(): Markup {
-    return html`${sectionHeader(texts.settings.pincode)} ${settingRows(this.#rows())}`;
+    return html`<h2 class="visually-hidden">${texts.settings.pincode}</h2>
+      ${settingRows(this.#rows())}`;
   }
 
   #rows(): SettingRow[] {

@@ -72,7 +72,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
           hint: places.nameSubtitle,
           maxLength: longestName,
           enterKey: "done",
-          disabled: !isActionAllowed("ManageHubName"),
+          fixed: !isActionAllowed("ManageHubName"),
         })}
         ${settingRows([
           {

@@ -50,7 +50,7 @@ export default class AddNewUser extends FormScreen<Name> {
     for (const source of [hubState, panelServicePackage]) {
       this.listenTo(source, "change", this.renderSoon);
     }
-    void loadPasswordPolicy();
+    void loadPasswordPolicy().then(() => this.renderSoon());
     if (this.#canManage && !panelsSynchronizationService.isSystemSynced()) {
       PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
     }
@@ -58,7 +58,7 @@ export default class AddNewUser extends FormScreen<Name> {
 
   /** Once the way here has ended: the keyboard would get into it. */
   didShow(): void {
-    this.find("input:enabled")?.focus();
+    this.find(".field input:enabled")?.focus();
   }
 
   override fields(): FormField<Name>[] {
@@ -68,7 +68,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const bind = (name: Name) => ({
       name,
       value: user[name] ?? "",
-      disabled: !isOpen,
+      fixed: !isOpen,
       onInput: (value: string) => this.#draft.change({ [name]: value }),
     });
     const password: FormField<Name>[] = [

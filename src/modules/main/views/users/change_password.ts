@@ -27,7 +27,7 @@ export default class ChangePassword extends FormScreen<Name> {
         this.#draft.editedBy(this, { isInside: true });
       } else location.replace("#users");
     }
-    void loadPasswordPolicy();
+    void loadPasswordPolicy().then(() => this.renderSoon());
   }
 
   didShow(): void {

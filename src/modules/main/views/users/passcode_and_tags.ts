@@ -6,12 +6,14 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { editedUser } from "@/services/user_managment/edited_user";
+import { userManager } from "@/services/user_managment/user_manager";
 
 /** How a user identifies at the keypad. */
 export default class PasscodeAndTags extends View<ScreenOptions> {
   override onShow(): void {
     editedUser.draft?.editedBy(this, { isInside: true });
     this.listenTo(devicesManager, "add remove reset", this.renderSoon);
+    this.listenTo(userManager, "change", this.renderSoon);
   }
 
   override template(): Markup {
@@ -19,7 +21,12 @@ export default class PasscodeAndTags extends View<ScreenOptions> {
     const hasCodes =
       devicesManager.kpdExist() && Boolean(panelConfigurationsService.getAccessCodeLength());
     return html`${settingRows([
-      { label: texts.users.userPasscode, href: `#passCodeView&${id}`, isShown: hasCodes },
+      {
+        label: texts.users.userPasscode,
+        value: hasPasscode(id) ? texts.settings.enableNot : texts.settings.disableNot,
+        href: `#passCodeView&${id}`,
+        isShown: hasCodes,
+      },
       {
         label: texts.users.tags,
         href: `#tagList&${id}`,
@@ -28,3 +35,6 @@ export default class PasscodeAndTags extends View<ScreenOptions> {
     ])}`;
   }
 }
+
+/** Zeros alone are no code. */
+const hasPasscode = (id = "") => /[1-9]/.test(userManager.getUser(id)?.accessCode ?? "");
