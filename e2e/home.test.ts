@@ -169,3 +169,21 @@ test.each([
     expect(errors).toEqual([]);
   },
 );
+
+test("an alarm comes before what the app waits for, and a late answer leaves the user there", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#users" });
+  await page.getByRole("link", { name: /Pat Demo/ }).click();
+  await page.getByRole("link", { name: /User level/ }).click();
+  await tap(page, "master");
+  simulator.faults.add({ delay: 5000 }, { on: "ModifyUser" });
+  const answered = page.waitForResponse(/ModifyUser$/i);
+  await tap(page, "OK");
+  await page.getByRole("status", { name: "Loading" }).waitFor();
+  simulator.house().alarm("intrusion", "Front door");
+  await tap(page, "View");
+  await page.getByRole("button", { name: "Disarm" }).click({ trial: true });
+  await (await answered).finished();
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
+  expect(new URL(page.url()).hash).toBe("#dashboard");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { type Content, emptyList, list, listRow, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 
 export interface Choice<Value> {
   value: Value;
@@ -84,13 +84,14 @@ export abstract class ChoiceScreen<
     if (this.#tapped) return;
     this.#tapped = { value };
     this.render();
+    const { isHere } = fromHere();
     const end = this.choose(value);
-    if (end instanceof Promise) void end.then((isChosen) => this.#finish(value, isChosen));
-    else this.#leave(value);
+    if (end instanceof Promise) {
+      void end.then((isChosen) => isHere() && this.#finish(value, isChosen));
+    } else this.#leave(value);
   }
 
   #finish(value: Value, isChosen: unknown): void {
-    if (this.isRemoved) return;
     if (isChosen === false) {
       this.#tapped = undefined;
       this.render();

@@ -1,7 +1,9 @@
+import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { ScreenRouter } from "@/lib/screen_router";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -143,7 +145,9 @@ test("one that was given up can be added again at once, and is named when it is 
   const naming = { deviceName: "Attic", buttonClicked: texts.popupOk };
   popups.at(-1)?.acceptCb?.(naming as never);
   // An alarm leads elsewhere before the name is saved.
-  location.hash = "#history";
+  new ScreenRouter().addRoute("history", "history", () => {});
+  Backbone.history.start({ silent: true });
+  Backbone.history.navigate("history", { trigger: true });
   screen.abort();
   await vi.advanceTimersByTimeAsync(1000);
   expect(house.simulator.house().device("Attic").Type).toBe(208);

@@ -4,6 +4,7 @@ import { openPopup } from "@/base/vent";
 import { findText, getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { type MessageTexts, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { pairingTime } from "@/modules/main/device_list/removal";
 import { tellRefusal } from "@/modules/main/device_settings/refusals";
 import { codes } from "@/services/codes";
@@ -106,6 +107,7 @@ async function configure(
   abort: () => void,
   ended: AbortSignal,
 ): Promise<void> {
+  const { goTo } = fromHere();
   const panelId = idOf(repeater);
   const popup = openPopup("repeaterProcessPopup", undefined, undefined, {
     preventClose: true,
@@ -116,12 +118,12 @@ async function configure(
   const end = await followConfiguration(panelId, earlier, ended);
   popup.close();
   if (end === "left" || end === "cancelled") abort();
-  if (end === "cancelled") leaveFor("#controls");
+  if (end === "cancelled") goTo("#controls");
   else if (end === "done") {
     popupManager.setDashboardTutorialShown(true, true);
     askForName(repeater, ended);
   } else if (end !== "left") {
-    const leave = () => ended.aborted || leaveFor("#controls");
+    const leave = () => goTo("#controls");
     showMessage(end.message, end.isFinal ? leave : undefined, { preventClose: true });
   }
 }
@@ -229,7 +231,7 @@ function askForName(repeater: Device, ended: AbortSignal): void {
   const { Name: deviceName = "", serialNumber } = repeater.attributes;
   const popup = openPopup(
     "addDeviceSuccessPopup",
-    (naming: Naming) => void finish(repeater, naming, ended),
+    (naming: Naming) => void finish(repeater, naming),
     undefined,
     {
       deviceTypeName: findText("SmartRepeater"),
@@ -246,21 +248,14 @@ function askForName(repeater: Device, ended: AbortSignal): void {
   ended.addEventListener("abort", popup.close, { once: true });
 }
 
-async function finish(
-  repeater: Device,
-  { deviceName, buttonClicked }: Naming,
-  ended: AbortSignal,
-): Promise<void> {
+async function finish(repeater: Device, { deviceName, buttonClicked }: Naming): Promise<void> {
+  const { goTo } = fromHere();
   if (buttonClicked === texts.devicesSection.popups.configure) {
-    leaveFor(`#controls/device/${encodeURIComponent(repeater.id)}`);
+    goTo(`#controls/device/${encodeURIComponent(repeater.id)}`);
     return;
   }
   await withSpinner(() =>
     deviceRequestManager.modifyDeviceData(repeater, { deviceType: repeaterType, deviceName }),
   );
-  if (!ended.aborted) leaveFor("#dashboard");
-}
-
-function leaveFor(address: string): void {
-  location.hash = address;
+  goTo("#dashboard");
 }

@@ -1,5 +1,6 @@
 import { openPopup } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
@@ -26,10 +27,11 @@ export async function saveNewDevice(
   { deviceName, isOutdoor, buttonClicked }: Naming,
   ended: AbortSignal,
 ): Promise<void> {
+  const { goTo } = fromHere();
   // Polls may have brought another model of it, or somebody has removed it meanwhile.
   const device = devicesManager.getDeviceByPkId(found.id);
   if (!device) {
-    leave("#controls");
+    goTo("#controls");
     return;
   }
   const page = `#controls/device/${encodeURIComponent(device.id)}`;
@@ -47,16 +49,12 @@ export async function saveNewDevice(
   });
   if (outcome.kind !== "reply" || ended.aborted) return;
   if (outcome.reply.Response === codes.errors.DuplicateDeviceName) {
-    leave(page);
+    goTo(page);
     explain(outcome, texts.devicesSection.popups.invalidDevice);
     return;
   }
   tellUnexplained(outcome);
-  if (buttonClicked === texts.devicesSection.popups.configure) leave(page);
+  if (buttonClicked === texts.devicesSection.popups.configure) goTo(page);
   else if (installationToolService.isInInstallationMode()) openPopup("installationToolDashboard");
-  else leave("#controls");
-}
-
-function leave(address: string): void {
-  location.hash = address;
+  else goTo("#controls");
 }

@@ -1,6 +1,7 @@
 import type { PopupHandle } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
@@ -49,10 +50,11 @@ export async function leaveNetwork(ended: AbortSignal): Promise<void> {
   const { title, message, accept: ok, cancel } = texts.devicesSection.popups.ExcludeNetworkPopup;
   if (!(await ask({ title, message, ok, cancel })) || ended.aborted) return;
   reportAction("devices_zWaveExcludeNetwork");
+  const { goTo } = fromHere();
   let failure: PopupHandle | undefined;
   const finish = (isExcluded: boolean) => {
     failure?.close();
-    if (isExcluded) location.hash = "#controls";
+    if (isExcluded) goTo("#controls");
     else failure = showMessage(texts.ExcludeNetworkError);
   };
   const outcome = await withSpinner(() =>

@@ -3,6 +3,7 @@ import { findText, getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { fromHere, type Here } from "@/lib/screen_router";
 import { tellWhyNot } from "@/modules/main/adding/refusal";
 import { codes } from "@/services/codes";
 import { getDeviceTypeString } from "@/services/codes/lookups/devices";
@@ -43,6 +44,8 @@ interface Move {
   target: Id;
   session: number;
   ended: AbortSignal;
+  /** Leads on only if the user is still there: an alarm may have called him away. */
+  goTo: Here["goTo"];
 }
 
 /** Why an attempt ends when the user begins another. */
@@ -54,7 +57,7 @@ export const triedAgain = "tried again";
  */
 export async function moveDevice(held: Device, target: Id, ended: AbortSignal): Promise<void> {
   const device = held.clone() as Device;
-  const move: Move = { device, target, session: sessionNumber(), ended };
+  const move: Move = { device, target, session: sessionNumber(), ended, goTo: fromHere().goTo };
   let delay: PopupHandle | undefined;
   let isLetGo = false;
   const outcome = await withSpinner(() =>
@@ -158,10 +161,10 @@ async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> 
 }
 
 /** Shows the new device, and says whether it is all that the old one was. */
-async function restore({ device, session, ended }: Move, added: Device): Promise<void> {
+async function restore({ device, session, goTo }: Move, added: Device): Promise<void> {
   const outcomes = await withSpinner(() => finish(device, added));
   if (session !== sessionNumber()) return;
-  if (!ended.aborted) location.hash = `#controls/device/${added.id}`;
+  goTo(`#controls/device/${added.id}`);
   const refused = outcomes.find((outcome) => !isAccepted(outcome));
   if (!refused) {
     const { message, Ok: button } = texts.devicesSection.popups.movedDeviceSuccessfully;

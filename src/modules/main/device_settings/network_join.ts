@@ -2,6 +2,7 @@ import { openPopup, type PopupHandle } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
@@ -107,7 +108,8 @@ async function rename(host: DeviceRecord, name: string): Promise<void> {
   const device = devicesManager.getDeviceBySerial(host.serialNumber);
   if (!device) return;
   const { invalidDevice } = texts.devicesSection.popups;
+  const { goTo } = fromHere();
   const outcome = await withSpinner(() => deviceRequestManager.renameDevice(device, name));
   isDone(outcome, { DuplicateDeviceName: invalidDevice });
-  location.hash = "#controls";
+  goTo("#controls");
 }

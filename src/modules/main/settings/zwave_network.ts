@@ -2,6 +2,7 @@ import { openPopup, type PopupHandle } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
@@ -48,6 +49,7 @@ function readUpdateResult(panelId: Id): UpdateResult | undefined {
 /** Looks for the ways between the devices anew. It goes on when its popup is closed. */
 export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<void> {
   const { networkUpdateFailed, networkUpdatePartialSuccessPopup } = texts.settings.popups;
+  const { goTo } = fromHere();
   let popup: PopupHandle | undefined;
   let isOver = false;
   const close = () => popup?.close();
@@ -80,7 +82,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   generalService.setTempData({ updatedPanelId: panelId });
   const { title, message, accept, cancel } = networkUpdatePartialSuccessPopup;
   if (await ask({ title, message, ok: accept, cancel })) {
-    location.hash = "#settings/zwave/failedDevices";
+    goTo("#settings/zwave/failedDevices");
   }
 }
 

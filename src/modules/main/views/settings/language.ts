@@ -5,7 +5,7 @@ import { type Markup, View } from "@/base/view";
 import { errorText } from "@/common/refusals";
 import { button, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import {
   currentLanguage,
   languageName,
@@ -57,7 +57,8 @@ export default class LanguageSettings extends View<ScreenOptions> {
   async #save(): Promise<void> {
     // A new app language begins anew with the page: nothing may be under way then.
     const leave = userManager.getIsChangeAppLanguage() ? restart : goBack;
-    const finish = () => this.isRemoved || leave();
+    const { isHere } = fromHere();
+    const finish = () => isHere() && leave();
     const user = userManager.getCurrentUser();
     if (!user || !userManager.getIsChangeNotificationLanguage()) return leave();
     this.viewModel.set({ isBusy: true });
