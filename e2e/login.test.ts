@@ -313,6 +313,36 @@ test("who has forgotten the PIN gets the default one once the login is accepted"
   });
 });
 
+test("a reset of the PIN waits for its owner, whoever logs in before", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  const { storages } = simulator.account(accounts.demo.email);
+  simulator.account(accounts.terms.email).storages = storages;
+  await forgetPin(page, accounts.terms.email.toUpperCase());
+  await logIn(page, accounts.terms.email);
+  await button(page, "Accept License").waitFor();
+  await page.goBack();
+
+  // An offline hub may not say which one it is, and then the list of hubs is lost.
+  simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
+  simulator.faults.add({ status: 500 }, { on: "GetUserPanels" });
+  simulator.account(accounts.terms.email).readTerms = true;
+  await logIn(page, accounts.terms.email);
+  await dialog(page, "No Connection").getByRole("button").tap();
+
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  const polls = () => simulator.sent("getState").filter((body) => "lastUpdateTime" in body).length;
+  await expect.poll(polls, { timeout: 20_000 }).toBeGreaterThan(1);
+  expect(simulator.sent("SaveData")).toEqual([]);
+
+  await page.evaluate(() => {
+    location.hash = "#logout";
+  });
+  await logIn(page, accounts.terms.email);
+  await page.getByText("The default PIN is 5860").waitFor();
+  expect(simulator.sent("SaveData")).toMatchObject([{ userName: accounts.terms.email, password }]);
+});
+
 test("another server is chosen on a page of its own, where the address allows it", async () => {
   const { page } = await openApp({ address: "?showChangeDnsLink=true#login" });
   await page.route("https://assets.lumivar.example/**", (route) => route.fulfill({ body: "" }));

@@ -1,17 +1,16 @@
 import { reportError } from "@/base/report_error";
 import { digestPincode } from "@/lib/pincode_digest";
-import { B64decode } from "@/lib/util";
-import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { pincodeService } from "@/services/session/pincode_service";
 import { userStorage } from "@/services/session/storageserver_savedata";
 
-/** Who has forgotten the PIN gets the default one with the next login. */
-export async function resetForgottenPincode(userName?: string): Promise<void> {
-  const record = storage.get("resetPincodeUserData");
-  if (!record) return;
+/** Who has forgotten the PIN gets the default one with the next login, and nobody else does. */
+export async function resetForgottenPincode(login: { email?: string; password?: string }) {
+  const { email, password } = login;
+  if (!pincodeService.isResetDue(email)) return;
   try {
-    if (JSON.parse(B64decode(record)).username !== userName) return;
-    userStorage.sendPinCode(await digestPincode(runtimeService.get("defaultPinCode") ?? ""));
+    const digest = await digestPincode(runtimeService.get("defaultPinCode") ?? "");
+    userStorage.sendPinCode(digest, email, password);
   } catch (error) {
     reportError(error);
   }

@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { closeCurrentPopup, Vent } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
+import { sameText } from "@/lib/ids";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { B64decode, B64encode } from "@/lib/util";
@@ -365,7 +366,7 @@ class PincodeService extends Vent implements Lock {
       storage.remove("pincode");
     }
     const { pincode, username } = this.#oldPincode ?? {};
-    return username === dataModel.session.get("username") ? pincode : undefined;
+    return sameText(username, dataModel.session.get("username")) ? pincode : undefined;
   }
 
   /** Asks above the prompt, which stays until the user is logged out. */
@@ -391,10 +392,15 @@ class PincodeService extends Vent implements Lock {
     location.hash = "#logout";
   }
 
+  /** Whether this person has forgotten the PIN, and hasn't been in since. */
+  isResetDue(username = dataModel.session.get("username")): boolean {
+    const marker = load("resetPincodeUserData") as { username?: string } | undefined;
+    return sameText(marker?.username, username);
+  }
+
   /** Whether this user's PIN was reset before the login. It is told once. */
   takeResetMarker(): boolean {
-    const marker = load("resetPincodeUserData") as { username?: string } | undefined;
-    const isOwn = Boolean(marker) && marker?.username === dataModel.session.get("username");
+    const isOwn = this.isResetDue();
     if (isOwn) {
       storage.remove("resetPincodeUserData");
       this.#forgottenPincode = this.storedPincode;

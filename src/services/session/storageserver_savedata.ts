@@ -45,9 +45,12 @@ class UserStorage {
 
   start(): void {
     PubSubService.subscribe("resetModelData", () => this.#forgetHub());
-    PubSubService.subscribe("session:logout", () => {
+    // What one login has left waiting isn't for the next.
+    const forgetWaiting = () => {
       this.#waiting = noSaves();
-    });
+    };
+    PubSubService.subscribe("session:logout", forgetWaiting);
+    PubSubService.subscribe("loginService:setCredentials", forgetWaiting);
   }
 
   updateData(panel?: PanelLevel | null, allPanels?: AllPanelsLevel | null): void {

@@ -223,7 +223,7 @@ export default class LoginScreen extends View implements Voice {
 
   #judge(reply: Reply): void {
     if (welcomeCodes.includes(reply.Response)) {
-      void resetForgottenPincode(loginService.get("email"));
+      void resetForgottenPincode(loginService.attributes);
     } else this.explainRefusal({ reply });
   }
 }

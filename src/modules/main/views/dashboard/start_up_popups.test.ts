@@ -3,6 +3,7 @@ import { openPage } from "@/app";
 import { View } from "@/base/view";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
+import { resetForgottenPincode } from "@/modules/login/pincode_reset";
 import { storage } from "@/platform/storage";
 import { popups } from "@/popups";
 import { appState } from "@/services/navigation/app_state";
@@ -159,6 +160,23 @@ test("who has forgotten the PIN gets the default one, unless there is a newer", 
   await settle();
   await answer("OK");
   expect(kept()).toBe(chosenPin);
+});
+
+test("a PIN that can't be read is left alone, until its owner has forgotten it", async () => {
+  const value = '{"pincode":"5f';
+  simulator.account(email).storages = [
+    { appLicationId: applicationId, isPanelLevel: false, value },
+  ];
+  await comeHome();
+  await settle();
+  expect(notices()).toEqual([]);
+  expect(simulator.account(email).storages[0]?.value).toBe(value);
+
+  forgetPin();
+  void resetForgottenPincode({ email, password });
+  await settle();
+  expect(notices()).toEqual(tellsDefaultPin);
+  expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
 });
 
 test("a PIN that an older version left here gives way to the account's", async () => {
