@@ -176,8 +176,12 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await fill(page, "Password", password);
   await tap(page, "Next");
   await chooseCountryAndZone(page);
+  // The page can't be left meanwhile, but by the browser's own button.
+  simulator.faults.add({ delay: 2000 }, { on: "AddExistingUserToNewPanel" });
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await tap(page, "Next");
+  await page.locator("header[inert], [inert] header").first().waitFor();
+  await page.goBack();
   await meet(page, "Hub configuration failed.");
   await see(page, "Congratulations Dana Demo");
   const account = { userName: accounts.demo.email, password };

@@ -33,6 +33,9 @@ const serialKey = "panelSerialNumber";
 const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
 const { OK } = codes.errors;
 
+/** A hub that has its owner gets its name as well, whoever has logged in since. */
+const registration = { outlivesSession: true };
+
 /**
  * The registration of a hub that nobody owns yet. What it learns stays in memory, and is forgotten when
  * the new owner has logged in.
@@ -125,7 +128,7 @@ class FtrManager {
 
   async addNewUserToNewPanel(languageCode = english): Promise<Outcome<NewPanelReply>> {
     const { name = "", phoneNumber = "", userName = "", password = "" } = this.#data;
-    const outcome = await post("Panels/AddNewUserToNewPanel", {
+    const body = {
       panelSerialNumber: this.getSerial(),
       name,
       phoneNumber,
@@ -134,19 +137,21 @@ class FtrManager {
       password,
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddNewUserToNewPanel",
-    });
+    } as const;
+    const outcome = await post("Panels/AddNewUserToNewPanel", body, registration);
     return this.#keep(outcome, { userName, password });
   }
 
   async addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
     const { userName = "", password = "" } = this.#data;
-    const outcome = await post("Panels/AddExistingUserToNewPanel", {
+    const body = {
       userName,
       password,
       panelSerialNumber: this.getSerial(),
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddExistingUserToNewPanel",
-    });
+    } as const;
+    const outcome = await post("Panels/AddExistingUserToNewPanel", body, registration);
     return this.#keep(outcome, { userName, password });
   }
 
@@ -169,7 +174,7 @@ class FtrManager {
         timeZoneSettings: { timeZoneId },
         panelGeneralSettings: { panelName },
       },
-      { doNotThrowErrorIn: [undefined] },
+      { ...registration, doNotThrowErrorIn: [undefined] },
     );
   }
 }

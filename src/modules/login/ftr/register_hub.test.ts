@@ -8,7 +8,6 @@ import { accounts, password } from "../../../../simulator/world";
 import { registerHub } from "./register_hub";
 
 const { errors } = codes;
-const left = new AbortController();
 
 ftrManager.start();
 
@@ -60,7 +59,7 @@ test.each([
 ] as const)("%s account, %s refused with %i", async (type, on, refuse, words, address) => {
   prepare(type, words);
   simulator.faults.add({ refuse }, { on });
-  await registerHub("Hut", left.signal);
+  await registerHub("Hut");
   expect(messages).toHaveLength(1);
   expect(messages[0]?.message).toContain(words);
   messages[0]?.close?.();
@@ -70,10 +69,24 @@ test.each([
 test("a lost name is told, and the hub is registered all the same", async () => {
   prepare("new", "Nora");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
-  await registerHub("Hut", left.signal);
+  await registerHub("Hut");
   expect(messages.map(({ message }) => message)).toEqual([unnamed]);
   expect(ftrManager.getNewHub()?.panelId).toBe(simulator.cloud.hubs.at(-1)?.id);
   PubSubService.publish("session:logout", {});
   expect(ftrManager.getNewHub()).toBeUndefined();
   expect(ftrManager.getFtrData()).toEqual({});
+});
+
+test("who turns back meanwhile finds the hub named all the same, and registered once", async () => {
+  prepare("existing", "Dana");
+  simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
+  const registered = registerHub("Cabin");
+  location.hash = "#ftrRegisterExisting";
+  panelSettings.setTimeZoneId("");
+  await Promise.all([registered, registerHub("Cabin")]);
+  expect(simulator.sent("AddExistingUserToNewPanel")).toHaveLength(1);
+  expect(simulator.sent("SetPanelData")).toMatchObject([
+    { panelGeneralSettings: { panelName: "Cabin" }, timeZoneSettings: { timeZoneId: "5" } },
+  ]);
+  expect([location.hash, messages]).toEqual(["#ftrStepFour", []]);
 });

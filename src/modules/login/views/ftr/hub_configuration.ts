@@ -93,7 +93,7 @@ export default class HubConfiguration extends FormScreen<Name> {
   }
 
   override async save({ hubName }: Entries<Name>): Promise<undefined> {
-    await registerHub(hubName, this.removal);
+    await registerHub(hubName);
   }
 
   #back = (): void => {
