@@ -16,7 +16,7 @@ const orders = new Set(["DMY", "MDY", "YMD", "YDM"]);
 export function setFixedDatePattern(localePattern: string): void {
   initGlobalizationPlugin();
   const [pattern = ""] = localePattern.toUpperCase().split(" ");
-  const separator = ["/", "."].find((mark) => pattern.split(mark).length === 3);
+  const separator = ["/", ".", "-"].find((mark) => pattern.split(mark).length === 3);
   if (!separator) return;
   const letters = pattern.split(separator).map((part) => part.charAt(0));
   if (orders.has(letters.join(""))) {

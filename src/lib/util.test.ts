@@ -18,7 +18,8 @@ test.each([
   ["yyyy/dd/MM", "YYYY/DD/MM"],
   ["dd.MM.yyyy г.", "DD.MM.YYYY"],
   ["y.MM.dd", "YYYY.MM.DD"],
-  ["yyyy-MM-dd", "YYYY/MM/DD"],
+  ["yyyy-MM-dd", "YYYY-MM-DD"],
+  ["dd-MM-yyyy", "DD-MM-YYYY"],
   ["M/yyyy/d", "YYYY/MM/DD"],
   ["", "YYYY/MM/DD"],
 ])("the locale's date pattern %s gives %s", (locale, pattern) => {
