@@ -63,6 +63,7 @@ updateAgent.connect({
   },
 });
 
+const email = "ann@home.example";
 const device = (PkId: number) => ({ PkId }) as never;
 const receive = (reply: Partial<PollingReply>) => {
   heard.length = 0;
@@ -177,16 +178,15 @@ async function poll(reply: object = {}): Promise<boolean> {
   return isFull;
 }
 
-test.each<[string, Partial<PollingReply>]>([
-  ["the devices", { stateDevices: undefined }],
-  ["what is stored for the user", { users: [{ email: "ann@home.example" } as never] }],
-])("without %s a full reply is asked for once more", async (_what, lacking) => {
+test.each<[string, Partial<PollingReply>, boolean[]]>([
+  ["the devices, until they are there", { stateDevices: undefined }, [true, true, true, false]],
+  ["the user's storage, once", { users: [{ email } as never] }, [true, false, false, false]],
+])("a full poll makes up for %s", async (_what, lacking, expected) => {
   vi.useFakeTimers();
-  dataModel.session.set({ username: "ann@home.example" });
+  dataModel.session.set({ username: email });
   receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [], ...lacking });
-  expect(await poll(lacking)).toBe(true);
-  expect(await poll()).toBe(false);
-  receive({ hasUpdate: true, stateDevices: [] });
+  const asked = [await poll(lacking), await poll(lacking), await poll(), await poll()];
+  expect(asked).toEqual(expected);
   dataModel.session.clear();
   vi.useRealTimers();
 });

@@ -202,8 +202,8 @@ class DataHandler extends Vent {
   #receivers: Partial<Receivers> = {};
   /** Who couldn't take the last changes. */
   #failing: string[] = [];
-  /** The last full reply left out what every hub and user has. */
-  #wasIncomplete = false;
+  /** The last full reply left out what is stored for the user. */
+  #wasStorageMissing = false;
 
   connect(receivers: Partial<Receivers>): void {
     Object.assign(this.#receivers, receivers);
@@ -259,13 +259,16 @@ class DataHandler extends Vent {
     if (overwrite) this.#askForWhatIsMissing();
   }
 
-  /** Later replies tell only what changes. One more full poll is worth it, not one after another. */
+  /**
+   * Later replies tell only what changes. Without its devices there is no house to show; for what is
+   * stored for the user it is worth one more full poll.
+   */
   #askForWhatIsMissing(): void {
     const user = updateAgent.getCurrentUser();
-    const isIncomplete =
-      !updateAgent.isDeviceListThere() || (user !== undefined && !user.userStorages);
-    if (isIncomplete && !this.#wasIncomplete) updateAgent.forgetUpdateTime();
-    this.#wasIncomplete = isIncomplete;
+    const isStorageMissing = user !== undefined && !user.userStorages;
+    const isDue = isStorageMissing && !this.#wasStorageMissing;
+    if (isDue || !updateAgent.isDeviceListThere()) updateAgent.forgetUpdateTime();
+    this.#wasStorageMissing = isStorageMissing;
   }
 
   /** The logout and the hub switch: nothing of the account or the hub stays. */
