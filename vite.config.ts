@@ -12,7 +12,8 @@ export default defineConfig({
     alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },
   },
   build: {
-    target: "es2022",
+    // The oldest WebView and iPhones that the README names.
+    target: ["chrome111", "ios16.4"],
     assetsInlineLimit: 0,
     rolldownOptions: { output: { codeSplitting: { groups: [startFile] } } },
   },

@@ -53,6 +53,17 @@ test("the app's start that fails offers another one", async () => {
   }
 });
 
+test("a browser that is too old is told at the start", async () => {
+  const { page } = await openApp();
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(Array.prototype, "toSorted");
+    Reflect.deleteProperty(Array.prototype, "with");
+  });
+  await page.reload();
+  await notice(page).getByText("This browser is too old").waitFor();
+  await button(page, "Retry").waitFor();
+});
+
 test.each(["house", "application_dashboard"])(
   "a login goes on when %s comes after all",
   async (name) => {

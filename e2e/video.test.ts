@@ -136,7 +136,7 @@ test("a live view ends for an alarm, with its reason, and when the user leaves",
     .poll(() => page.getByRole("button", { name: "Play" }).getAttribute("aria-pressed"))
     .toBe("false");
   // It shows what was, not what is.
-  const last = page.getByRole("img", { name: "Live Video" });
+  const last = page.locator(".player-picture");
   expect(await last.evaluate((picture) => getComputedStyle(picture).opacity)).toBe("0.4");
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);

@@ -20,6 +20,8 @@ async function start(): Promise<void> {
   popupManager.start(popups);
   blockingLayerPopupManager.start(blockingPopups);
 
+  // Older browsers than the README names have no such thing, and most screens need it.
+  if (!("toSorted" in Array.prototype)) throw new Error("This browser is too old");
   await startPlatform();
   await Promise.all([loadTexts(), dataModel.start()]);
 
