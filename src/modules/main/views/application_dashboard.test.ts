@@ -460,6 +460,16 @@ describe("what the user hears on coming home", () => {
       },
       [],
     ],
+    [
+      "no code while nobody can read what was told last",
+      () => {
+        changeCode();
+        const [member] = home().hub.members;
+        const entry = { appLicationId: "lumivar.homesecurity", isPanelLevel: true };
+        if (member) member.storages = [{ ...entry, value: '{"lastAccessCodeLength":' }];
+      },
+      [],
+    ],
     ["a password that ends soon", () => setExpiration(7), [expires]],
     ["no password that holds for long", () => setExpiration(8), []],
     [
