@@ -2,8 +2,6 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import {
   type ArmControl,
   type ArmStateOptions,
-  armControls,
-  armState,
   badge,
   banner,
   button,
@@ -33,6 +31,7 @@ import {
   type Tab,
   tabBar,
 } from "./common/templates";
+import { armControls, armState } from "./common/templates/arm_state";
 import "./styles/index.css";
 
 // Every part in its states, for developers: gallery.html lists the pages, gallery.html#home shows one.

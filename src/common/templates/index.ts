@@ -1,5 +1,6 @@
 export { classIcon, type IconName, icon } from "@/common/icons";
-export * from "./arm_state";
+// Its functions come with the home screen alone.
+export type * from "./arm_state";
 export * from "./bars";
 export * from "./buttons";
 export { type Content, classes, type Tappable } from "./content";
