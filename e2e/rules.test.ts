@@ -43,7 +43,7 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await isBack(page);
   await tap(page, "Add trigger");
   await page.getByLabel("End date").fill("2030-01-01");
-  for (const day of ["Mon", "Sun"]) await tap(page, day);
+  for (const day of ["Tue", "Wed", "Thu", "Fri", "Sat"]) await tap(page, day);
   await page.getByLabel("Start time").fill("00:00");
   await page.getByLabel("End time").fill("06:00");
   await tap(page, "OK");

@@ -1,6 +1,6 @@
 import { DatetimeView } from "@/common/views/datetime_view";
 import { texts } from "@/i18n/manager";
-import { getDateInput, getTimeValue } from "@/lib/dates";
+import { d2, getDateInput, getTimeValue } from "@/lib/dates";
 import { showMessage } from "@/lib/messages";
 import type { Rule } from "@/services/rules/rule";
 import type { ScheduleCode } from "@/services/rules/rule_codes";
@@ -9,6 +9,7 @@ import {
   getStart,
   readSchedule,
   type Schedule,
+  weekdays,
   writeSchedule,
 } from "@/services/rules/schedules";
 import { goToEditor, guardRule } from "./leaving";
@@ -16,6 +17,10 @@ import type { StepOptions } from "./rule_step";
 
 /** What can be wrong with a schedule, as the section of `rules.popups` that says so. */
 export type ScheduleFault = "invalidDate" | "invalidWeekdays" | "invertedDate" | "invertedTime";
+
+/** What the user enters, in the order of the screen. */
+const entries = ["FromDate", "UntilDate", "weekdays", "FromTime", "UntilTime"] as const;
+export type ScheduleEntry = (typeof entries)[number];
 
 export const scheduleCode = (isWeekly: boolean, isRange: boolean): ScheduleCode => {
   if (isWeekly) return isRange ? "a4" : "a3";
@@ -28,6 +33,8 @@ export abstract class ScheduleView<
 > extends DatetimeView<Options> {
   readonly rule: Rule;
   schedule: Schedule;
+  /** What has to be put right. */
+  #marked: ScheduleEntry | undefined;
   /** Rules from elsewhere may run over midnight. */
   readonly #crossesMidnight: boolean;
 
@@ -46,21 +53,33 @@ export abstract class ScheduleView<
     return length === 0 || (length < 0 && !this.#crossesMidnight);
   }
 
+  isMarked = (entry: ScheduleEntry): boolean => entry === this.#marked;
+
   change(changes: Partial<Schedule>): void {
+    const { FromTime, UntilTime } = this.schedule;
     const schedule = { ...this.schedule, ...changes };
     // The last day is never before the first.
     if (changes.FromDate && schedule.FromDate > schedule.UntilDate) {
       schedule.UntilDate = schedule.FromDate;
     }
+    // Nor is the end of a range, which goes with its start until somebody sets it apart.
+    const isFollowing = UntilTime === hourAfter(FromTime) || UntilTime <= schedule.FromTime;
+    if (changes.FromTime && !changes.UntilTime && isFollowing && !this.#crossesMidnight) {
+      schedule.UntilTime = hourAfter(schedule.FromTime);
+    }
     this.schedule = schedule;
+    this.#marked = undefined;
     this.render();
   }
 
   /** Gives the schedule to the rule, or says what is wrong with it. */
   accept(schedule: Schedule, fault: ScheduleFault | undefined): void {
-    if (this.notValidYear({ date: getStart(schedule), endDate: getEnd(schedule) })) return;
-    if (fault) {
-      showMessage(texts.rules.popups[fault]);
+    const isTooFar = this.notValidYear({ date: getStart(schedule), endDate: getEnd(schedule) });
+    if (isTooFar || fault) {
+      if (!isTooFar && fault) showMessage(texts.rules.popups[fault]);
+      this.#marked = findWrong(schedule, isTooFar ? undefined : fault);
+      this.render();
+      this.find(".is-invalid")?.scrollIntoView({ block: "center" });
       return;
     }
     this.rule.setSchedule(writeSchedule(schedule));
@@ -68,19 +87,36 @@ export abstract class ScheduleView<
   }
 }
 
+/** Without a fault a date is missing or lies too far ahead. */
+function findWrong(schedule: Schedule, fault: ScheduleFault | undefined): ScheduleEntry {
+  const { code, FromDate, UntilDate } = schedule;
+  const missing = entries.find((entry) => !schedule[entry]);
+  if (missing) return missing;
+  if (fault === "invalidWeekdays") return "weekdays";
+  if (fault === "invertedTime") return "UntilTime";
+  if (fault === "invertedDate") return code === "a2" ? "UntilTime" : "UntilDate";
+  return UntilDate > FromDate ? "UntilDate" : "FromDate";
+}
+
 const getLength = ({ FromTime, UntilTime }: Schedule): number =>
   getTimeValue(UntilTime) - getTimeValue(FromTime);
 
+/** Within the same day. */
+function hourAfter(time: string): string {
+  const [hours, minutes] = time.split(":");
+  return hours === "23" ? "23:59" : `${d2(Number(hours) + 1)}:${minutes}`;
+}
+
+/** Every day for a year, and for an hour where it is a range. */
 function fromNow(): Schedule {
   const now = new Date();
-  const day = getDateInput(now);
-  const time = now.toTimeString().slice(0, 5);
+  const FromTime = now.toTimeString().slice(0, 5);
   return {
     code: "a1",
-    FromDate: day,
-    FromTime: time,
-    UntilDate: day,
-    UntilTime: time,
-    weekdays: [],
+    FromDate: getDateInput(now),
+    FromTime,
+    UntilDate: getDateInput(new Date(now.getFullYear() + 1, now.getMonth(), now.getDate())),
+    UntilTime: hourAfter(FromTime),
+    weekdays,
   };
 }

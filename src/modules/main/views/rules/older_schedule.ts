@@ -40,6 +40,7 @@ export default class OlderSchedule extends ScheduleView<Options> {
         label,
         type: key.endsWith("Date") ? "date" : "time",
         value: { FromDate, FromTime, UntilDate, UntilTime }[key],
+        isMarked: this.isMarked(key),
         disabled: this.#isWholeDay && key.endsWith("Time"),
         onInput: (value) => this.change({ [key]: value }),
       });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { actionRow } from "@/modules/main/rules/part_rows";
 import { stepNotes } from "@/modules/main/rules/step_notes";
@@ -124,17 +124,58 @@ test.each<[reported: ScheduleTrigger, from: string, until: string, duration: num
   expect(rule.get("schedule")?.Duration).toBe(duration ?? reported.Duration);
 });
 
-test("a door's rule with hours runs on some day, whatever the plan's defaults", () => {
+test("a new schedule can be saved as it opens: every day for a year, and for an hour", () => {
+  vi.setSystemTime(new Date(2028, 1, 29, 14, 30));
+  onTestFinished(() => void vi.useRealTimers());
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
-  enter("until-date", "2030-01-01");
-  enter("from-time", "08:00");
-  enter("until-time", "10:00");
   tap("OK");
-  expect(messages).toHaveBeenCalledWith("Select at least one day");
-  tap("Mon");
-  tap("OK");
-  expect(rule.get("schedule")).toMatchObject({ TypeId: 3, DaysOfWeek: 128 + 64 });
+  expect(messages).not.toHaveBeenCalled();
+  expect(rule.get("schedule")).toEqual({
+    TypeId: 3,
+    FromDate: "2028-02-29T14:30:00.000",
+    UntilDate: "2029-03-01T15:30:00.000",
+    Duration: 60,
+    DaysOfWeek: 255,
+  });
+});
+
+test("a range's end goes with its start until it is set apart, and then stays behind it", () => {
+  rule.setTriggerArmMode({ TypeId: 5 });
+  screen = new ScheduleEditor({ rule }).render();
+  const endAfter = (from: string) => {
+    enter("from-time", from);
+    return field("until-time").value;
+  };
+  expect(["23:15", "08:05"].map(endAfter)).toEqual(["23:59", "09:05"]);
+  enter("until-time", "12:00");
+  expect(["09:30", "12:00"].map(endAfter)).toEqual(["12:00", "13:00"]);
+});
+
+test("what a schedule is refused for is marked and brought into view until it is changed", () => {
+  let shown: string | null;
+  vi.spyOn(Element.prototype, "scrollIntoView").mockImplementation(function (this: Element) {
+    shown = this.textContent;
+  });
+  rule.setTriggerArmMode({ TypeId: 5 });
+  screen = new ScheduleEditor({ rule }).render();
+  const refuse = () => {
+    tap("OK");
+    return [messages.mock.lastCall?.[0], shown];
+  };
+  const has = (text: string) => expect.stringContaining(text);
+  const year = new Date().getFullYear();
+  enter("until-date", `${year + 11}-01-01`);
+  expect(refuse()).toEqual([has(`${year + 10}`), has("End date")]);
+  enter("until-date", field("from-date").value);
+  expect(refuse()).toEqual([has("end date"), has("End date")]);
+  enter("until-date", `${year + 2}-01-01`);
+  expect(screen.el.querySelector(".is-invalid")).toBeNull();
+  enter("until-time", "00:00");
+  expect(refuse()).toEqual([has("end time"), has("End time")]);
+  for (const day of ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"]) tap(day);
+  expect(refuse()).toEqual(["Select at least one day", has("Mon")]);
+  expect(rule.get("schedule")).toBeUndefined();
 });
 
 test("of two actions on one device the one that was tapped opens and is replaced", () => {

@@ -53,6 +53,7 @@ export default class ScheduleEditor extends ScheduleView {
         label: startDate,
         type: "date",
         value: FromDate,
+        isMarked: this.isMarked("FromDate"),
         onInput: (day) => this.change({ FromDate: day }),
       })}
       ${list([
@@ -63,7 +64,7 @@ export default class ScheduleEditor extends ScheduleView {
           disabled: this.#isFixed,
           onChange: (isOn) => {
             this.#isWeekly = isOn;
-            this.render();
+            this.change({});
           },
         }),
       ])}
@@ -72,6 +73,7 @@ export default class ScheduleEditor extends ScheduleView {
         label: endDate,
         type: "date",
         value: UntilDate,
+        isMarked: this.isMarked("UntilDate"),
         disabled: !this.#isWeekly,
         onInput: (day) => this.change({ UntilDate: day }),
       })}
@@ -86,7 +88,8 @@ export default class ScheduleEditor extends ScheduleView {
 
   #days() {
     const { weekdays: chosen } = this.schedule;
-    return html`<div class="weekdays">
+    const className = classes("weekdays", { "is-invalid": this.isMarked("weekdays") });
+    return html`<div class=${className}>
       ${weekdays.map((day) => {
         const isChosen = chosen.includes(day);
         return html`<button
@@ -119,7 +122,7 @@ export default class ScheduleEditor extends ScheduleView {
         disabled,
         onChange: (isOn) => {
           set(isOn);
-          this.render();
+          this.change({});
         },
       });
     return html`${list([
@@ -144,6 +147,7 @@ export default class ScheduleEditor extends ScheduleView {
               label: scheduleStartTime,
               type: "time",
               value: FromTime,
+              isMarked: this.isMarked("FromTime"),
               onInput: (time) => this.change({ FromTime: time }),
             })}
             ${field({
@@ -151,6 +155,7 @@ export default class ScheduleEditor extends ScheduleView {
               label: scheduleEndTime,
               type: "time",
               value: UntilTime,
+              isMarked: this.isMarked("UntilTime"),
               disabled: !isRange,
               onInput: (time) => this.change({ UntilTime: time }),
             })}
@@ -159,13 +164,13 @@ export default class ScheduleEditor extends ScheduleView {
   }
 
   #accept(): void {
-    const { UntilDate, ...entered } = this.schedule;
+    const { FromDate, FromTime } = this.schedule;
     const schedule: Schedule = {
-      ...entered,
-      UntilDate: this.#isWeekly ? UntilDate : UntilDate || entered.FromDate,
+      ...this.schedule,
       ...(this.#isRange && this.#isFullDay && wholeDay),
-      ...(!this.#isRange && { UntilTime: entered.FromTime }),
-      ...(!this.#isWeekly && { weekdays: [] }),
+      // What is switched off can't be wrong.
+      ...(!this.#isRange && { UntilTime: FromTime }),
+      ...(!this.#isWeekly && { UntilDate: FromDate, weekdays: [] }),
       code: scheduleCode(this.#isWeekly, this.#isRange),
     };
     this.accept(schedule, this.#findFault(schedule));
