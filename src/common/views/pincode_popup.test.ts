@@ -74,6 +74,34 @@ test("Delete takes the digits, and Cancel comes when the finger has left it", ()
   expect(isOpen()).toBe(false);
 });
 
+test("one right PIN serves all who have asked for it", async () => {
+  const lock = vi.fn();
+  const disarm = vi.fn();
+  pincodeService.askForPincode(lock, true);
+  pincodeService.askForPincode(disarm);
+  type("1234");
+  await vi.waitFor(() => expect(disarm).toHaveBeenCalledOnce());
+  expect(lock).toHaveBeenCalledOnce();
+  expect(isOpen()).toBe(false);
+});
+
+test("a second message above everything is read after the first", () => {
+  const heard: string[] = [];
+  for (const message of ["First", "Second", "Third"]) {
+    PubSubService.publish("openBlockingLayerPopup", {
+      popupName: "message",
+      cancelCb: () => heard.push(message),
+      options: { modelParams: { title: "", message, button: "OK" } },
+    });
+  }
+  for (const message of ["First", "Second", "Third"]) {
+    expect(document.body.textContent).toContain(message);
+    tap("OK");
+  }
+  expect(heard).toEqual(["First", "Second", "Third"]);
+  expect(blockingLayerPopupManager.popupStack).toEqual([]);
+});
+
 test("a hub switch closes the prompt of the old hub, and leaves the lock", () => {
   const disarm = vi.fn();
   pincodeService.askForPincode(disarm);

@@ -1,3 +1,4 @@
+import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { EventBase, type OpenPopupMessage, type PopupOptions } from "@/base/vent";
 import { isNative } from "@/platform/shell";
@@ -23,6 +24,10 @@ interface BlockingPopup {
   readonly name: BlockingPopupName;
   readonly view: PopupView;
   readonly options: PopupOptions;
+  /** What waits for the right PIN. */
+  readonly completions: ((digits: string) => void)[];
+  /** What is to be read or answered after it. */
+  readonly next: (() => void)[];
   /** Takes away just this one. */
   close(): void;
 }
@@ -55,25 +60,35 @@ class BlockingLayerPopupManager extends EventBase {
     });
   }
 
+  /** One right PIN serves all who want it, and of other popups the second waits for the first. */
   openPopup(
     name: BlockingPopupName,
     acceptCb?: OpenPopupMessage["acceptCb"],
     cancelCb?: OpenPopupMessage["cancelCb"],
     options: PopupOptions = {},
   ): void {
-    const isOnTop = this.#stack.at(-1)?.name === name;
-    if (options.singleton ? this.find(name) : isOnTop && name !== "setPincode") return;
+    const complete = whileSessionLasts((digits: string) => options.complete?.(digits));
+    const open = this.find(name);
+    if (open && (options.singleton || name === "askPincode")) {
+      open.completions.push(complete);
+      return;
+    }
+    if (open && name !== "setPincode") {
+      open.next.push(() => this.openPopup(name, acceptCb, cancelCb, options));
+      return;
+    }
     const make = this.#popups[name];
     if (!make) throw new Error(`There is no popup "${name}" in the blocking layer`);
     if (name === "askPincode") this.trigger("askPincodePopUp");
 
-    const complete = whileSessionLasts((digits: string) => options.complete?.(digits));
     const view = make(options);
     const closeLayer = openLayer(view.el, options.container ?? findContainer());
     const popup: BlockingPopup = {
       name,
       view,
       options,
+      completions: [complete],
+      next: [],
       close: () => {
         if (!this.#stack.includes(popup)) return;
         this.#stack = this.#stack.filter((other) => other !== popup);
@@ -84,29 +99,27 @@ class BlockingLayerPopupManager extends EventBase {
       },
     };
     this.#stack = [...this.#stack, popup];
+    const answer = (callback: (() => void) | undefined) => {
+      popup.close();
+      for (const step of [callback, ...popup.next]) attempt(() => step?.());
+    };
     this.listenTo(view, "popup:accept", () => {
       this.trigger("popup:accept", name);
-      popup.close();
-      acceptCb?.();
+      answer(acceptCb);
     });
-    this.listenTo(view, "popup:cancel", () => {
-      popup.close();
-      cancelCb?.();
-    });
-    this.listenTo(view, "popup:complete", (digits: string) => {
-      this.#complete(popup, () => complete(digits));
-    });
+    this.listenTo(view, "popup:cancel", () => answer(cancelCb));
+    this.listenTo(view, "popup:complete", (digits: string) => this.#complete(popup, digits));
     view.render();
     focusLayer(view.el);
     this.trigger("blockingLayerPopup:opening");
   }
 
   /** The PIN was right. */
-  #complete(prompt: BlockingPopup, goOn: () => void): void {
+  #complete(prompt: BlockingPopup, digits: string): void {
     prompt.close();
     // The question whether to reset a forgotten PIN may still lie above.
     this.closePopup("dialog");
-    goOn();
+    for (const complete of prompt.completions) attempt(() => complete(digits));
     const isLock = prompt.name === "askPincode" && !prompt.options.dontShowForgetButton;
     if (isLock && !isNative()) PubSubService.publish("pincodePopupDesktop:close");
   }
