@@ -17,9 +17,13 @@ class AlarmService extends Vent {
   #popup: OpenPopup | undefined;
 
   start(): void {
-    PubSubService.subscribe("PanelsSynchronizationService:UpdateAlarm", ({ systemState }) =>
-      this.handleAlarm(systemState, codes.alarms.none, false),
-    );
+    PubSubService.subscribe("PanelsSynchronizationService:UpdateAlarm", ({ systemState }) => {
+      this.handleAlarm(systemState, codes.alarms.none, false);
+      popupManager.bringBack();
+    });
+    window.addEventListener("hashchange", () => {
+      if (location.hash !== "#dashboard") popupManager.bringBack();
+    });
     // Who comes back to the app must hear of an alarm that lasts.
     this.listenTo(updateAgent.agentModel, "change:firstPolling", (_agent, isPolling) => {
       if (!isPolling) this.model = undefined;
@@ -72,6 +76,7 @@ class AlarmService extends Vent {
     for (const name of ["installationToolDashboard", "dashboardTutorial"] as const) {
       popupManager.closePopup(name);
     }
+    popupManager.putOff();
     this.closeAlarm();
     location.hash = "#dashboard";
   }

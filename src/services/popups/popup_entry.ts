@@ -12,7 +12,7 @@ export interface OpenPopup extends PopupHandle {
   readonly view?: PopupView;
 }
 
-/** What lies above what, whichever came first. Of messages, and of questions, one has the word. */
+/** What lies above what, whichever came first. */
 const ranks = ["other", "question", "message"] as const;
 export type Rank = (typeof ranks)[number];
 
@@ -28,8 +28,8 @@ type Callback = (data?: unknown) => void;
 export class PopupEntry {
   readonly el = document.createElement("div");
   view: PopupView | undefined;
-  /** From the page. */
-  takeOff = (): void => {};
+  /** Takes it off the page. It may come back. */
+  hide = (): void => {};
   readonly #openers = new Set<Opener>();
 
   constructor(
@@ -84,9 +84,10 @@ export class PopupEntry {
     return JSON.stringify([this.name, { ...this.options, ...manner }]);
   }
 
-  /** Whether it keeps another one waiting. What is still being fetched says nothing yet. */
+  /** Whether it has to be read or answered first. What is still being fetched says nothing yet. */
   keepsWaiting(other: PopupEntry): boolean {
-    return this.rank !== "other" && this.rank === other.rank && this.#isSeenWith(other);
+    const isEqual = this.rank === other.rank;
+    return other.rank !== "other" && (isEqual || this.liesAbove(other)) && this.#isSeenWith(other);
   }
 
   liesAbove(other: PopupEntry): boolean {

@@ -35,6 +35,8 @@ class PopupManager extends EventBase {
   #stack: readonly PopupEntry[] = [];
   /** Who has yet to speak, the first of them first. */
   #waiting: readonly PopupEntry[] = [];
+  /** Who doesn't speak now, turn or no turn. */
+  #putOff = new Set<PopupEntry>();
   #tutorial: { showTutorial?: boolean; isRepeater?: boolean } = {};
 
   /** The open popups, the one on top last. */
@@ -81,8 +83,8 @@ class PopupManager extends EventBase {
   }
 
   /**
-   * A message waits until the one before it has been read, a question until that has been answered; the
-   * same isn't said twice meanwhile. Gives nothing when a `singleton` is open already.
+   * A message waits until the one before it has been read, and a question until there is nothing to
+   * read or to answer. The same isn't said twice meanwhile. Gives nothing when a `singleton` is open.
    */
   openPopup(
     name: PopupName,
@@ -101,6 +103,8 @@ class PopupManager extends EventBase {
     const like = this.#all.find((entry) => entry.saysTheSameAs(own));
     const popup = (like ?? own).join({ acceptCb, cancelCb });
     if (!like) this.#waiting = [...this.#waiting, own];
+    // It is news once more.
+    else this.#putOff.delete(like);
     this.#showNext();
     return popup;
   }
@@ -122,10 +126,29 @@ class PopupManager extends EventBase {
   }
 
   #showNext(): void {
-    const next = this.#waiting.find((entry) => !this.#stack.some((one) => one.keepsWaiting(entry)));
+    const ready = this.#waiting.filter(
+      (entry) =>
+        !this.#putOff.has(entry) && !this.#stack.some((other) => other.keepsWaiting(entry)),
+    );
+    const next = ready.find(({ rank }) => rank === "message") ?? ready[0];
     if (!next) return;
     this.#waiting = this.#waiting.filter((entry) => entry !== next);
     this.#show(next);
+  }
+
+  /** Clears the page of all that is to be read or answered, until it is brought back. */
+  putOff(): void {
+    const isMeant = ({ rank, options }: PopupEntry) => rank !== "other" && !options.container;
+    const shown = this.#stack.filter(isMeant);
+    this.#stack = this.#stack.filter((entry) => !isMeant(entry));
+    this.#waiting = [...shown, ...this.#waiting];
+    this.#putOff = new Set(this.#waiting.filter(isMeant));
+    for (const { hide } of shown) hide();
+  }
+
+  bringBack(): void {
+    this.#putOff.clear();
+    this.#showNext();
   }
 
   /** Gives the one that lies right above it, if there is one. */
@@ -137,17 +160,13 @@ class PopupManager extends EventBase {
   }
 
   #show(entry: PopupEntry): void {
-    const { name, options, el } = entry;
+    const { name, options, el, view } = entry;
     const load = () => (this.#popups[name] as MakePopup)({ ...options, el });
-    const made = load();
+    const made = view ?? load();
     const above = this.#putOnStack(entry);
-    const closeLayer = openLayer(el, options.container ?? findContainer(), above?.el);
-    entry.takeOff = () => {
-      closeLayer();
-      if (entry.view) this.stopListening(entry.view);
-      entry.view?.remove();
-    };
-    if (made instanceof Promise) void this.#showLater(entry, made, load);
+    entry.hide = openLayer(el, options.container ?? findContainer(), above?.el);
+    if (view) focusLayer(el);
+    else if (made instanceof Promise) void this.#showLater(entry, made, load);
     else this.#showView(entry, made);
     this.#tellOfOpening(name);
   }
@@ -161,7 +180,9 @@ class PopupManager extends EventBase {
     if (!this.#all.includes(entry)) return;
     this.#stack = this.#stack.filter((other) => other !== entry);
     this.#waiting = this.#waiting.filter((other) => other !== entry);
-    entry.takeOff();
+    entry.hide();
+    if (entry.view) this.stopListening(entry.view);
+    entry.view?.remove();
     entry.tellOpeners();
     this.#showNext();
   }

@@ -1,6 +1,8 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { openPage } from "@/app";
 import { PubSubService } from "@/base/bus";
 import { Popup } from "@/common/views/popup";
+import { popups } from "@/popups";
 import { alarmService } from "@/services/arming/alarm_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -24,10 +26,12 @@ function report(systemState: Partial<SystemState>) {
 }
 
 beforeAll(() => {
+  openPage();
   popupManager.start({
     alarm: (options) => new AlarmPopup(options),
     dashboardTutorial: (options) => new Popup(options),
     spinner: (options) => new Popup(options),
+    message: popups.message,
   });
   appState.connect({ alarmService });
   appState.start();
@@ -88,6 +92,28 @@ test("an alarm comes above what hides the dashboard", () => {
   expect(popup().at(-1)).toContain("Smoke");
   popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
   expect(popup()).toEqual([]);
+});
+
+test("who looks at an alarm reads what else there is when it is over", () => {
+  const message = (title: string) =>
+    popupManager.openPopup("message", undefined, undefined, { modelParams: { title } });
+  const read = () => popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
+  location.hash = "#settings";
+  message("First");
+  message("Second");
+  report(intrusion);
+  popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
+  expect(popup()).toEqual([]);
+  message("Not disarmed");
+  expect(popup()).toEqual([expect.stringContaining("Not disarmed")]);
+  read();
+  report(intrusion);
+  expect(popup()).toEqual([]);
+  report({ AlarmState: 0 });
+  expect(popup()).toEqual([expect.stringContaining("First")]);
+  read();
+  expect(popup()).toEqual([expect.stringContaining("Second")]);
+  read();
 });
 
 test("the next hub's alarm is told, however alike the last one's", () => {

@@ -126,7 +126,7 @@ test.each(["OK", "Cancel"])(
     await comeHome({ Response: 22 });
     expect(notices()).toEqual([]);
     await settle();
-    // Above it lies the word that the hub is offline.
+    // First that the hub is offline.
     await answer("OK");
     expect(notices()).toEqual(tellsDefaultPin);
     await answer(label);
@@ -209,6 +209,8 @@ test("the end of a password is told once the user's record is there", async () =
   expect(isTold()).toBe(false);
   days.mockReturnValue(7);
   await settle();
+  // First that the hub is offline.
+  await answer("OK");
   expect(isTold()).toBe(true);
 });
 
