@@ -1,5 +1,6 @@
 import { listenToPage, openPage, settleScreen } from "./app";
 import { blockingPopups } from "./blocking_popups";
+import { guardTaps } from "./common/tap_guard";
 import { loadTexts } from "./i18n/manager";
 import { loadOutsideScripts } from "./outside_scripts";
 import { hideSplashScreen } from "./platform/screen";
@@ -14,6 +15,7 @@ import { startServices } from "./services/start";
 
 async function start(): Promise<void> {
   openPage();
+  guardTaps();
   // The page's own splash is there, and so is room for the message of a start that fails.
   void hideSplashScreen();
   listenToPage();

@@ -7,6 +7,7 @@ import {
   type PretendPhoneOptions,
   pretendPhone,
 } from "../../src/platform/pretend_phone";
+import { tapLikePeople } from "./taps";
 
 interface Options {
   /** Where the app is opened, such as "#settings". */
@@ -45,6 +46,7 @@ export async function openApp(options: Options = {}) {
   toClose.push(() => context.close());
   const page = await context.newPage();
   const errors = collectErrors(page);
+  await tapLikePeople(page);
   if (options.phone) await page.addInitScript(pretendPhone, options.phone);
   if (options.loggedIn) await page.addInitScript(keepSession, session(simulator));
   await page.goto(server.url + (options.address ?? ""));

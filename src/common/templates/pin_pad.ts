@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import { button } from "./buttons";
-import type { Tappable } from "./content";
-import { classes } from "./content";
+import { type Content, classes, type Tappable } from "./content";
 import { spinner } from "./feedback";
 
 interface PinButton extends Tappable {
@@ -48,8 +48,9 @@ export function pinPad(options: PinPadOptions): TemplateResult {
   </div>`;
 }
 
-function pinButton(options: PinButton | undefined): TemplateResult {
+/** The tap on "Delete" that takes the last digit is none on the "Cancel" that takes its place. */
+function pinButton(options: PinButton | undefined): Content {
   return options
-    ? button(options.label, { ...options, kind: "quiet" })
+    ? keyed(options.label, button(options.label, { ...options, kind: "quiet" }))
     : html`<span>${nothing}</span>`;
 }

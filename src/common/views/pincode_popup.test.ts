@@ -63,13 +63,13 @@ test("only the right PIN opens the lock, and a wrong one starts over", async () 
   expect(isOpen()).toBe(false);
 });
 
-test("Delete takes the digits, and Cancel comes when the finger has left it", () => {
+test("Delete takes the digits, and then is Cancel", () => {
   open("askPincode", {});
   type("12");
-  for (let taps = 0; taps < 3; taps += 1) tap("Delete");
-  tap("Cancel");
-  expect([isOpen(), buttons()]).toEqual([true, ["Forgot PIN?"]]);
-  vi.advanceTimersByTime(700);
+  for (const left of ["Delete", "Cancel"]) {
+    tap("Delete");
+    expect(buttons()).toEqual([left, "Forgot PIN?"]);
+  }
   tap("Cancel");
   expect(isOpen()).toBe(false);
 });

@@ -25,13 +25,10 @@ interface Entry {
   isWaiting?: boolean;
   /** The next key starts over. */
   hasFailed?: boolean;
-  /** The finger may still be on Delete, whose place Cancel takes. */
-  isJustEmptied?: boolean;
 }
 
 const length = 4;
 const pressTime = 200;
-const deleteTime = 700;
 
 /** Where a wrong PIN can be given up at once. */
 const settings = ["#settings/protection-level", "#settings/pincode"];
@@ -101,11 +98,7 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
   #delete(): void {
     const { digits, isBusy, hasFailed } = this.#entry;
     if (isBusy) return;
-    const left = hasFailed ? "" : digits.slice(0, -1);
-    this.show({ digits: left, isJustEmptied: !left });
-    this.after(deleteTime, () => {
-      if (this.#entry.isJustEmptied) this.show({ digits: "" });
-    });
+    this.show({ digits: hasFailed ? "" : digits.slice(0, -1) });
   }
 
   #question(): string {
@@ -116,8 +109,7 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
   }
 
   #startButton() {
-    const { digits, hasFailed, isJustEmptied } = this.#entry;
-    if (isJustEmptied) return undefined;
+    const { digits, hasFailed } = this.#entry;
     if (digits && !hasFailed) return { label: getText("popupDelete"), onTap: () => this.#delete() };
     if (this.options.notShowCancel || (hasFailed && !settings.includes(location.hash))) {
       return undefined;

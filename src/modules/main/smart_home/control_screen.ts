@@ -119,19 +119,6 @@ interface CommandOptions extends Pick<ButtonOptions, "disabled"> {
   isQuiet?: boolean;
 }
 
-const doubleTapTime = 400;
-let lastTap = Number.NEGATIVE_INFINITY;
-
 /** A command that is found in the dark. */
 export const command = (label: string, { isQuiet, onTap, disabled }: CommandOptions): Content =>
-  button(label, {
-    kind: isQuiet ? "secondary" : "primary",
-    wide: true,
-    disabled,
-    // The first tap turns "Lock" into "Unlock": the second of a double tap must not undo it.
-    onTap({ timeStamp }) {
-      const isSecond = timeStamp - lastTap < doubleTapTime;
-      lastTap = timeStamp;
-      if (!isSecond) onTap();
-    },
-  });
+  button(label, { kind: isQuiet ? "secondary" : "primary", wide: true, disabled, onTap });

@@ -1,0 +1,125 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterAll(closeApps);
+afterAll(closeBrowser);
+
+type Role = "button" | "link" | "radio" | "slider" | "switch";
+const find = (role: Role, name?: string | RegExp) => (page: Page) =>
+  page.getByRole(role, { name, exact: true }).first();
+const deleteInRow = (page: Page) =>
+  page.getByRole("listitem").getByRole("button", { name: "Delete", exact: true });
+
+declare global {
+  interface Window {
+    /** By the phone's clock. */
+    lastTap?: number;
+  }
+}
+
+function noteTaps(): void {
+  const note = ({ timeStamp }: Event) => {
+    window.lastTap = performance.timeOrigin + timeStamp;
+  };
+  window.addEventListener("pointerdown", note, true);
+}
+
+/** Taps twice in its middle, by the phone's clock right after the last tap, however slow the page is. */
+async function goOnTapping(el: Locator): Promise<void> {
+  const lastTap = (await el.page().evaluate(() => window.lastTap)) ?? 0;
+  await (await el.elementHandle())?.waitForElementState("stable");
+  const { x = 0, y = 0, width = 0, height = 0 } = (await el.boundingBox()) ?? {};
+  const finger = { x: x + width / 2, y: y + height / 2 };
+  const phone = await el.page().context().newCDPSession(el.page());
+  for (const delay of [100, 250]) {
+    const touch = (type: "touchStart" | "touchEnd", touchPoints: (typeof finger)[], time: number) =>
+      phone.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: time / 1000 });
+    await touch("touchStart", [finger], lastTap + delay);
+    await touch("touchEnd", [], lastTap + delay + 50);
+  }
+}
+
+interface Case {
+  opens: string;
+  address: string;
+  /** The last one is what the others bring under the finger. */
+  taps: ((page: Page) => Locator)[];
+  sends: string;
+}
+
+const atHome = { address: "#zwaves", sends: "ExecuteActions" };
+const [lock, unlock] = [find("button", /^Front door lock/), find("button", "Unlock")];
+
+test.concurrent.for<Case>([
+  { ...atHome, opens: "a garage", taps: [find("button", /^GARAGE DOOR/), find("button", "Open")] },
+  { ...atHome, opens: "a lock", taps: [lock, unlock] },
+  { ...atHome, opens: "the heating", taps: [find("button", /^Heating/), find("switch")] },
+  { ...atHome, opens: "a dimmer", taps: [find("button", /^Dining table/), find("slider")] },
+  { ...atHome, opens: "outlets", taps: [find("button", /^Desk/), find("switch")] },
+  {
+    ...atHome,
+    opens: "a favorite",
+    address: "#shortcuts/detail",
+    taps: [
+      find("radio", "Control"),
+      find("switch", /^Front door lock/),
+      find("button", "OK"),
+      find("link", "Favorites"),
+      lock,
+      unlock,
+    ],
+  },
+  {
+    opens: "a rule",
+    address: "#rules",
+    taps: [find("link", /^Good night/), find("button", "Test rule")],
+    sends: "ExecuteRule",
+  },
+  {
+    opens: "the button that deletes a rule",
+    address: "#rules",
+    taps: [find("button", "Delete"), find("button", "Delete Good night"), deleteInRow],
+    sends: "DeleteRule",
+  },
+  {
+    opens: "a question",
+    address: "#controls",
+    taps: [
+      find("button", "Delete"),
+      find("button", "Delete Town house"),
+      deleteInRow,
+      find("button", "Yes"),
+    ],
+    sends: "ExternalPartyDisconnect",
+  },
+  {
+    opens: "the page that deletes a user",
+    address: "#users",
+    taps: [find("button", "Delete"), find("button", "Delete Pat Demo"), find("button", "Delete")],
+    sends: "deleteUser",
+  },
+  {
+    opens: "an alarm",
+    address: "#settings",
+    taps: [find("button", "View"), find("button", "Dismiss")],
+    sends: "StopSirens",
+  },
+])("a hasty finger opens $opens, and no more", async ({ address, taps, sends }, { expect }) => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address });
+  const house = simulator.house();
+  house.addRules();
+  await page.evaluate(noteTaps);
+  if (sends === "StopSirens") house.alarm("intrusion", "Kitchen window");
+
+  const [next, ...way] = taps.map((tap) => tap(page)).reverse();
+  for (const button of way.reverse()) await button.tap();
+  if (next) await goOnTapping(next);
+  // What was sent before this has arrived with it.
+  await page.evaluate(() => fetch("").then((reply) => reply.text()));
+  expect(simulator.sent(sends)).toEqual([]);
+  // Whoever has seen the button may use it.
+  await next?.tap();
+  await expect.poll(() => simulator.sent(sends)).toHaveLength(1);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});

@@ -1,0 +1,171 @@
+import { html, render, type TemplateResult } from "lit-html";
+import { beforeEach, expect, test, vi } from "vitest";
+import {
+  button,
+  controlRow,
+  dialog,
+  field,
+  listRow,
+  type PinPadOptions,
+  pinPad,
+  slider,
+} from "@/common/templates";
+import { guardTaps } from "./tap_guard";
+
+let done: string[] = [];
+const does = (what: string) => () => void done.push(what);
+const plain = (label: string) => button(label, { onTap: does(label) });
+const row = (title: string, more = {}) => listRow({ title, onTap: does(title), ...more });
+const link = (label: string) => html`<a href="#rules" @click=${does("rules")}>${label}</a>`;
+const lamp = (checked: boolean) =>
+  controlRow({ control: "switch", title: "Lamp", checked, onChange: does("switched") });
+const question = (message: string) =>
+  dialog({ id: "ask", title: "Attention", message, buttons: [plain("OK")] });
+
+const controls = "label, a, button, input:not(label input)";
+const find = (place: number) => document.querySelectorAll<HTMLElement>(controls)[place];
+
+/** Each control is as high as a finger is wide, and lies below the one before. */
+function show(...content: TemplateResult[]): void {
+  render(html`${content}`, document.body);
+  document.querySelectorAll(controls).forEach((el, index) => {
+    el.getBoundingClientRect = () => new DOMRect(0, index * 50, 390, 50);
+  });
+}
+
+/** Taps the control at a place, counted from above. */
+function tap(place = 0, wait = 150): void {
+  const finger = { clientX: 99, clientY: place * 50 + 20, bubbles: true, cancelable: true };
+  find(place)?.dispatchEvent(new PointerEvent("pointerdown", finger));
+  find(place)?.dispatchEvent(new PointerEvent("pointerup", finger));
+  find(place)?.dispatchEvent(new MouseEvent("click", { ...finger, detail: 1 }));
+  vi.advanceTimersByTime(wait);
+}
+
+vi.useFakeTimers({ toFake: ["performance"] });
+guardTaps();
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.advanceTimersByTime(2000);
+  location.hash = "#zwaves";
+  done = [];
+});
+
+test.each<[string, TemplateResult, TemplateResult, string?]>([
+  ["another button", row("Front door"), plain("Unlock")],
+  ["another label", plain("Lock"), plain("Unlock")],
+  ["another row", row("Desk", { key: 1 }), row("Desk", { key: 2 })],
+  ["another question", question("Delete the rule?"), question("Forget the device?")],
+  ["the same button on another page", plain("Next"), plain("Next"), "#rules"],
+  ["a link", row("Rules"), link("Rules")],
+  ["a switch", row("Lamp"), lamp(false)],
+  ["a switch that has moved", lamp(false), lamp(true)],
+])("the second of two taps does nothing to %s", (_what, before, after, address) => {
+  show(before);
+  tap();
+  if (address) location.hash = address;
+  show(after);
+  tap();
+  expect(done).toHaveLength(1);
+  vi.advanceTimersByTime(500);
+  tap();
+  expect(done).toHaveLength(2);
+});
+
+test.each<[string, TemplateResult, TemplateResult, string?]>([
+  ["a button", plain("Disarm"), html`<div>${plain("Disarm")}</div>`],
+  ["a row whose value each tap changes", row("Fan", { value: 1 }), row("Fan", { value: 2 })],
+  ["a link to the same page", link("Home, armed"), link("Home, disarmed"), "#rules"],
+  ["a digit of the PIN", plain("Disarm"), pinPad({ title: "PIN", count: 0, onDigit: does("1") })],
+])("quick taps all count for %s, also when it was drawn anew", (_what, before, after, address) => {
+  show(before);
+  tap();
+  if (address) location.hash = address;
+  show(after);
+  tap();
+  expect(done).toHaveLength(2);
+});
+
+test("other buttons that were there can be tapped as quickly, but not in another's place", () => {
+  const rows = ["Hall", "Desk", "Attic"].map((title, key) => row(title, { key }));
+  show(...rows);
+  for (const place of [0, 1, 2]) tap(place);
+  expect(done).toEqual(["Hall", "Desk", "Attic"]);
+  show(...rows.slice(1));
+  tap(0);
+  expect(done).toHaveLength(3);
+});
+
+test("who hammers on a button hits the next one only after a second", () => {
+  show(plain("Disarm"));
+  tap();
+  show(plain("Arm"));
+  for (let taps = 0; taps < 5; taps += 1) tap();
+  expect(done).toEqual(["Disarm"]);
+  tap();
+  tap();
+  expect(done).toContain("Arm");
+});
+
+test("who deletes more digits than there are doesn't leave the PIN prompt", () => {
+  const pad = (start: PinPadOptions["start"]) => pinPad({ title: "PIN", count: 1, start });
+  show(pad({ label: "Delete", onTap: does("deleted") }));
+  tap(9);
+  tap(9);
+  show(pad({ label: "Cancel", class: "js-cancel", onTap: does("left") }));
+  tap(9);
+  expect(done).toEqual(["deleted", "deleted"]);
+});
+
+test("a popup that opens while the finger is down isn't answered by it", () => {
+  show(row("Desk"));
+  find(0)?.addEventListener("pointerup", () => show(question("Delete the rule?")), { once: true });
+  tap();
+  expect(done).toEqual([]);
+});
+
+test("a slider that has just come stays where it is, and a field takes the cursor", () => {
+  show(row("Dimmer"));
+  tap();
+  const onSlide = does("slid");
+  show(
+    slider({ label: "Brightness", value: 40, onSlide, onChange: onSlide }),
+    html`<div>${field({ name: "name", label: "Name" })}</div>`,
+  );
+  const isTaken = (place: number) => {
+    const options = { clientX: 99, clientY: place * 50 + 20, bubbles: true, cancelable: true };
+    find(place)?.dispatchEvent(new PointerEvent("pointerdown", options));
+    return find(place)?.dispatchEvent(new MouseEvent("mousedown", options));
+  };
+  expect(isTaken(0)).toBe(false);
+  const input = find(0) as HTMLInputElement;
+  for (const event of ["input", "change"]) {
+    input.value = "80";
+    input.dispatchEvent(new Event(event, { bubbles: true }));
+  }
+  expect([input.value, done]).toEqual(["40", ["Dimmer"]]);
+  expect(isTaken(2)).toBe(true);
+});
+
+/** Gives whether the button with the focus hears of it. */
+function press(key: string, repeat = false): boolean {
+  find(0)?.focus();
+  const event = new KeyboardEvent("keydown", { key, repeat, bubbles: true, cancelable: true });
+  return find(0)?.dispatchEvent(event) ?? false;
+}
+
+test("a key counts at once, unless it is held or doubled and finds another button", () => {
+  show(row("Front door"));
+  tap();
+  show(plain("Lock"));
+  expect([press("Enter"), press("Enter"), press("Enter", true)]).toEqual([true, true, true]);
+  find(0)?.click();
+  expect(done).toEqual(["Front door", "Lock"]);
+  show(plain("Unlock"));
+  expect(press("Enter")).toBe(false);
+  vi.advanceTimersByTime(600);
+  expect(press("Enter", true)).toBe(false);
+  press("Tab");
+  expect(press("Enter")).toBe(true);
+});

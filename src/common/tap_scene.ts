@@ -1,0 +1,88 @@
+const buttons = "a[href], button, label, input, select, textarea, [role='button']";
+const switches = "[type='checkbox'], [type='radio'], [type='range'], [type='submit']";
+
+/** What could be tapped at a moment, and where. */
+export interface TapScene {
+  address: string;
+  buttons: readonly { meaning: string; place: DOMRect }[];
+}
+
+export function lookAround(): TapScene {
+  const inView = Array.from(document.querySelectorAll<HTMLElement>(buttons))
+    .filter((button) => !button.closest("[inert]"))
+    .map((button) => ({ button, place: button.getBoundingClientRect() }))
+    .filter(({ place }) => isInView(place))
+    .map(({ button, place }) => ({ meaning: tellMeaning(button), place }));
+  return { address: location.hash, buttons: inView };
+}
+
+/** Whether a button that meant the same stood there; for a key, whether there was one at all. */
+export function stoodThere(scene: TapScene, button: HTMLElement, finger?: MouseEvent): boolean {
+  const meaning = tellMeaning(button);
+  return scene.buttons.some(
+    (other) => other.meaning === meaning && (!finger || isWithin(other.place, finger)),
+  );
+}
+
+/** The button at an element. A label is one with the control that it surrounds. */
+export function findButton(el: Element): HTMLElement | undefined {
+  const button = el.closest<HTMLElement>(buttons);
+  return button?.closest("label") ?? button ?? undefined;
+}
+
+/** A field to be filled in: nothing happens before something is typed or chosen. */
+export function isField(button: HTMLElement): boolean {
+  const control = controlOf(button);
+  return Boolean(control?.matches(`select, textarea, input:not(${switches})`));
+}
+
+function isInView({ top, bottom, left, right }: DOMRect): boolean {
+  return bottom > 0 && top < innerHeight && right > 0 && left < innerWidth;
+}
+
+function isWithin({ top, bottom, left, right }: DOMRect, { clientX, clientY }: MouseEvent) {
+  return left <= clientX && clientX <= right && top <= clientY && clientY <= bottom;
+}
+
+const controlOf = (button: HTMLElement) =>
+  button instanceof HTMLLabelElement ? button.control : button;
+
+/**
+ * What a tap would do, in words, since the same element may come to mean another thing, and another
+ * element the same.
+ */
+function tellMeaning(button: HTMLElement): string {
+  const dialog = button.closest("[aria-modal]");
+  const question = dialog ? [nameOf(dialog), textOf(dialog, "aria-describedby")] : [];
+  const link = button.getAttribute("href");
+  // The same link leads to the same page from everywhere. "Back" doesn't.
+  const action =
+    link && link !== "#" ? [link] : [location.hash, nameOf(button), ...stateOf(button)];
+  return JSON.stringify([...question, ...action]);
+}
+
+/** A row is known by its title: the value beside it may change with every tap. */
+function nameOf(el: Element): string {
+  return (
+    el.getAttribute("data-key") ??
+    el.getAttribute("aria-label") ??
+    textOf(el, "aria-labelledby") ??
+    (el.querySelector(".row-title") ?? el).textContent.trim()
+  );
+}
+
+/** What a second tap would undo. */
+function stateOf(button: HTMLElement) {
+  const control = controlOf(button);
+  const isSwitch = control instanceof HTMLInputElement && control.type === "checkbox";
+  return [
+    isSwitch ? control.checked : undefined,
+    button.getAttribute("aria-pressed"),
+    button.getAttribute("aria-expanded"),
+  ];
+}
+
+function textOf(el: Element, reference: "aria-labelledby" | "aria-describedby") {
+  const id = el.getAttribute(reference);
+  return id ? document.getElementById(id)?.textContent : undefined;
+}
