@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { storage } from "@/platform/storage";
+import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import type { ConfirmationEmailBody, EmailConfirmationReply } from "@/wire/account";
@@ -50,7 +50,8 @@ export class TermsAndConfirmation extends SettingsState {
       this.viewModel.set({ eulaSection });
       PubSubService.publish("general_service:eulaSectionUpdated");
     } else {
-      showMessage({ title: getText("popupErrorTitle"), message: getText(["errors", "Unknown"]) });
+      const message = getText(["errors", "Unknown"]);
+      explain(outcome, { title: getText("popupErrorTitle"), message });
     }
     return Boolean(eulaSection);
   }
