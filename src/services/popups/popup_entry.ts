@@ -72,9 +72,10 @@ export class PopupEntry {
     this.#openers.clear();
   }
 
-  /** Whether it tells or asks what another popup does, however that is shown. */
+  /** Whether it tells or asks what another popup does, and in the same place. */
   saysTheSameAs(other: PopupEntry): boolean {
-    return this.rank !== "other" && this.rank === other.rank && this.#words === other.#words;
+    const isAlike = this.rank !== "other" && this.rank === other.rank && this.#isBeside(other);
+    return isAlike && this.#words === other.#words;
   }
 
   get #words(): string {
@@ -86,15 +87,16 @@ export class PopupEntry {
 
   /** Whether it has to be read or answered first. What is still being fetched says nothing yet. */
   keepsWaiting(other: PopupEntry): boolean {
-    const isEqual = this.rank === other.rank;
-    return other.rank !== "other" && (isEqual || this.liesAbove(other)) && this.#isSeenWith(other);
+    if (other.rank === "other" || !this.view || !this.#isBeside(other)) return false;
+    return this.rank === other.rank || this.liesAbove(other);
   }
 
   liesAbove(other: PopupEntry): boolean {
-    return ranks.indexOf(this.rank) > ranks.indexOf(other.rank) && this.#isSeenWith(other);
+    const isHigher = ranks.indexOf(this.rank) > ranks.indexOf(other.rank);
+    return isHigher && this.view !== undefined && this.#isBeside(other);
   }
 
-  #isSeenWith({ options }: PopupEntry): boolean {
-    return this.view !== undefined && this.options.container === options.container;
+  #isBeside({ options }: PopupEntry): boolean {
+    return this.options.container === options.container;
   }
 }

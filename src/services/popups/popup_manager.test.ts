@@ -106,6 +106,13 @@ test("who takes back what others say as well leaves it to them", () => {
   expect(stack()).toBe("");
 });
 
+test("what is told in a place above waits for nothing below it", () => {
+  const above = document.createElement("div");
+  showMessage({ title: "", message: "Session ended" });
+  showMessage({ title: "", message: "Session ended" }, undefined, { container: above });
+  expect(above.textContent).toContain("Session ended");
+});
+
 test("a question is answered by its buttons, and by No when it goes without an answer", async () => {
   const question = { title: "Remove?", message: "It can't be undone." };
   const answers = async (act: () => void) => {

@@ -196,7 +196,7 @@ class ErrorManager extends Vent {
           title: getText("popupArmFailedTitle"),
           message: (name && findText(["errors", name])) ?? getText(["errors", "Unknown"]),
         };
-    // Whoever waits for the command may have a message of its own, which this one would hide.
+    // Whoever waits for the command may have a message of its own, which is read first.
     if (popup) {
       this.trigger("userMessages:showError");
       PubSubService.publish("userMessages:showError");
