@@ -53,8 +53,15 @@ test("a break-in shows on every page, and is answered at home", async () => {
   await alert.getByText("Kitchen window").waitFor();
   await alert.getByRole("button", { name: "View" }).click();
   await state(page, "Intrusion");
-  await page.getByText("Kitchen window").waitFor();
+  const sizes = ["Intrusion", "Kitchen window", / - \d+:\d+ [AP]M/].map((text) =>
+    page.getByText(text).evaluate((el) => Number.parseFloat(getComputedStyle(el).fontSize)),
+  );
+  const [what = 0, where = 0, when = 0] = await Promise.all(sizes);
+  expect([what > where, where > when]).toEqual([true, true]);
 
+  await tap(page, "Call");
+  const topOf = async (text: string) => (await page.getByText(text).boundingBox())?.y ?? 0;
+  expect(await topOf("Use the mobile for this")).toBeLessThan(await topOf("Intrusion"));
   await tap(page, "Dismiss");
   await state(page, "Night Arm");
   expect(simulator.sent("StopSirens")).toHaveLength(1);

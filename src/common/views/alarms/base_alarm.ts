@@ -1,4 +1,4 @@
-import { html } from "lit-html";
+import { html, nothing } from "lit-html";
 import { icon } from "@/common/icons";
 import { button, dialog } from "@/common/templates";
 import { Popup } from "@/common/views/popup";
@@ -26,7 +26,7 @@ export class AlarmPopup extends Popup {
       message: html`
         <time>${time}</time>
         <div class="alert-kind">${icon(mark)}<strong>${getText(popupWord)}</strong></div>
-        ${isAlarm ? html`<div>${DeviceName}</div>` : ""}
+        ${isAlarm && DeviceName ? html`<div class="alarm-place">${DeviceName}</div>` : nothing}
       `,
       buttons: [
         button(getText(["alarms", "CLOSE"]), { class: "js-cancel", kind: "secondary" }),

@@ -11,7 +11,7 @@ const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
 
 /** Where and when, by the hub's own clock, and whether a guard can come. */
 export function alarmDetail({ device, time }: NonNullable<HomeState["alarm"]>, guard?: Guard) {
-  return html`<div>${device}</div>
+  return html`${device ? html`<div class="alarm-place">${device}</div>` : nothing}
     <div>${time ? getFormattedDateTimeByPattern(time, dateAndTimeWithHyphen) : nothing}</div>
     ${guard ? describeGuard(guard) : nothing}`;
 }
