@@ -44,8 +44,17 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   const app = await openApp({ address: "#login" });
   const { page, simulator, errors } = app;
   await page.getByRole("link", { name: "Register" }).click();
-  await see(page, "Insert the battery");
-  await page.getByRole("link", { name: "Skip" }).click();
+  const wayOn = page.locator("a[href='#ftrStepOne']");
+  const colour = () => wayOn.evaluate((el) => getComputedStyle(el).backgroundColor);
+  expect([await wayOn.innerText(), await colour()]).toEqual(["Skip", "rgba(0, 0, 0, 0)"]);
+  await expect
+    .poll(async () => {
+      await page.getByRole("region", { name: "Set up the hub" }).click();
+      return wayOn.innerText();
+    })
+    .toBe("Register Now");
+  expect(await colour()).not.toBe("rgba(0, 0, 0, 0)");
+  await page.getByRole("link", { name: "Register Now" }).click();
   await enterSerial(page, "HOME1001");
   await see(page, "Serial Number Not Valid");
   await enterSerial(page, "NEWHUB01");

@@ -24,6 +24,11 @@ export class Carousel {
     screen.whenRemoved(() => this.#swiper?.destroy());
   }
 
+  /** For a tap on a slide; the last one stays. */
+  showNext(): void {
+    this.#swiper?.scrollNext();
+  }
+
   draw(slides: readonly Content[], label: string): Content {
     return html`<section class="carousel" aria-label=${label}>
       <div class="carousel-slides">

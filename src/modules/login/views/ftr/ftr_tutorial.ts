@@ -42,6 +42,8 @@ export default class RegistrationTutorial extends View<Options> {
               : nothing
           }
           ${button(isLast ? tutorial.registerNow : tutorial.skipTutorial, {
+            // The steps are worth a look.
+            kind: isLast ? "primary" : "quiet",
             href: this.#isRepeater ? "#registerRepeater" : "#ftrStepOne",
           })}
         </div>`,
@@ -63,7 +65,7 @@ export default class RegistrationTutorial extends View<Options> {
     ];
     return steps.map(
       ([part, text], index) =>
-        html`<div class="wizard-slide">
+        html`<div class="wizard-slide" @click=${() => this.#carousel.showNext()}>
           <div class="wizard-figure">${icon(unit)}<span>${icon(part)}</span></div>
           <p class="wizard-number">${index + 1}</p>
           <p class="wizard-text">${text}</p>
