@@ -129,15 +129,16 @@ test("a live view ends for an alarm, with its reason, and when the user leaves",
 
   await goTo(page, "#videos");
   await play();
-  await page.getByRole("img", { name: "Live Video" }).waitFor({ timeout: 10_000 });
+  // The player that was left may still be on its way out.
+  await page.locator(".player-stage:not(.is-past) .player-picture").waitFor();
   house.alarm("intrusion", "Kitchen window");
   await lit.waitFor({ state: "detached" });
   await expect
     .poll(() => page.getByRole("button", { name: "Play" }).getAttribute("aria-pressed"))
     .toBe("false");
   // It shows what was, not what is.
-  const last = page.locator(".player-picture");
-  expect(await last.evaluate((picture) => getComputedStyle(picture).opacity)).toBe("0.4");
+  const picture = page.locator(".player-picture");
+  expect(await picture.evaluate((last) => getComputedStyle(last).opacity)).toBe("0.4");
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
