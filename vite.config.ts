@@ -21,6 +21,8 @@ export default defineConfig({
     environment: "happy-dom",
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
     setupFiles: ["scripts/unit_setup.mjs"],
+    // Each file still has modules of its own, at half the work of a process of its own.
+    pool: "vmForks",
     // Everything takes longer on a busy machine.
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -144,9 +144,12 @@ beforeEach(() => {
     api: "ORX.API/API/",
   });
 });
-afterEach(() => {
+afterEach(async () => {
   sessionState.logout();
   Backbone.history.checkUrl();
+  // Whatever a failed run has left under way ends here, and not in the next one.
+  isLineBad = false;
+  await wait(120_000);
   vi.useRealTimers();
 });
 
@@ -245,7 +248,8 @@ async function expectRecovery() {
   isLineBad = false;
   for (const hub of simulator.cloud.hubs) hub.state.IsPanelOffline = false;
   await wait(120_000);
-  while (!sessionState.alreadyLoggedIn()) {
+  for (let tries = 0; !sessionState.alreadyLoggedIn(); tries++) {
+    expect(tries, "logins in vain").toBeLessThan(20);
     logIn();
     await wait(10_000);
   }
@@ -265,31 +269,28 @@ async function expectRecovery() {
   expect(rules.size).toBe(hub?.rules.length);
 }
 
-test.each(seeds)(
-  "all comes right after a bad line (seed %i)",
-  { timeout: 60_000 },
-  async (seed) => {
-    let state = seed * 7919;
-    random = () => {
-      state = (state * 48_271) % 2_147_483_647;
-      return state / 2_147_483_647;
-    };
-    simulator = createSimulator({ seed });
-    logIn();
-    await expectRecovery();
-    const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
-    const before = counts();
+// Its time is a pretended one: how long the machine takes says nothing.
+test.each(seeds)("all comes right after a bad line (seed %i)", { timeout: 0 }, async (seed) => {
+  let state = seed * 7919;
+  random = () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+  simulator = createSimulator({ seed });
+  logIn();
+  await expectRecovery();
+  const counts = () => ({ listeners: listeners(), timers: vi.getTimerCount() });
+  const before = counts();
 
-    for (let chapter = 0; chapter < chapters; chapter++) {
-      isLineBad = true;
-      for (let step = 0; step < stepsInChapter; step++) {
-        takeStep();
-        await wait(between(0, pick([500, 8000])));
-        expectNothingForeign();
-      }
-      await expectRecovery();
-      expect(counts()).toEqual(before);
+  for (let chapter = 0; chapter < chapters; chapter++) {
+    isLineBad = true;
+    for (let step = 0; step < stepsInChapter; step++) {
+      takeStep();
+      await wait(between(0, pick([500, 8000])));
+      expectNothingForeign();
     }
-    expect(simulator.complaints).toEqual([]);
-  },
-);
+    await expectRecovery();
+    expect(counts()).toEqual(before);
+  }
+  expect(simulator.complaints).toEqual([]);
+});
