@@ -1,18 +1,42 @@
-import { installPackages, run } from "./install.mjs";
+import { spawn } from "node:child_process";
+import { installPackages } from "./install.mjs";
 
 installPackages();
 
+/** Scripts of the package that don't need each other: they run side by side. */
 const steps = [
-  ["Types", "tsc", ["--noEmit"]],
-  ["Linter", "biome", ["check", "."]],
-  ["Unit tests", "vitest", ["run"]],
-  ["Production build", "vite", ["build", "--logLevel", "warn"]],
-  ["Browser tests", "vitest", ["run", "--config", "vitest.e2e.config.ts"]],
+  ["Types and style", "check"],
+  ["Unit tests", "unit"],
+  ["Build and browser tests", "e2e"],
 ];
 
-for (const [name, command, args] of steps) {
+/** Keeps what a step prints until it has ended, so that it can be read in one piece. */
+function runStep([name, script]) {
   const start = Date.now();
-  console.log(`\n— ${name}`);
-  run("npx", [command, ...args]);
-  console.log(`  ${name}: ${((Date.now() - start) / 1000).toFixed(1)} s`);
+  const env = process.stdout.isTTY ? { FORCE_COLOR: "1", ...process.env } : process.env;
+  const step = spawn("npm", ["run", "--silent", script], {
+    env,
+    stdio: ["ignore", "pipe", "pipe"],
+  });
+  const output = [];
+  step.stdout.on("data", (data) => output.push(data));
+  step.stderr.on("data", (data) => output.push(data));
+  return new Promise((resolve) => {
+    step.on("close", (status) => {
+      const seconds = ((Date.now() - start) / 1000).toFixed(1);
+      const title = `${status === 0 ? "✓" : "✗"} ${name}: ${seconds} s`;
+      const print = () => console.log(`\n— ${title}\n${Buffer.concat(output)}`);
+      // What has failed comes last, where it is seen.
+      if (status === 0) print();
+      else console.log(`\n— ${title}, see below`);
+      resolve({ title, print, hasFailed: status !== 0 });
+    });
+  });
 }
+
+console.log(`Side by side: ${steps.map(([name]) => name).join(", ")} …`);
+const results = await Promise.all(steps.map(runStep));
+const failed = results.filter(({ hasFailed }) => hasFailed);
+for (const { print } of failed) print();
+console.log(`\n${results.map(({ title }) => title).join("\n")}`);
+process.exitCode = failed.length ? 1 : 0;
