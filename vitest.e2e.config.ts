@@ -5,14 +5,18 @@ export default defineConfig({
   test: {
     include: ["e2e/**/*.test.ts"],
     globalSetup: "scripts/chromium.mjs",
-    // Everything takes longer on a busy machine.
-    testTimeout: 60_000,
+    setupFiles: "e2e/support/setup.ts",
+    // A failed test shows its pages before it closes them.
+    sequence: { hooks: "list" },
+    // Everything takes longer on a busy machine. What waits for the page gives up before its test
+    // does, and so tells what it has waited for.
+    testTimeout: 180_000,
     hookTimeout: 60_000,
-    // A machine that stalls may lose a test once; what is broken fails every time.
-    retry: 2,
     expect: { poll: { timeout: 20_000 } },
-    maxConcurrency: 3,
-    maxWorkers: 4,
+    // Most of a test is waiting.
+    maxConcurrency: 5,
+    maxWorkers: 8,
+    isolate: false,
     silent: "passed-only",
   },
 });

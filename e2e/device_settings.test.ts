@@ -357,8 +357,6 @@ test("a guest controller leaves the network, or says that it couldn't", async ()
   simulator.faults.add({ refuse: 4711 }, { on: "ManageControllerProcess" });
   await exclude();
   await says(page, /There was an error/);
-  // The same request within half a second counts as a double tap.
-  await page.waitForTimeout(600);
   await exclude();
   await page.getByText("Main Hub").waitFor();
   expect(simulator.sent("ManageControllerProcess").map(({ operation }) => operation)).toEqual([

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -15,7 +15,7 @@ async function moveUp(page: Page, name: string): Promise<void> {
   const handle = page.getByRole("button", { name: `Drag ${name}` });
   await handle.waitFor();
   // The new page takes the focus once it has slid in.
-  await page.waitForTimeout(500);
+  await page.locator(".trans").first().waitFor({ state: "detached" });
   await handle.press("ArrowUp");
 }
 
@@ -45,7 +45,7 @@ test("favorites are chosen, used, put in order and emptied", async () => {
   // A poll with the user's record undoes nothing.
   const [member] = simulator.house().hub.members;
   if (member) member.accessCode = "4711";
-  await page.waitForTimeout(3500);
+  await nextPoll(app);
   await section(page, "Control");
   expect(await page.getByRole("switch", { name: "Heating" }).isChecked()).toBe(true);
   await choose(page, "Heating");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { addRepeater } from "../simulator/devices";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -96,7 +96,7 @@ test("who hammers on the button that disarms doesn't arm again", async () => {
   const alarm = page.getByRole("heading", { level: 2, name: "Intrusion" });
   while (await alarm.isVisible()) await hammer();
   for (let more = 0; more < 4; more++) await hammer();
-  await page.waitForTimeout(500);
+  await nextPoll({ page, simulator });
   expect([simulator.sent("Disarm").length, simulator.sent("Arm")]).toEqual([1, []]);
 });
 

@@ -289,8 +289,6 @@ test("a forgotten password is reset by mail", async () => {
     await button(page, "Forgot Password").tap();
     await dialog(page, "Reset Password").getByRole("button", { name: "OK" }).tap();
     await page.getByText(message).waitFor();
-    // The same request within half a second counts as a mistake and isn't sent.
-    await page.waitForTimeout(500);
   }
 });
 

@@ -50,7 +50,7 @@ test("a plan is bought with a card, and its permissions hold", async () => {
   });
   await reachCard(page);
   await tap(page, "Buy Now");
-  expect(await page.locator(".terms.is-invalid").count()).toBe(1);
+  await page.locator(".terms.is-invalid").waitFor();
   await page.getByRole("checkbox").check();
   await enterCard(page, "3111111111111111");
   await tap(page, "Buy Now");

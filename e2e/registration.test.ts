@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts, password } from "../simulator/world";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -60,8 +60,6 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await enterSerial(page, "NEWHUB01");
   await tap(page, "New User");
   await tap(page, "Cancel");
-  // Nobody is so quick: the same request within half a second counts as a double tap.
-  await page.waitForTimeout(600);
   await tap(page, "New User");
   await tap(page, "Email");
   await tap(page, "Accept License");
@@ -100,8 +98,6 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await tap(page, "Next");
   await meet(page, "needs to be confirmed");
   simulator.house().confirmAddress();
-  // The same request so soon would count as a double tap.
-  await page.waitForTimeout(600);
   await tap(page, "Next");
 
   await see(page, "Hub Configuration");
@@ -201,7 +197,7 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await at(page, "#dashboard");
   // The account has other hubs, and is shown this one.
   await tap(page, "Skip");
-  await page.waitForTimeout(4000);
+  await nextPoll(app);
   expect(simulator.houseInUse().hub.serialNumber).toBe("NEWHUB02");
   // Whoever is logged in has no business in the registration.
   await page.evaluate(() => {

@@ -3,27 +3,42 @@ import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
 import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { showOnFailure } from "./support/failure";
 import { goTo, type Screen, screens } from "./support/screens";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
 
-/** `npm run screens` names a folder for the pictures. */
-const folder = process.env.SCREENS;
+/** `npm run screens` names a folder for the pictures, and whoever starts it how they are to be. */
+const {
+  SCREENS: folder,
+  SCREEN_SIZE: size = "390x844",
+  SCREEN_TEXT: textSize = "100%",
+} = process.env;
+const [width = 0, height = 0] = size.split("x").map(Number);
 
 // Without movements a screen is soon what it will be.
-const context = { reducedMotion: "reduce" } as const;
+const context = { reducedMotion: "reduce", viewport: { width, height } } as const;
 
 /** Pages in which nothing has happened to the house: the next screen that only looks takes one. */
 const idle: App[] = [];
 
-async function openScreen({ open, looksOnly }: Screen): Promise<App> {
-  if (!looksOnly) return openApp({ ...open, context: { ...context, ...open?.context } });
-  const app = idle.pop() ?? (await openApp({ loggedIn: true, address: "#settings", context }));
+async function open(options: Screen["open"]): Promise<App> {
+  const app = await openApp({ ...options, context: { ...context, ...options?.context } });
+  await app.page.evaluate((fontSize) => {
+    document.documentElement.style.fontSize = fontSize;
+  }, textSize);
+  return app;
+}
+
+async function openScreen({ open: options, looksOnly }: Screen): Promise<App> {
+  if (!looksOnly) return open(options);
+  const app = idle.pop() ?? (await open({ loggedIn: true, address: "#settings" }));
+  showOnFailure(app.page);
   // By way of a screen outside the house, so that nothing of the one before is taken for the next.
   await goTo(app.page, "#about");
   await app.page.locator(".screen.about").waitFor();
-  await goTo(app.page, open?.address ?? "");
+  await goTo(app.page, options?.address ?? "");
   return app;
 }
 
@@ -46,7 +61,9 @@ async function findBarriers(page: Page, options: RunOptions): Promise<string[]> 
   if (!(await page.evaluate(() => "axe" in window))) await page.evaluate(axe.source);
   return page.evaluate(async (given) => {
     const { run } = (window as unknown as { axe: typeof axe }).axe;
-    const { violations } = await run({ resultTypes: ["violations"], ...given });
+    // A toast that is on its way out has paled already.
+    const leaving = { exclude: [".is-hidden"] };
+    const { violations } = await run(leaving, { resultTypes: ["violations"], ...given });
     return violations.flatMap(({ id, nodes }) =>
       nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`),
     );

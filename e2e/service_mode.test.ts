@@ -18,8 +18,6 @@ test("the service mode is started, extended and ended, as the polls report it", 
   await page.getByText("System is armed").waitFor();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   hub.state.ArmType = 3;
-  // The same request isn't sent twice in a moment.
-  await page.waitForTimeout(600);
   await tap(page, "OK");
   const end = () => page.getByRole("heading", { name: /^Service mode will end at: \d/ });
   await end().waitFor();
@@ -38,7 +36,6 @@ test("the service mode is started, extended and ended, as the polls report it", 
   simulator.faults.add({ refuse: 7 }, { on: "ServiceModeEnd" });
   await tap(page, "End");
   await page.getByRole("alertdialog").getByRole("button").click();
-  await page.waitForTimeout(600);
   await tap(page, "End");
   await page.getByText("Service mode ended").waitFor();
   await page.getByText("Disarmed").first().waitFor();

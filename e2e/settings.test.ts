@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { findController, report } from "../simulator/zwave_network";
 import type { DeviceRecord } from "../src/wire/devices";
-import { type App, closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -204,8 +204,6 @@ test("the Z-Wave network is updated, and forgotten by its controller", async () 
     await press(page, "OK");
     await page.getByText(result).waitFor();
     await page.getByRole("alertdialog").getByRole("button").click();
-    // The same request again would count as a double tap.
-    await page.waitForTimeout(500);
   }
 
   await press(page, "Unpair");
@@ -279,7 +277,7 @@ test("an action on the Z-Wave network goes to the repeater that is chosen for it
   const controller = house.hub.findNumbered(house.hub.id, 116, 0);
   if (!controller) throw new Error("The house has no Z-Wave controller");
   house.hub.devices.push({ ...structuredClone(controller), PkId: 9001, PanelId: own });
-  await page.waitForTimeout(4000);
+  await nextPoll(app);
   await press(page, "Reset to Factory");
   await press(page, "OK");
   await tap(page, "Garage");

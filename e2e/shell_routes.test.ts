@@ -13,23 +13,19 @@ const address = (pattern: string) =>
   pattern.replace(/[()]/g, "").replace(/:(\w+)/g, (_all, name) => values[name] ?? "1");
 
 /** Goes to an address and waits for the screen that it brings, or for the address that it leads to. */
-async function visit(page: Page, fragment: string): Promise<string> {
+async function visit(page: Page, fragment: string): Promise<void> {
   // The address before may have led here.
-  if (new URL(page.url()).hash === `#${fragment}`) return fragment;
+  if (new URL(page.url()).hash === `#${fragment}`) return;
   await page.evaluate((hash) => {
     const screens = document.querySelectorAll(".js-content > *, .views-container > *");
     for (const el of screens) if (!el.matches(".page-wrapper")) el.id = "old";
     location.hash = hash;
   }, fragment);
-  const fresh = page.locator(
-    ".js-content > :not(#old, .trans), .views-container > :not(#old, .page-wrapper)",
-  );
-  const timeout = 5000;
+  const fresh = page
+    .locator(".js-content > :not(#old, .trans), .views-container > :not(#old, .page-wrapper)")
+    .filter({ hasText: /\S/ });
   // An id that nothing has leads to its list.
-  return Promise.any([
-    fresh.waitFor({ timeout }).then(() => fresh.innerText()),
-    page.waitForURL(({ hash }) => hash !== `#${fragment}`, { timeout }).then(() => page.url()),
-  ]);
+  await Promise.any([fresh.waitFor(), page.waitForURL(({ hash }) => hash !== `#${fragment}`)]);
 }
 
 test("every address opens its screen, or the page that says it isn't there yet", async () => {
@@ -38,10 +34,9 @@ test("every address opens its screen, or the page that says it isn't there yet",
   await app.page.locator(".js-content > *").waitFor();
   for (const [pattern, name] of routes) {
     if (["loadDashboard", "logout", "dashboard"].includes(name)) continue;
-    const text = await visit(app.page, address(pattern)).catch((error) => {
+    await visit(app.page, address(pattern)).catch((error) => {
       throw new Error(`#${address(pattern)} shows nothing new: ${error}`);
     });
-    expect(text, pattern).not.toBe("");
   }
   expect(app.errors).toEqual([]);
 }, 120_000);

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import type { ZwaveAction } from "../src/wire/zwave";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -56,8 +56,7 @@ test("a device shows what it reports, and beside it what was asked", async () =>
   hub.nodesMood = "willing";
   await row.tap();
   await tap(page, "Lock");
-  await page.waitForTimeout(500);
-  await page.getByRole("button", { name: "Unlock" }).dblclick();
+  await tap(page, "Unlock");
   await see(page, "Unlocked");
   expect(commands(app).slice(-2)).toEqual([
     "DOOR_LOCK_OPERATION_SET 255",
@@ -106,7 +105,7 @@ test("a garage door moves only when it is meant to", async () => {
   await tap(page, /^GARAGE DOOR/);
   await see(page, "Closed");
   await swipeUp(page, 60);
-  await page.waitForTimeout(500);
+  await nextPoll(app);
   expect(commands(app)).toEqual([]);
 
   simulator.faults.add({ status: 500 }, { on: "ExecuteActions" });
@@ -170,7 +169,7 @@ test("a smoke cannon fires only while there is an alarm", async () => {
   await tap(page, /^MIMO-4-4/);
   await page.getByRole("radio", { name: "Close" }).tap();
   house.disarm();
-  await page.waitForTimeout(4000);
+  await nextPoll(app);
   await tap(page, "OK");
   await see(page, "You can only fire the cannon");
   expect(commands(app)).toEqual([]);
@@ -222,8 +221,6 @@ test("the user's applets open with a token that can't end the address", async ()
   expect(applets.url()).toMatch(/&accessToken=token%20of%20demo@example.com%20%26%20more$/);
 
   simulator.faults.add({ status: 500 }, { on: "ifttt/login" });
-  // Sooner it would count as a double tap.
-  await page.waitForTimeout(500);
   await tap(page, /^IFTTT/);
   await see(page, "Service unavailable");
   await tap(page, "OK");

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, enterPin, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -22,7 +22,7 @@ test("a logout or another login in one tab ends the session of the other", async
   await second.getByRole("button", { name: "Home" }).first().click();
   await second.getByText("Cottage").click();
   await house(second, "Cottage").waitFor();
-  await first.waitForTimeout(500);
+  await nextPoll({ page: first, simulator });
   expect(await house(first).isVisible()).toBe(true);
 
   await second.evaluate(() => {

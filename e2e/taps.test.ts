@@ -112,13 +112,18 @@ test.concurrent.for<Case>([
   await page.evaluate(noteTaps);
   if (sends === "StopSirens") house.alarm("intrusion", "Kitchen window");
 
-  const [next, ...way] = taps.map((tap) => tap(page)).reverse();
+  const [next, last, ...way] = taps.map((tap) => tap(page)).reverse();
   for (const button of way.reverse()) await button.tap();
+  await page.evaluate(() => {
+    window.isHasty = true;
+  });
+  await last?.tap();
   if (next) await goOnTapping(next);
   // What was sent before this has arrived with it.
   await page.evaluate(() => fetch("").then((reply) => reply.text()));
   expect(simulator.sent(sends)).toEqual([]);
   // Whoever has seen the button may use it.
+  await page.waitForTimeout(1000);
   await next?.tap();
   await expect.poll(() => simulator.sent(sends)).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);

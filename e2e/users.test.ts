@@ -52,6 +52,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await tap(page, "OK");
   // The code is kept at once, the rest with the form.
   await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("textbox", { name: "Mobile Number" }).waitFor();
   await tap(page, "OK");
   await page.getByText("The user has been modified successfully").waitFor();
   await tap(page, "OK");

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -198,7 +198,7 @@ test("the info center keeps a note open while polls come in, and remembers what 
   await trouble.waitFor();
   await tap(page, "More cameras");
   await row(page, "More cameras").getByText(/2026/).waitFor();
-  await page.waitForTimeout(3500);
+  await nextPoll({ page, simulator });
   await row(page, "More cameras").getByText(/2026/).waitFor();
   await row(page, "More cameras").getByRole("button", { name: "Close" }).click();
   await row(page, "More cameras").waitFor({ state: "detached" });

@@ -8,7 +8,11 @@ import { drawNow, send } from "./film";
 import { apiPathOf, type Simulator } from "./simulator";
 
 /** Answers as the cloud server does, and points the app's settings record at this address. */
-export function serve(simulator: Simulator, publicFolder: string): Connect.NextHandleFunction {
+export function serve(
+  simulator: Simulator,
+  publicFolder: string,
+  settings: object = {},
+): Connect.NextHandleFunction {
   return async (request, response, next) => {
     const { url = "", method } = request;
     if (url.split("?")[0] === "/app/properties.js") {
@@ -17,7 +21,11 @@ export function serve(simulator: Simulator, publicFolder: string): Connect.NextH
       if (properties === undefined) return next();
       response.setHeader("Content-Type", "text/javascript");
       response.end(
-        `${properties}\nappProperties.domain = location.origin + "/";\n(${pretendCardFields})();\n`,
+        `${properties}
+appProperties.domain = location.origin + "/";
+Object.assign(appProperties, ${JSON.stringify(settings)});
+(${pretendCardFields})();
+`,
       );
       return;
     }
@@ -53,6 +61,9 @@ async function readBody(request: IncomingMessage) {
   }
 }
 
+/** Tests tap ten times as fast as people, and mean it: only what is quicker still is a double tap. */
+const settingsForTests = { minimumTimeBetweenDuplicatedRequests: 50 };
+
 /** Serves the built app with this simulator on a free port, for the browser tests. */
 export async function startServer(simulator: Simulator, folder = "dist") {
   const server = await preview({
@@ -64,7 +75,7 @@ export async function startServer(simulator: Simulator, folder = "dist") {
       {
         name: "simulated-cloud",
         configurePreviewServer: ({ middlewares, config }) => {
-          middlewares.use(serve(simulator, config.build.outDir));
+          middlewares.use(serve(simulator, config.build.outDir, settingsForTests));
         },
       },
     ],

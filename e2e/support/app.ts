@@ -1,4 +1,6 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
+import { expect } from "vitest";
+import type { House } from "../../simulator/house";
 import { startServer } from "../../simulator/http";
 import { createSimulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
@@ -7,7 +9,8 @@ import {
   type PretendPhoneOptions,
   pretendPhone,
 } from "../../src/platform/pretend_phone";
-import { tapLikePeople } from "./taps";
+import { showOnFailure } from "./failure";
+import { lookBeforeTaps } from "./taps";
 
 interface Options {
   /** Where the app is opened, such as "#settings". */
@@ -45,8 +48,11 @@ export async function openApp(options: Options = {}) {
   });
   toClose.push(() => context.close());
   const page = await context.newPage();
+  showOnFailure(page);
   const errors = collectErrors(page);
-  await tapLikePeople(page);
+  await context.addInitScript(lookBeforeTaps);
+  const { house } = simulator;
+  simulator.house = (name) => announce(house(name), page);
   if (options.phone) await page.addInitScript(pretendPhone, options.phone);
   if (options.loggedIn) await page.addInitScript(keepSession, session(simulator));
   await page.goto(server.url + (options.address ?? ""));
@@ -64,6 +70,41 @@ export async function closeApps(): Promise<void> {
 export async function closeBrowser(): Promise<void> {
   await (await browser)?.close();
   browser = undefined;
+}
+
+/** The app polls at once when the network is back. */
+const pollNow = (page: Page) =>
+  page.evaluate(() => {
+    if (window.pretendPhone) window.pretendPhone.regainNetwork();
+    else dispatchEvent(new Event("online"));
+  });
+
+/** Until the app has taken in a poll that tells of the house as it is now. */
+export async function nextPoll({ page, simulator }: Pick<App, "page" | "simulator">) {
+  const count = () => simulator.sent("getState").length;
+  // One may be under way; the one after the next begins when the next has been taken in.
+  const enough = count() + 2;
+  const isTakenIn = async () => {
+    await pollNow(page);
+    return count() >= enough;
+  };
+  await expect.poll(isTakenIn, { message: "the app polls" }).toBe(true);
+}
+
+/** The app hears at once of what happens in the house, and not with its next poll. */
+function announce(house: House, page: Page): House {
+  let isDue = false;
+  return new Proxy(house, {
+    get(target, key, receiver) {
+      if (!isDue)
+        setImmediate(() => {
+          isDue = false;
+          pollNow(page).catch(() => {});
+        });
+      isDue = true;
+      return Reflect.get(target, key, receiver);
+    },
+  });
 }
 
 /** The PIN of the simulated account. */
@@ -91,7 +132,9 @@ function collectErrors(page: Page): string[] {
   });
   page.on("console", (message) => {
     const text = message.text();
-    if (message.type() === "error") console.error(`The page: ${text}`);
+    // A tap that came too soon after the same one does nothing.
+    const isIgnored = text.includes("skipping duplicated request");
+    if (message.type() === "error" || isIgnored) console.error(`The page: ${text}`);
     if (/ERROR Caught|Content Security Policy/.test(text)) errors.push(text);
   });
   return errors;
