@@ -43,6 +43,12 @@ function tap(place = 0, wait = 150): void {
 }
 
 vi.useFakeTimers({ toFake: ["performance"] });
+// Events are to tell the pretended time, too.
+for (const name of ["pointerdown", "keydown"]) {
+  const stamp = (event: Event) =>
+    Object.defineProperty(event, "timeStamp", { value: performance.now() });
+  window.addEventListener(name, stamp, true);
+}
 guardTaps();
 
 beforeEach(() => {
