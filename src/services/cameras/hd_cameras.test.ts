@@ -104,10 +104,26 @@ test("a camera gets a password of its own, and ten seconds later its place in th
   expect([...open]).toEqual([]);
 });
 
-test("a camera is never registered at another hub than the one it was added for", async () => {
-  const { added } = await add();
+function switchHub() {
   dataModel.session.set({ panelId: "1002" });
   endSession();
+}
+
+test.each<[string, () => void]>([
+  ["while the camera starts again", switchHub],
+  [
+    "while its password is enciphered",
+    () => {
+      vi.spyOn(crypto.subtle, "encrypt").mockImplementationOnce(async () => {
+        switchHub();
+        return new ArrayBuffer();
+      });
+      vi.advanceTimersByTime(10_000);
+    },
+  ],
+])("a camera is never registered at another hub that is chosen %s", async (_when, leave) => {
+  const { added } = await add();
+  leave();
   expect(await added).toBe(false);
   await vi.advanceTimersByTimeAsync(200_000);
   expect([registrations(), told, [...open]]).toEqual([[], [], []]);

@@ -45,6 +45,7 @@ test.each<[string, () => void, shown: number, isPending: boolean]>([
   ["a reply without a code is none", () => answer(reply()), 20, false],
   ["a lost request takes it back", () => answer({ kind: "failure", failure: {} }), 20, false],
   ["it ends with the session", () => PubSubService.publish("session:logout", {}), 20, false],
+  ["it stays with its hub", () => PubSubService.publish("hubSwitched", {}), 20, false],
 ])("%s", async (_name, act, shown, isPending) => {
   void wish.ask(80);
   expect(wish.shown).toBe(80);

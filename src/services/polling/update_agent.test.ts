@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { pretendPhone } from "@/platform/pretend_phone";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import type { PanelState } from "@/wire/hubs";
@@ -23,6 +24,7 @@ const steps = {
   cloudCamera: { login: vi.fn(), stopPinging: vi.fn() },
 };
 
+const phone = pretendPhone();
 updateAgent.connect(steps);
 updateAgent.start();
 updateAgent.on("all", (...event: unknown[]) => raised.push(event));
@@ -182,14 +184,20 @@ test("a wish for a full poll holds although a poll is under way", async () => {
 });
 
 test("asks at once when the network is back, if it asks at all", async () => {
-  const regainNetwork = () => window.dispatchEvent(new Event("online"));
-  regainNetwork();
+  phone.regainNetwork();
   await wait(0);
   expect(sent).toHaveLength(0);
   updateAgent.initPolling(full);
-  regainNetwork();
+  phone.regainNetwork();
   await wait(0);
   expect(sent).toHaveLength(1);
+});
+
+test("asks nothing more once the phone is put away", async () => {
+  updateAgent.initPolling(full);
+  phone.pause();
+  await wait(60_000);
+  expect(sent).toEqual([]);
 });
 
 test("a hub that nothing is known of counts as offline, and changes are told", async () => {

@@ -23,7 +23,7 @@ const schedule: Schedule = {
   FromTime: "22:00",
   UntilDate: "2026-10-26",
   UntilTime: "06:00",
-  weekdays: ["Monday", "Sunday"],
+  weekdays: ["Monday", "Wednesday"],
 };
 
 function ruleWith(
@@ -148,7 +148,7 @@ test("a schedule keeps the clock's time over the change to winter time", () => {
     TypeId: 3,
     FromDate: "2026-10-24T22:00:00.000",
     UntilDate: "2026-10-26T22:00:00.000",
-    DaysOfWeek: 193,
+    DaysOfWeek: 128 + 64 + 16,
     Duration: 0,
   });
   expect(readSchedule({ TypeId: 2, FromDate: "soon", Duration: 5 }).FromDate).toBe("soon");

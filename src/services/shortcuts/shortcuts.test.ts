@@ -113,6 +113,19 @@ test("shortcuts follow their rules and devices, which is stored once", async () 
   ]);
 });
 
+test("a favorite leads to its own device, also when another has its key by now", async () => {
+  await poll();
+  const keyOf = (name: string) => String(house().device(name).PkId);
+  const asGarden = ({ shortcutId, ...rest }: ReturnType<typeof ofDevice>) => ({
+    ...rest,
+    shortcutId: shortcutId.replace(/^\d+/, keyOf("Garden lights")),
+    shortcutPosition: 1,
+  });
+  const heating = asGarden(ofDevice("Heating"));
+  expect(findDevice(heating)?.get("Name")).toBe("Heating");
+  expect(findDevice({ ...heating, shortcutId: `${heating.shortcutId}0` })).toBeUndefined();
+});
+
 test("a refused save is told, brings the stored list back, and can be tried again", async () => {
   const told = vi.fn();
   const { remove } = PubSubService.subscribe("openToast", told);

@@ -29,3 +29,13 @@ test("unpairing ends with a device that the hub never knew", async () => {
   expect([open.has("message"), end.mock.calls.length]).toEqual([false, 1]);
   remove();
 });
+
+test("nobody's button removes a device once the user has left", async () => {
+  await house.takeDevices();
+  const screen = new AbortController();
+  void excludeZwaveDevice(1001, screen.signal);
+  await vi.advanceTimersByTimeAsync(1000);
+  screen.abort();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(() => house.simulator.house().pressButton("Garden lights")).toThrow("not waiting");
+});

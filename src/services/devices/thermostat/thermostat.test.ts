@@ -152,6 +152,16 @@ describe("temperatures", () => {
     ]);
   });
 
+  test("go out in the hub's unit", () => {
+    useScale(1);
+    const control = new ThermostatControl(thermostat());
+    control.stepTemperature(1);
+    expect(sets(getThermostatActions(thermostat(), control.data)).slice(-2)).toEqual([
+      "Scale 1",
+      "Value 76",
+    ]);
+  });
+
   test("without modes the type of the set point stands in", () => {
     const device = thermostat({
       SUPPORTED_CLASS: setPointClass,
