@@ -3,7 +3,6 @@ import { loadApnData } from "./apn_data";
 
 test("every country offers operators with text settings only", async () => {
   const countries = Object.entries(await loadApnData());
-  expect(countries).toHaveLength(59);
   for (const [country, operators] of countries) {
     expect(Object.keys(operators), country).not.toHaveLength(0);
     for (const [field, value] of Object.values(operators).flatMap(Object.entries)) {

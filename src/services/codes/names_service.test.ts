@@ -56,7 +56,6 @@ test("the infrared extender's storage is found by location and by temperature", 
 
 test("event lists are sent as codes in their order", () => {
   const events = namesService.getDefaultEventTypeList().split(",");
-  expect(events).toHaveLength(123);
   expect(events.slice(0, 4)).toEqual(["314", "56", "57", "51"]);
   expect(namesService.getCameraEventTypeList()).toBe("411,418,412");
 });

@@ -149,7 +149,9 @@ test("the history asks for the kinds that it can show", () => {
   const asked = new Set(getDefaultEventTypeList().split(","));
   const known = Object.keys(eventKinds);
   const { NewIpCamera, IpCameraDeleted, ZwaveData } = events;
+  const { NewUser, UserDeleted, ServiceModeReminder } = events;
   const notAsked = known.filter((code) => !asked.has(code)).map(Number);
   expect(notAsked.sort()).toEqual([NewIpCamera, IpCameraDeleted, ZwaveData].sort());
-  expect(known).toHaveLength(122);
+  const notShown = [...asked].filter((code) => !known.includes(code)).map(Number);
+  expect(notShown.sort()).toEqual([NewUser, UserDeleted, ServiceModeReminder].sort());
 });

@@ -38,13 +38,13 @@ test("the list has what the hub, its plan and its devices allow", async () => {
   await house.takeDevices();
   panelCapabilitiesService.updateData([1024, 4096].map((type) => ({ type, value: true })));
   expect(listed()).toEqual(expect.arrayContaining(["Tag", "SmartRepeater", "ZWaveSwitch"]));
-  const all = listed().length;
+  const all = listed();
   hubState.set({ IsPanelOffline: true });
-  expect(all - listed().length).toBe(12);
+  expect(listed()).toEqual(all.filter((kind) => !kind.startsWith("ZWave")));
   panelServicePackage.set({ userRestrictedActions: { ManageSecurityDevicesExceptTag: "" } });
   expect(listed()).toEqual(["ProvisionCamera", "nestAccount", "Tag"]);
   vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(true);
-  expect(listed()).toHaveLength(9);
+  expect([canAdd("Siren"), canAdd("Tag")]).toEqual([true, false]);
 });
 
 const { popups, toastMessages } = texts.devicesSection;
