@@ -120,15 +120,15 @@ test("a live view ends for an alarm, with its reason, and when the user leaves",
   const house = simulator.house();
   const { Id } = house.device("Hall camera");
   const lit = page.locator(".rec-on");
-  const play = () => tap(page, "Play: Hall camera");
-  await play();
+  await tap(page, "Play: Hall camera");
   await page.getByRole("img", { name: "Live Video" }).waitFor();
   await lit.waitFor();
   await goTo(page, "#history");
   await expect.poll(() => simulator.sent("StopVideo")).toMatchObject([{ cameraId: Id }]);
 
   await goTo(page, "#videos");
-  await play();
+  const cameras = page.getByRole("list", { name: "Main Hub cameras" });
+  await cameras.getByText("Hall camera", { exact: true }).click();
   // The player that was left may still be on its way out.
   await page.locator(".player-stage:not(.is-past) .player-picture").waitFor();
   house.alarm("intrusion", "Kitchen window");

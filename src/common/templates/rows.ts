@@ -14,7 +14,10 @@ export interface RowOptions extends Tappable {
   key?: string | number;
   /** Makes it a link. */
   href?: string;
-  /** A row that only shows something. */
+  /**
+   * A row that only shows something. Its `onTap` spares fingers the way to a button beside it, which is
+   * there for everyone else.
+   */
   still?: boolean;
   disabled?: boolean;
   danger?: boolean;
@@ -35,15 +38,17 @@ export function listRow(options: RowOptions): TemplateResult {
 }
 
 function tapArea(options: RowOptions): TemplateResult {
-  const { href, still, disabled = false, key } = options;
+  const { href, still, disabled = false, key, onTap } = options;
   const content = html`${rowContent(options)}${
     (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
   }${options.current ? icon("check") : nothing}`;
   const className = rowClasses(options);
   const dataKey = key ?? nothing;
-  if (still) return html`<div class=${className} data-key=${dataKey}>${content}</div>`;
+  if (still) {
+    return html`<div class=${className} data-key=${dataKey} @click=${onTap}>${content}</div>`;
+  }
   if (href !== undefined && !disabled) {
-    return html`<a class=${className} data-key=${dataKey} href=${href} @click=${options.onTap}>${content}</a>`;
+    return html`<a class=${className} data-key=${dataKey} href=${href} @click=${onTap}>${content}</a>`;
   }
   return html`<button
     type="button"
@@ -51,7 +56,7 @@ function tapArea(options: RowOptions): TemplateResult {
     data-key=${dataKey}
     aria-current=${options.current ? "true" : nothing}
     ?disabled=${disabled}
-    @click=${options.onTap}
+    @click=${onTap}
   >${content}</button>`;
 }
 
@@ -87,6 +92,7 @@ function rowClasses(options: RowOptions): string {
   return classes(`row ${options.class ?? ""}`.trim(), {
     "is-disabled": options.disabled,
     "is-danger": options.danger,
+    "is-tappable": options.still && options.onTap,
   });
 }
 

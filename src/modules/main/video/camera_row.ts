@@ -21,8 +21,10 @@ export function cameraRow(camera: Device, { play, showRecorded }: Actions): Cont
   const isSdCard = camera.get("Type") === ProvisionCamera;
   // A dimmed button takes taps, too: they tell why.
   const look = (isAllowed: boolean) => classes("play-button", { disabled_new: !isAllowed });
+  const onTap = () => play(camera);
   return listRow({
     still: true,
+    onTap,
     picture,
     title: name,
     subtitle: kind,
@@ -32,7 +34,7 @@ export function cameraRow(camera: Device, { play, showRecorded }: Actions): Cont
       { class: look(canSeeRecorded(camera)), onTap: () => showRecorded(camera) },
     )}${iconButton("icon-ic_play", `${getText("play")}: ${name}`, {
       class: look(canSeeLive(camera)),
-      onTap: () => play(camera),
+      onTap,
     })}`,
   });
 }

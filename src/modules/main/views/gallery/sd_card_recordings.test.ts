@@ -29,13 +29,16 @@ test("shows a day of the card: the chosen one, else that of the first recording"
 test("plays a recording for those who may see it", () => {
   const play = vi.spyOn(cameras, "startPlayback").mockResolvedValue();
   const mayWatch = vi.spyOn(userManager, "canCurrentUserSeeComfortVideo");
-  const tap = () => open().el.querySelector<HTMLElement>(".play-button")?.click();
+  const tap = (part: string) => open().el.querySelector<HTMLElement>(part)?.click();
   mayWatch.mockReturnValue(undefined);
-  tap();
+  tap(".play-button");
   expect(play).not.toHaveBeenCalled();
   mayWatch.mockReturnValue(true);
-  tap();
-  expect(play).toHaveBeenCalledWith(model, recordings[0]);
+  for (const part of [".play-button", ".row-title"]) tap(part);
+  expect(play.mock.calls).toEqual([
+    [model, recordings[0]],
+    [model, recordings[0]],
+  ]);
 });
 
 test("tells what made the camera record", () => {
