@@ -143,8 +143,11 @@ test("a full reply empties the registry with an empty list, and not by leaving t
   receive({ hasUpdate: true, stateDevices: [] });
   expect(heard).toContainEqual(["devices.updateData", [], [], { overwrite: true }]);
   expect(calls()).not.toContain("users.updateData");
-  receive({ hasUpdate: true });
-  expect(calls()).not.toContain("devices.updateData");
+  for (const missing of [undefined, null] as unknown as undefined[]) {
+    receive({ hasUpdate: true, stateDevices: missing, rules: missing });
+    expect(calls()).not.toContain("devices.updateData");
+    expect(calls()).not.toContain("rules.updateRules");
+  }
 });
 
 test("a receiver that fails is reported and the others get theirs", () => {
@@ -181,8 +184,10 @@ async function poll(reply: object = {}): Promise<boolean> {
 test.each<[string, Partial<PollingReply>, boolean[]]>([
   ["the devices, until they are there", { stateDevices: undefined }, [true, true, true, false]],
   ["the user's storage, once", { users: [{ email } as never] }, [true, false, false, false]],
+  ["the user, once", { users: [] }, [true, false, false, false]],
 ])("a full poll makes up for %s", async (_what, lacking, expected) => {
   vi.useFakeTimers();
+  dataHandler.resetAllData();
   dataModel.session.set({ username: email });
   receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [], ...lacking });
   const asked = [await poll(lacking), await poll(lacking), await poll(), await poll()];

@@ -264,8 +264,7 @@ class DataHandler extends Vent {
    * stored for the user it is worth one more full poll.
    */
   #askForWhatIsMissing(): void {
-    const user = updateAgent.getCurrentUser();
-    const isStorageMissing = user !== undefined && !user.userStorages;
+    const isStorageMissing = !updateAgent.getCurrentUser()?.userStorages;
     const isDue = isStorageMissing && !this.#wasStorageMissing;
     if (isDue || !updateAgent.isDeviceListThere()) updateAgent.forgetUpdateTime();
     this.#wasStorageMissing = isStorageMissing;
@@ -274,6 +273,7 @@ class DataHandler extends Vent {
   /** The logout and the hub switch: nothing of the account or the hub stays. */
   resetAllData(): void {
     this.#handOver(resets, undefined);
+    this.#wasStorageMissing = false;
     this.systemState = {};
     this.panelState = {};
     this.stateDevices = [];

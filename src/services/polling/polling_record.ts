@@ -62,7 +62,7 @@ export class PollingRecord extends Vent {
   /** The logged-in user's own record, when the last reply brought it. */
   getCurrentUser(): UserRecord | undefined {
     const name = dataModel.session.get("username");
-    return this.getUpdatedUsers().find(({ email }) => sameText(email, name));
+    return this.getUpdatedUsers().find((user) => sameText(user?.email, name));
   }
 
   protected updatePackageOffering(): void {
@@ -136,13 +136,13 @@ export class PollingRecord extends Vent {
   getPanelCapability = () => this.pollingModel.get("panelCapabilities");
   getPanelService = () => this.pollingModel.get("currentPanelServicePackage");
   getUpdatedDevices = () => this.pollingModel.get("stateDevices") ?? [];
-  /** An empty list says that there are none, a missing one says nothing. */
-  isDeviceListThere = () => this.pollingModel.get("stateDevices") !== undefined;
+  /** An empty list says that there are none, a missing one (or null in its place) says nothing. */
+  isDeviceListThere = () => Array.isArray(this.pollingModel.get("stateDevices"));
   getDeletedDevices = () => this.pollingModel.get("deletedDevices") ?? [];
   getUpdatedUsers = () => this.pollingModel.get("users") ?? [];
   getDeletedUsers = () => this.pollingModel.get("deletedUsers") ?? [];
   getUpdatedRules = () => this.pollingModel.get("rules") ?? [];
-  isRuleListThere = () => this.pollingModel.get("rules") !== undefined;
+  isRuleListThere = () => Array.isArray(this.pollingModel.get("rules"));
   getDeletedRules = () => this.pollingModel.get("deletedRules") ?? [];
   getEmergencyContactList = () => this.pollingModel.get("emergencyContactList");
   getPanelServiceModeInfo = () => this.pollingModel.get("panelServiceModeInfo");

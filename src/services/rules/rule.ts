@@ -161,7 +161,10 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   getActions = (): readonly RuleAction[] => this.get("actions") ?? [];
   getActionCodes = () => this.getActions().map(getActionCode);
-  disarms = () => this.getActionCodes().includes("c2");
+
+  /** As it is shown, or as the hub has it until it takes over what is shown. */
+  disarms = () =>
+    [...this.getActions(), ...this.#served.actions].some((each) => getActionCode(each) === "c2");
 
   /** The action that works this device. */
   getActionOf(device: Device | undefined): RuleAction | undefined {

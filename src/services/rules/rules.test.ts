@@ -353,6 +353,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
   };
   const disarm: RuleAction = { TypeId: 0, PartitionId: 0, SystemState: 0 };
+  const arm: RuleAction = { ...disarm, SystemState: 1 };
 
   beforeEach(async () => {
     pincodeService.storedPincode = await digestPincode("1234");
@@ -368,6 +369,8 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     ["changed", () => named("Early flight").set({ name: "Late flight", dirty: true }), saveRule],
     ["made to disarm", () => named("Good night").set({ actions: [disarm], dirty: true }), saveRule],
     ["new", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
+    // Until the hub has taken that over it runs, and is switched on, as it was.
+    ["made to arm", () => named("Early flight").set({ actions: [arm], dirty: true }), saveRule],
   ])("when it is %s", async (_how, prepare, command) => {
     const rule = prepare();
     const before = structuredClone(rule.attributes);

@@ -39,7 +39,7 @@ export class LoginRecord extends Model<LoginFields> {
   /** Who logged in last, as the reply describes the hub's users. */
   getUser(): UserRecord | undefined {
     const name = this.get("dataUserName");
-    return this.getResponseData()?.users?.find(({ email }) => sameText(email, name));
+    return this.getResponseData()?.users?.find((user) => sameText(user?.email, name));
   }
 
   /** Staff answer for their addresses themselves. */

@@ -155,6 +155,16 @@ describe("a login", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
+  test("isn't kept out by an empty entry among the hub's users", async () => {
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      const reply = await (await simulator.fetch(url, init)).json();
+      return Response.json({ ...reply, users: [null, ...(reply.users ?? [])] });
+    });
+    loginService.tryLogin(accounts.demo.email, password);
+    await wait();
+    expect(location.hash).toBe("#dashboard");
+  });
+
   test("that finds no hub at all says so", async () => {
     const heard = vi.fn();
     errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);

@@ -151,6 +151,19 @@ test("a prompt that can be cancelled doesn't stand in for the lock", async () =>
   expect(blockingLayerPopupManager.popupStack).toHaveLength(1);
 });
 
+test("nobody is kept from disarming by a PIN that was never set", async () => {
+  logIn("disarm");
+  const disarm = vi.fn();
+  pincodeService.askForPincodeOnDisarm(disarm);
+  expect(disarm).not.toHaveBeenCalled();
+  blockingLayerPopupManager.closeAllPrompts();
+
+  await pincodeService.setPinCodeFromServer();
+  pincodeService.askForPincodeOnDisarm(disarm);
+  expect(disarm).toHaveBeenCalledOnce();
+  expect(await pincodeService.mayDisarm()).toBe(true);
+});
+
 test("a PIN is kept and sent as its digest only", async () => {
   const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
   await pincodeService.setPincode("1234");

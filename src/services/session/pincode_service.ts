@@ -164,12 +164,17 @@ class PincodeService extends Vent implements Lock {
     return !this.#protectsDisarming() || this.#isOwner();
   }
 
-  #protectsDisarming = () => this.isPincodeEnabled && this.protectionLevel === "disarm";
+  #protectsDisarming = () => this.#canBeAnswered() && this.protectionLevel === "disarm";
 
   /** Whoever could change the level without the PIN could do all that it protects. */
   async mayChangeLevel(): Promise<boolean> {
+    return !this.#canBeAnswered() || this.#isOwner();
+  }
+
+  /** Nobody knows the PIN of an account that has none, and an alarm can't wait until it gets one. */
+  #canBeAnswered(): boolean {
     const hasPin = !this.isPincodeMissing || this.storedPincode !== undefined;
-    return !(this.isPincodeEnabled && hasPin) || this.#isOwner();
+    return this.isPincodeEnabled && hasPin;
   }
 
   /** Asks for the PIN. False however the prompt goes without it. */

@@ -187,6 +187,18 @@ test("the PIN lock learns what the user's own record says of the PIN", async () 
   expect(pincode.setPinCodeFromServer).toHaveBeenCalledTimes(2);
 });
 
+test.each(["appLicationId", "isPanelLevel", "value"])(
+  "without %s a stored PIN isn't taken for none",
+  async (omit) => {
+    simulator.faults.add({ omit }, { on: "getState" });
+    logIn();
+    userStorage.sendFirstPinCode("default");
+    await settle();
+    expect(pincode.setPinCodeFromServer).not.toHaveBeenCalled();
+    expect(saves()).toEqual([]);
+  },
+);
+
 /** What the server keeps, as it stands there. */
 function storeText(isPanelLevel: boolean, value: string) {
   const entry = { appLicationId: applicationId, isPanelLevel, value };

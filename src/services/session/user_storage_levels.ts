@@ -83,7 +83,9 @@ function readLevel(entries: StorageEntry[], isPanelLevel: boolean): object | nul
   }
 }
 
-const isEntry = (entry: Partial<StorageEntry> | null) => typeof entry?.isPanelLevel === "boolean";
+/** One that doesn't say whose it is may be the one that was looked for. */
+const isEntry = (entry: Partial<StorageEntry> | null) =>
+  Boolean(entry?.appLicationId) && typeof entry?.isPanelLevel === "boolean";
 
 function isLevel(value: unknown): value is object {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return false;
