@@ -56,7 +56,7 @@ class ArmingService extends Vent {
       this.showBusy();
       coverScreen();
     });
-    forbidWaits(() => location.hash === "#dashboard" && isAlarm());
+    forbidWaits(() => isAtHome() && isAlarm());
     PubSubService.subscribe("resetModelData", () => this.#takeAll("ended"));
     onPause(() => this.#takeAll("left"));
   }
@@ -233,13 +233,14 @@ class ArmingService extends Vent {
 
   /** The home screen waits, also when the user comes back. Whoever answers an alarm needs all its buttons. */
   showBusy(): void {
-    const isBusy = !isAlarm() && this.#commands.some(({ isUnderWay }) => isUnderWay);
+    const isBusy = isAtHome() && !isAlarm() && this.#commands.some(({ isUnderWay }) => isUnderWay);
     const endWait = isBusy ? beginWait() : undefined;
     this.#endWait?.();
     this.#endWait = endWait;
   }
 }
 
+const isAtHome = () => location.hash === "#dashboard";
 const isAlarm = () => Boolean(panelsSynchronizationService.get("AlarmState"));
 
 function getExitDelay(): number | undefined {

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { openPage } from "@/app";
 import { blockingPopups } from "@/blocking_popups";
+import { visit } from "@/lib/simulated_visit";
 import { popups } from "@/popups";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
@@ -233,6 +234,18 @@ test("an accepted command that the hub doesn't follow is given up", async () => 
   expect(dialogs()).toEqual(["spinner"]);
   await wait(1000);
   expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test("who goes elsewhere while the house is being armed has a free screen there", async () => {
+  simulator.faults.add({ refuse: 0, delay: 1000 }, { on: "Arm" });
+  await tap("Day Arm");
+  expect(dialogs()).toEqual(["spinner"]);
+  visit("#settings");
+  await wait(5000);
+  expect(dialogs()).toEqual([]);
+  visit("#dashboard");
+  armingService.showBusy();
+  expect(dialogs()).toEqual(["spinner"]);
 });
 
 test.each([
