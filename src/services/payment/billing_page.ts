@@ -1,8 +1,8 @@
+import { fromHere } from "@/lib/screen_router";
 import { openWebPage } from "@/platform/web_page";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { isSafe, withSpinner } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
-import { sessionNumber } from "@/services/session/session_number";
 import { userManager } from "@/services/user_managment/user_manager";
 
 const patience = 50_000;
@@ -16,11 +16,11 @@ export async function get3rdPartyBillingToken(): Promise<void> {
   const user = userManager.getCurrentUser();
   if (!parameters || !user) return;
   const { saveDataUrl, saveDataApiKey: apiKey, redirectUrl } = parameters;
-  const session = sessionNumber();
+  const { isHere } = fromHere();
   const { userName: email, panelId } = numericHubAccountFields();
   const body = { apiKey, panelId, email, username: user.name, phone: user.phoneNumber };
   const token = await withSpinner(() => saveDetails(saveDataUrl, JSON.stringify(body)));
-  if (session !== sessionNumber()) return;
+  if (!isHere()) return;
   const address =
     token === undefined ? redirectUrl : redirectUrl.replace("{token}", encodeURIComponent(token));
   openSafely(address);

@@ -3,6 +3,7 @@ import { type Markup, View } from "@/base/view";
 import { Carousel } from "@/common/carousel";
 import { badge, button, type Content, card, classes, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
 import { codes } from "@/services/codes";
 import { type PackageCard, panelServicePackage } from "@/services/panel_service_package";
 import {
@@ -65,8 +66,9 @@ export default class ServicePackageView extends View {
 }
 
 async function choosePlan(): Promise<void> {
+  const { goTo } = fromHere();
   if (use3rdPartyBillingProcess()) await get3rdPartyBillingToken();
   else if (await panelServicePackage.getAvailableServicePackages()) {
-    location.hash = "#servicePackage/packageSelection";
+    goTo("#servicePackage/packageSelection");
   }
 }
