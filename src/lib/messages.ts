@@ -45,8 +45,14 @@ export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
 /** Asks with one of the ready dialogs, such as "deleteRule". */
 export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolean> {
   return new Promise((resolve) => {
-    const popup = openPopup(dialog, () => resolve(true), undefined, options);
+    const popup = openHere(dialog, () => resolve(true), undefined, options);
     popup.whenGone(() => resolve(false));
-    untilNextRoute().addEventListener("abort", popup.close, { once: true });
   });
+}
+
+/** Opens a popup about the screen on show, with which it goes. */
+export function openHere(...popup: Parameters<typeof openPopup>): PopupHandle {
+  const opened = openPopup(...popup);
+  untilNextRoute().addEventListener("abort", opened.close, { once: true });
+  return opened;
 }

@@ -27,6 +27,8 @@ interface Contacts {
 /** Who is called in an emergency, and in which order. The server always takes the whole list. */
 class EmergencyContacts extends Model<Contacts> {
   #lastNews: readonly EmergencyContact[] | undefined;
+  /** A list on its way to the server. Another one now would undo it. */
+  sending: Promise<unknown> | undefined;
 
   /** Polls without news of the contacts hand over the same list again. */
   updateData(news: readonly EmergencyContact[]): void {
@@ -104,7 +106,10 @@ class EmergencyContacts extends Model<Contacts> {
       const isFilled = (contact?.firstName ?? null) !== null;
       return isFilled ? { ...contact, order: slot.order, panelId: account.panelId } : [];
     }) as EmergencyContact[];
-    const outcome = await post("EmergencyContacts/UpdateContacts", { ...account, Contacts });
+    const sending = post("EmergencyContacts/UpdateContacts", { ...account, Contacts });
+    this.sending = sending;
+    const outcome = await sending;
+    if (this.sending === sending) this.sending = undefined;
     // Whatever became of it, what is held now is what the server has.
     if (outcome.kind === "outdated") return outcome;
     const isAccepted = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;

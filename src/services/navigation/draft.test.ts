@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
+import { visit } from "@/lib/simulated_visit";
 import { appState } from "./app_state";
 import { Draft } from "./draft";
 
@@ -83,6 +84,36 @@ test("leaving asks only when there is something to lose", () => {
   expect(go).toHaveBeenCalledOnce();
   screen.remove();
   expect(appState.has("navigation:block")).toBe(false);
+  remove();
+});
+
+test("edits on their way outlast their screen without a question, and whoever comes back waits", async () => {
+  const waits = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", ({ popupName }) => waits(popupName));
+  const go = vi.fn();
+  const screen = open();
+  draft.change({ name: "Window" });
+  let answer = (_isTaken: boolean) => {};
+  const saved = draft.whileSaved(
+    () =>
+      new Promise<boolean>((resolve) => {
+        answer = resolve;
+      }),
+  );
+  appState.checkIfCanGoBack(go);
+  expect([go.mock.calls.length, waits.mock.calls]).toEqual([1, [["spinner"]]]);
+  visit("#users");
+  screen.remove();
+  vi.runAllTimers();
+  expect(draft.edits).toEqual({ name: "Window" });
+
+  const pageAgain = open();
+  expect(waits).toHaveBeenCalledTimes(2);
+  pageAgain.remove();
+  answer(false);
+  expect(await saved).toBe(false);
+  vi.runAllTimers();
+  expect(draft.isChanged).toBe(false);
   remove();
 });
 

@@ -1,6 +1,7 @@
 import { isEqual, omit } from "underscore";
 import { Model } from "@/base/model";
 import type { AnyView } from "@/base/view";
+import { waitAgain, withSpinner } from "@/services/requests/waits";
 import { appState } from "./app_state";
 import type { NavigationGuard } from "./navigation_state";
 
@@ -10,7 +11,9 @@ import type { NavigationGuard } from "./navigation_state";
  */
 export class Draft<Fields extends object> extends Model<Fields> {
   #kept: Fields;
-  readonly #editors = new Set<AnyView>();
+  /** Screens, and a save that is under way. */
+  readonly #holders = new Set<object>();
+  #saving: Promise<unknown> | undefined;
 
   constructor(fields: Fields) {
     super(structuredClone(fields));
@@ -59,15 +62,34 @@ export class Draft<Fields extends object> extends Model<Fields> {
     this.set(structuredClone(this.#kept));
   }
 
+  /** Something would be lost with the screen. */
+  get isUnsaved(): boolean {
+    return this.isChanged && !this.#saving;
+  }
+
+  /** Covers the screen while it saves the edits. Who leaves loses none of them, and waits again on return. */
+  async whileSaved<T>(save: () => Promise<T>): Promise<T> {
+    const saving = save();
+    this.#saving = saving;
+    this.#holders.add(saving);
+    try {
+      return await withSpinner(() => saving);
+    } finally {
+      this.#saving = undefined;
+      this.#letGo(saving);
+    }
+  }
+
   /**
    * Draws the screen again with every change, and asks before it is left with any. A sub-screen
    * `isInside`: its way back leads to the page, which still has the edits.
    */
   editedBy(screen: AnyView, guard: Pick<NavigationGuard, "popup" | "isInside"> = {}): void {
     this.heldBy(screen);
+    waitAgain(this.#saving);
     // A view follows its own model by itself.
     if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
-    appState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isChanged });
+    appState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isUnsaved });
     screen.whenRemoved(() => appState.removeNavigationBlock(screen.cid));
   }
 
@@ -76,14 +98,16 @@ export class Draft<Fields extends object> extends Model<Fields> {
    * stands alone also gives the frame time to come back.
    */
   heldBy(screen: AnyView, grace = 0): void {
-    this.#editors.add(screen);
-    screen.whenRemoved(() => {
-      this.#editors.delete(screen);
-      // The next screen may be one of them.
-      setTimeout(() => {
-        if (this.#editors.size === 0) this.restore();
-      }, grace);
-    });
+    this.#holders.add(screen);
+    screen.whenRemoved(() => this.#letGo(screen, grace));
+  }
+
+  #letGo(holder: object, grace = 0): void {
+    this.#holders.delete(holder);
+    // The next screen may be one of them.
+    setTimeout(() => {
+      if (this.#holders.size === 0) this.restore();
+    }, grace);
   }
 
   override resetData(): void {

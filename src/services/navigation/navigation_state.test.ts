@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
+import { visit as goTo } from "@/lib/simulated_visit";
 import { type NavigationGuard, NavigationState } from "./navigation_state";
 
 let state: NavigationState;
 let asked: OpenPopupMessage | undefined;
+const close = vi.fn();
 PubSubService.subscribe("openPopup", (popup) => {
   asked = popup;
+  popup.opened?.({ close, whenGone() {} });
 });
 
 beforeEach(() => {
@@ -98,6 +101,14 @@ test("who accepts loses the work and leaves for good; only its owner removes a g
   expect([discard, go].map((call) => call.mock.calls.length)).toEqual([1, 1]);
   expect(state.getRouteHistoryStack()).toEqual(["dashboard"]);
   expect(state.has("navigation:block")).toBe(false);
+});
+
+test("the question whether to leave goes when the user is elsewhere all the same", () => {
+  state.blockNavigation({ key: "screen" });
+  state.checkIfCanGoBack(vi.fn());
+  expect(close).not.toHaveBeenCalled();
+  goTo("#dashboard");
+  expect(close).toHaveBeenCalledOnce();
 });
 
 test("the way back from a page with an idle guard leads to the page before", () => {

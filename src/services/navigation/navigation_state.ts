@@ -1,5 +1,6 @@
 import Backbone from "backbone";
-import { openPopup, type PopupName } from "@/base/vent";
+import type { PopupName } from "@/base/vent";
+import { openHere } from "@/lib/messages";
 
 /** Asks before unsaved work is left. */
 export interface NavigationGuard {
@@ -71,7 +72,7 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
       this.#backStack = ["dashboard"];
     };
     if (isNeeded?.() === false) leave();
-    else openPopup(popup, leave, undefined, { page: this.get("page") });
+    else openHere(popup, leave, undefined, { page: this.get("page") });
   }
 
   /**

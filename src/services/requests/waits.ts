@@ -46,6 +46,14 @@ export async function withSpinner<T>(run: () => Promise<T>, options?: WaitOption
   }
 }
 
+/**
+ * Covers the screen until a save has ended that an earlier visit began: what is changed meanwhile would
+ * get lost, or undo it.
+ */
+export function waitAgain(saving: Promise<unknown> | undefined): void {
+  if (saving) void withSpinner(() => Promise.allSettled([saving]));
+}
+
 /** Shows the spinner where it belongs now. */
 export function coverScreen(): void {
   const next = findCover();

@@ -17,7 +17,7 @@ const shortestRange = 20 * 60_000;
 
 /** What this phone last asked for. */
 const askedStatus = new WeakMap<Rule, number>();
-const saving = new WeakSet<Rule>();
+const saving = new WeakMap<Rule, Promise<boolean>>();
 
 /** Whether a rule that only a schedule starts ends too soon for its hub. */
 export function isTooShort(rule: Rule): boolean {
@@ -42,6 +42,9 @@ const hasNewContent = (rule: Rule) => rule.isNew() || rule.isDirty();
 
 const isSwitchedOn = (rule: Rule) => getChoice(rule) === active;
 
+/** The rule's save that is under way. */
+export const findSave = (rule: Rule): Promise<boolean> | undefined => saving.get(rule);
+
 /**
  * Sends what isn't saved yet, or says what keeps it. True when the editor can be left: a change of
  * the Active switch alone isn't waited for.
@@ -53,17 +56,22 @@ export async function saveRule(rule: Rule): Promise<boolean> {
     showMessage(texts.rules.popups[obstacle]);
     return false;
   }
-  saving.add(rule);
+  const own = askAndSend(rule);
+  saving.set(rule, own);
   try {
-    const letsDisarm = rule.disarms() && (hasNewContent(rule) || isSwitchedOn(rule));
-    if (letsDisarm && !(await pincodeService.mayDisarm())) {
-      if (isSwitchedOn(rule)) rule.set({ activeChoice: undefined });
-      return false;
-    }
-    return await send(rule);
+    return await own;
   } finally {
     saving.delete(rule);
   }
+}
+
+async function askAndSend(rule: Rule): Promise<boolean> {
+  const letsDisarm = rule.disarms() && (hasNewContent(rule) || isSwitchedOn(rule));
+  if (letsDisarm && !(await pincodeService.mayDisarm())) {
+    if (isSwitchedOn(rule)) rule.set({ activeChoice: undefined });
+    return false;
+  }
+  return send(rule);
 }
 
 async function send(rule: Rule): Promise<boolean> {

@@ -10,7 +10,6 @@ import type { DeviceDraft } from "@/services/devices/edit/edited_device";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { Draft } from "@/services/navigation/draft";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
 
 export interface EndpointFields {
   name: string;
@@ -84,7 +83,7 @@ export abstract class EndpointForm<
   #accept = async (event: Event): Promise<void> => {
     event.preventDefault();
     const here = fromHere();
-    if (await withSpinner(() => this.#save())) here.goBack();
+    if (await this.draft.whileSaved(() => this.#save())) here.goBack();
   };
 
   async #save(): Promise<boolean> {

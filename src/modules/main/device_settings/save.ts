@@ -82,7 +82,7 @@ function followShortcuts(device: Device, isPowerStrip: boolean): void {
 async function saveSettings(page: DevicePage): Promise<boolean> {
   const { device, draft } = page;
   if (isTag(device) && draft.isChanged) return saveTag(page);
-  const outcome = await editedDevice.saveEditDeviceToServer();
+  const outcome = await editedDevice.saveEditDeviceToServer(draft);
   if (!outcome || !isDone(outcome, refusals())) return false;
   const { lockSensorChangesPending } = texts.devicesSection.toastMessages;
   if (device instanceof ZwaveLockSensor)
@@ -107,7 +107,7 @@ async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
   news.listenTo(appState, "updatedDevices:completed", () => {
     isKnown ??= find();
   });
-  const reply = await editedDevice.saveEditDeviceToServer();
+  const reply = await editedDevice.saveEditDeviceToServer(draft);
   news.stopListening();
   if (!reply || !isDone(reply, refusals())) return false;
   if (isKnown) return true;

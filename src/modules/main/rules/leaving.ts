@@ -1,15 +1,21 @@
 import type { AnyView } from "@/base/view";
 import { appState } from "@/services/navigation/app_state";
+import { waitAgain } from "@/services/requests/waits";
 import type { Rule } from "@/services/rules/rule";
+import { findSave } from "@/services/rules/rule_commands";
 
-/** Asks before the user leaves a rule with changes that aren't saved. `isInside`, back leads to its editor. */
+/**
+ * Asks before the user leaves a rule with changes that are neither saved nor on their way, for which
+ * who comes back waits. `isInside`, back leads to its editor.
+ */
 export function guardRule(screen: AnyView, rule: Rule, { isInside = false } = {}): void {
   appState.blockNavigation({
     key: screen.cid,
     isInside,
-    isNeeded: () => rule.isUnsaved(),
+    isNeeded: () => rule.isUnsaved() && !findSave(rule),
     ...(rule.isNew() && { popup: "exitRuleConfig" }),
   });
+  waitAgain(findSave(rule));
   screen.whenRemoved(() => appState.removeNavigationBlock(screen.cid));
 }
 

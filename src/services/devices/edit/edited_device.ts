@@ -32,9 +32,9 @@ class EditedDevice {
   }
 
   /** The device as it is by now, with the edits: a copy of its own kind. */
-  getCopy(): Device | undefined {
-    const held = devicesManager.getDeviceByPkId(this.#draft?.get("PkId"));
-    return (held?.clone() as Device | undefined)?.set(this.#draft?.edits ?? {});
+  getCopy(draft = this.#draft): Device | undefined {
+    const held = devicesManager.getDeviceByPkId(draft?.get("PkId"));
+    return (held?.clone() as Device | undefined)?.set(draft?.edits ?? {});
   }
 
   /** Takes over what polls have brought meanwhile, but for the fields that are edited. */
@@ -61,9 +61,8 @@ class EditedDevice {
   }
 
   /** Lets the device have its new name and settings once the server has taken them. */
-  async saveEditDeviceToServer(): Promise<Outcome<Reply> | undefined> {
-    const draft = this.#draft;
-    const copy = this.getCopy();
+  async saveEditDeviceToServer(draft = this.#draft): Promise<Outcome<Reply> | undefined> {
+    const copy = this.getCopy(draft);
     if (!draft || !copy) return undefined;
     const { edits } = draft;
     const outcome = await save(copy);

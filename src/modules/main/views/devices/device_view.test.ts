@@ -225,6 +225,21 @@ test.each<[keyof typeof errors | 4711, string]>([
   expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
 });
 
+test("who leaves in the middle of a save has it finished, whatever he opens next", async () => {
+  await house.takeDevices();
+  const [lights, siren] = ["Garden lights", "Siren"].map(findHeld);
+  open(Number(lights?.id));
+  editedDevice.changeAdditionalData({ reverseSwitch: true });
+  page.model?.change({ Name: "Path lights" });
+  house.simulator.faults.add({ delay: 5000 });
+  await press();
+  open(Number(siren?.id));
+  page.model?.change({ Name: "Horn" });
+  await vi.advanceTimersByTimeAsync(9000);
+  const names = [lights, siren].map((device) => device?.get("Name"));
+  expect([names, page.model?.edits]).toEqual([["Path lights", "Siren"], { Name: "Horn" }]);
+});
+
 test.each(["Connected to", "Passcode length"])(
   "%s asks before a typed name is lost",
   async (label) => {

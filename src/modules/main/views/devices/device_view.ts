@@ -31,7 +31,6 @@ import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_d
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/panel_service_package";
-import { withSpinner } from "@/services/requests/sync";
 import { userManager } from "@/services/user_managment/user_manager";
 
 /** One device: how it is, its name, and the settings of its kind. */
@@ -153,7 +152,7 @@ export default class DeviceView extends View<DeviceOptions> {
     const fault = findFault(page);
     const { isHere } = fromHere();
     if (fault) showMessage(fault);
-    else if ((await withSpinner(() => saveDevice(page))) && isHere()) this.#leave();
+    else if ((await this.#draft.whileSaved(() => saveDevice(page))) && isHere()) this.#leave();
   };
 
   /** A code that is switched off, or that is all zeros, is none. */

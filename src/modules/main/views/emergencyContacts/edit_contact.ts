@@ -15,7 +15,7 @@ import { appState } from "@/services/navigation/app_state";
 import { Draft } from "@/services/navigation/draft";
 import { panelServicePackage } from "@/services/panel_service_package";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { waitAgain } from "@/services/requests/waits";
 import { contactRefusals } from "./contact_refusals";
 
 const names = ["firstName", "lastName"] as const;
@@ -29,10 +29,11 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   readonly #draft = new Draft(readContact(this.#slot));
 
   override onShow(): void {
+    waitAgain(emergencyContacts.sending);
     this.#draft.editedBy(this);
     appState.blockNavigation({
       key: this.cid,
-      isNeeded: () => this.#draft.isChanged && this.#hasText,
+      isNeeded: () => this.#draft.isUnsaved && this.#hasText,
     });
     this.listenTo(emergencyContacts, "change", this.#followPoll);
   }
@@ -131,7 +132,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   override async save(): Promise<undefined> {
     const contact = this.#draft.value;
     const { goBack } = fromHere();
-    const outcome = await withSpinner(() =>
+    const outcome = await this.#draft.whileSaved(() =>
       emergencyContacts.updateEmergencyContacts(this.#slot, {
         ...contact,
         email: contact.email.toLowerCase(),

@@ -11,6 +11,7 @@ import {
 import { panelServicePackage } from "@/services/panel_service_package";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { type Outcome, withSpinner } from "@/services/requests/sync";
+import { waitAgain } from "@/services/requests/waits";
 import type { Reply } from "@/wire/reply";
 import { contactRefusals } from "./contact_refusals";
 
@@ -23,6 +24,7 @@ export default class EmergencyList extends View {
   });
 
   override onShow(): void {
+    waitAgain(emergencyContacts.sending);
     this.listenTo(emergencyContacts, "change", this.render);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.whenRemoved(() => void saveOrder());

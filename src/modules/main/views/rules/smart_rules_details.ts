@@ -1,6 +1,5 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
 import { type Markup, View } from "@/base/view";
 import { ListEditing } from "@/common/list_editing";
 import {
@@ -13,7 +12,7 @@ import {
   sectionHeader,
 } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
+import { openHere, showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { guardRule } from "@/modules/main/rules/leaving";
 import {
@@ -220,7 +219,7 @@ export default class RuleEditor extends View<Options> {
   #deleteTrigger(slot: "triggerDevice" | "triggerArmMode" | "schedule"): void {
     const remove = () => this.#rule.deleteTrigger(slot);
     // Its first button, which keeps the trigger, is the one to accept.
-    if (this.#rule.hasActions()) openPopup("deleteRuleTrigger", undefined, remove);
+    if (this.#rule.hasActions()) openHere("deleteRuleTrigger", undefined, remove);
     else remove();
   }
 

@@ -91,12 +91,14 @@ export default class AddExistingUser extends FormScreen<"email"> {
     const user = this.#draft.value;
     editedUser.addedEmail = email;
     const here = fromHere();
-    const outcome = await userManager.addExistingUserToExistingPanel({
-      existingUserName: email.toLowerCase(),
-      userRole: user.roleId ?? "standard",
-      userNotificationsSettings: getUserNotificationOptions(user),
-      ...this.#rights,
-    });
+    const outcome = await this.#draft.whileSaved(() =>
+      userManager.addExistingUserToExistingPanel({
+        existingUserName: email.toLowerCase(),
+        userRole: user.roleId ?? "standard",
+        userNotificationsSettings: getUserNotificationOptions(user),
+        ...this.#rights,
+      }),
+    );
     if (isDone(outcome, refusals(email, here))) await this.#showAdded(email, here);
   }
 

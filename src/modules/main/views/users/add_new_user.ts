@@ -19,7 +19,6 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage, roleIdOf } from "@/services/panel_service_package";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
 import {
   describeChange,
   editedUser,
@@ -182,7 +181,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const user = this.#draft.value;
     editedUser.addedEmail = email;
     const here = fromHere();
-    const outcome = await withSpinner(() =>
+    const outcome = await this.#draft.whileSaved(() =>
       userManager.AddNewUserToExistingPanel({
         email: email.toLowerCase(),
         password,
@@ -205,7 +204,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
     if (isMoving && !(await askToConfirm(change.newUserName))) return;
     const here = fromHere();
-    const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
+    const outcome = await this.#draft.whileSaved(() => userManager.editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals(here))) return;
     if (change.newPassword) return askForNewLogin();
     if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);
