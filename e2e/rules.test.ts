@@ -68,6 +68,9 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Night door");
   await tap(page, "OK");
   await isListed(page, "Night door", "Active");
+  const saved = page.locator(".is-lit", { hasText: "Night door" });
+  const getPlace = () => saved.evaluate((el) => el.getBoundingClientRect().bottom / innerHeight);
+  expect(await getPlace()).toBeLessThan(0.9);
   const garden = simulator.house().device("Garden lights");
   const door = simulator.house().device("Front door");
   expect(simulator.sent("AddRule")).toMatchObject([

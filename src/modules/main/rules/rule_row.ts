@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import {
   badge,
   type Content,
+  classes,
   iconButton,
   listRow,
   type RowOptions,
@@ -16,12 +17,14 @@ import { getStart, readSchedule } from "@/services/rules/schedules";
 const { active, disabled, pending, reloading } = codes.ruleStatus;
 
 interface Beside extends Pick<RowOptions, "before" | "after"> {
+  /** Lights up for a moment. */
+  isSaved: boolean;
   /** Asks the hub again for the status of a rule that stays pending. */
   refresh: false | ((rule: Rule) => void);
 }
 
 /** One rule as the list shows it, with what stands beside it while the list is edited. */
-export function ruleRow(rule: Rule, { before, after, refresh }: Beside): Content {
+export function ruleRow(rule: Rule, { before, after, isSaved, refresh }: Beside): Content {
   const isPending = rule.checkPendingStatus();
   const isUnrecognized = rule.isUnrecognized();
   const name = rule.get("name") ?? "";
@@ -31,7 +34,7 @@ export function ruleRow(rule: Rule, { before, after, refresh }: Beside): Content
   return listRow({
     key: rule.cid,
     icon: rule.get("triggerArmMode")?.TypeId === 5 ? "icon-ic_tap_action" : "icon-ic_smart_rules",
-    class: isWorking(rule) ? "" : "is-idle",
+    class: classes("", { "is-idle": !isWorking(rule), "is-lit": isSaved }),
     title: isUnrecognized
       ? html`<span class="is-fault">${texts.rules.unrecognized} - ${name}</span>`
       : name,

@@ -8,6 +8,7 @@ import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { canEditRules, tellWhenNotSynced } from "@/modules/main/rules/permission";
 import { ruleRow } from "@/modules/main/rules/rule_row";
+import { takeSavedName } from "@/modules/main/rules/saved_rule";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
@@ -27,6 +28,9 @@ export default class SmartRules extends View<ScreenOptions> {
     whenDone: () => Backbone.history.navigate("rules", { replace: true }),
   });
 
+  readonly #savedName = takeSavedName();
+  #isSavedInView = false;
+
   constructor(options: ScreenOptions) {
     super({ ...options, noBinding: true });
     for (const source of [rules, devicesManager, hubState, panelServicePackage]) {
@@ -36,6 +40,7 @@ export default class SmartRules extends View<ScreenOptions> {
 
   override onShow(): void {
     tellWhenNotSynced();
+    this.#showSaved();
   }
 
   override template(): Markup {
@@ -50,7 +55,11 @@ export default class SmartRules extends View<ScreenOptions> {
               rules.filter((rule) => !rule.isNew()),
               ({ cid }) => cid,
               (rule) =>
-                ruleRow(rule, { ...this.#beside(rule), refresh: canEditRules() && refresh }),
+                ruleRow(rule, {
+                  ...this.#beside(rule),
+                  isSaved: Boolean(this.#savedName) && rule.get("name") === this.#savedName,
+                  refresh: canEditRules() && refresh,
+                }),
               getText("smartRules"),
             )
           : nothing
@@ -62,6 +71,16 @@ export default class SmartRules extends View<ScreenOptions> {
     const canEdit = canEditRules() && rules.length > 0;
     if (!canEdit && this.#editing.isOn) this.#editing.end();
     else this.#editing.follow(canEdit);
+    this.#showSaved();
+  }
+
+  /** New rules are the last ones; some come only with the next poll. */
+  #showSaved(): void {
+    const row = this.find(".is-lit");
+    if (!row || !this.el.isConnected || this.#isSavedInView) return;
+    this.#isSavedInView = true;
+    const [place, page] = [row, this.el].map((el) => el.getBoundingClientRect());
+    if (place && page) this.el.scrollTop += place.top - page.top - (page.height - place.height) / 2;
   }
 
   #beside(rule: Rule) {

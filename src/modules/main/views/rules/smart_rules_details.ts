@@ -23,6 +23,7 @@ import {
   scheduleRow,
 } from "@/modules/main/rules/part_rows";
 import { canEditRules, isScheduleOnly, tellWhenNotSynced } from "@/modules/main/rules/permission";
+import { noteSaved } from "@/modules/main/rules/saved_rule";
 import { stepNotes } from "@/modules/main/rules/step_notes";
 import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -268,7 +269,9 @@ export default class RuleEditor extends View<Options> {
       return;
     }
     const { isHere } = fromHere();
-    if ((await saveRule(this.#rule)) && isHere()) appState.goUp("rules");
+    if (!(await saveRule(this.#rule)) || !isHere()) return;
+    noteSaved(this.#rule);
+    appState.goUp("rules");
   }
 
   #submit = (event: Event): void => {
