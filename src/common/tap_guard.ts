@@ -5,6 +5,9 @@ const reactionTime = 500;
 /** Who goes on tapping for so long has seen what there is now. */
 const longestHaste = 1000;
 
+/** A digit too many is plain to see, and a handle has to be dragged. */
+const harmless = ".pin-pad :not(.js-cancel), .row-drag";
+
 interface Tap {
   /** What there was when it began. */
   scene: TapScene;
@@ -118,12 +121,9 @@ function begin(now: number): Tap {
 function isMeant(scene: TapScene, el: Element, finger: MouseEvent): boolean {
   const button = findButton(el);
   if (!button) return scene.address === location.hash;
-  return isField(button) || isPinKey(button) || stoodThere(scene, button, finger);
+  return isField(button) || button.matches(harmless) || stoodThere(scene, button, finger);
 }
 
 /** A popup may have opened while the finger was down. A switch has moved by now. */
 const isStill = (scene: TapScene, event: MouseEvent) =>
   event.target instanceof HTMLInputElement || isMeant(scene, event.target as Element, event);
-
-/** A digit too many is plain to see. */
-const isPinKey = (button: Element) => button.matches(".pin-pad :not(.js-cancel)");

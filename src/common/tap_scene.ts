@@ -1,4 +1,4 @@
-const buttons = "a[href], button, label, input, select, textarea, [role='button'], .is-tappable";
+const buttons = "a, button, label, input, select, textarea, .is-tappable";
 const switches = "[type='checkbox'], [type='radio'], [type='range'], [type='submit']";
 
 /** What could be tapped at a moment, and where. */
@@ -9,9 +9,8 @@ export interface TapScene {
 
 export function lookAround(): TapScene {
   const inView = Array.from(document.querySelectorAll<HTMLElement>(buttons))
-    .filter((button) => !button.closest("[inert]"))
     .map((button) => ({ button, place: button.getBoundingClientRect() }))
-    .filter(({ place }) => isInView(place))
+    .filter(({ button, place }) => isInView(place) && !button.closest("[inert]"))
     .map(({ button, place }) => ({ meaning: tellMeaning(button), place }));
   return { address: location.hash, buttons: inView };
 }
