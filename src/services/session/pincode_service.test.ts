@@ -151,7 +151,13 @@ test("a prompt that can be cancelled doesn't stand in for the lock", async () =>
   expect(blockingLayerPopupManager.popupStack).toHaveLength(1);
 });
 
-test("nobody is kept from disarming by a PIN that was never set", async () => {
+test("nobody is kept from the app or from disarming by a PIN that was never set", async () => {
+  await pincodeService.setPinCodeFromServer();
+  leave();
+  comeBack();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
+
+  PubSubService.publish("session:logout", {});
   logIn("disarm");
   const disarm = vi.fn();
   pincodeService.askForPincodeOnDisarm(disarm);
@@ -162,6 +168,16 @@ test("nobody is kept from disarming by a PIN that was never set", async () => {
   pincodeService.askForPincodeOnDisarm(disarm);
   expect(disarm).toHaveBeenCalledOnce();
   expect(await pincodeService.mayDisarm()).toBe(true);
+});
+
+test("who has forgotten the PIN needs none until the new one has been told", async () => {
+  logIn("disarm");
+  await pincodeService.setPinCodeFromServer("forgotten");
+  storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
+  expect(await pincodeService.mayDisarm()).toBe(true);
+  expect(pincodeService.takeResetMarker()).toBe(true);
+  void pincodeService.mayDisarm();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
 test("a PIN is kept and sent as its digest only", async () => {
@@ -209,6 +225,7 @@ test("where the lock isn't on by default, it begins with the first level chosen"
   pincodeService.setProtectionLevel("application");
   expect(changed).toHaveBeenCalledTimes(1);
   expect(storage.get("protectionLevel")).toBe(codes.application);
+  await vi.waitFor(() => expect(pincodeService.storedPincode).toBeDefined());
   vi.advanceTimersByTime(400);
   leave();
   comeBack();

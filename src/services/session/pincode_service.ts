@@ -171,10 +171,13 @@ class PincodeService extends Vent implements Lock {
     return !this.#canBeAnswered() || this.#isOwner();
   }
 
-  /** Nobody knows the PIN of an account that has none, and an alarm can't wait until it gets one. */
+  /**
+   * Nobody can answer for an account without a PIN, or with one that is being reset, until the home
+   * screen has told the new one; and an alarm can't wait for that.
+   */
   #canBeAnswered(): boolean {
     const hasPin = !this.isPincodeMissing || this.storedPincode !== undefined;
-    return this.isPincodeEnabled && hasPin;
+    return this.isPincodeEnabled && hasPin && !this.isResetDue();
   }
 
   /** Asks for the PIN. False however the prompt goes without it. */
@@ -219,7 +222,7 @@ class PincodeService extends Vent implements Lock {
   #isLockedOnReturn(): boolean {
     return (
       !this.#isReturnExpected &&
-      this.isPincodeEnabled &&
+      this.#canBeAnswered() &&
       this.protectionLevel === "application" &&
       Boolean(dataModel.session.get("logged")) &&
       !isInTutorial()

@@ -121,6 +121,21 @@ test("an away arm is counted down until the hub is armed, and disarmed again", a
   expect(word()).toBe("Disarmed");
 });
 
+test("who comes because of an alarm isn't held up by hints and news until it is over", async () => {
+  const names = () => popupManager.popupStack.map(({ name }) => name);
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
+  popupManager.setDashboardTutorialShown(true, false);
+  home().alarm("intrusion", "Kitchen window");
+  await wait(4000);
+  screen.onShow();
+  loginService.trigger("validateCredentialsCompleted");
+  await wait(4000);
+  expect([word(), names()]).toEqual(["Intrusion", []]);
+  await tap("Disarm");
+  await wait(4000);
+  expect(names()).toEqual(["dashboardTutorial", "changePassword"]);
+});
+
 const failures: [why: string, fault: Fault | undefined, message: RegExp, force?: string][] = [
   ["an open door", undefined, /^Arm Arming prevented by: Open Zones: Kitchen window/, "Force Arm"],
   ["a fault of no device", { refuse: 18 }, /^No Response .+ Different partition/, "Continue"],

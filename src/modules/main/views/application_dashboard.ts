@@ -58,13 +58,30 @@ export default class ApplicationDashboard extends View {
       popupManager.setDashboardTutorialShown(false, false);
       this.renderSoon();
     });
-    this.listenTo(popupManager, "dashboardTutorialClosed", () => showPopupsOnStartup(this));
-    this.listenTo(loginService, "validateCredentialsCompleted", handlePasswordPolicy);
+    this.listenTo(popupManager, "dashboardTutorialClosed", () =>
+      this.#withoutAlarm(() => showPopupsOnStartup(this)),
+    );
+    this.listenTo(loginService, "validateCredentialsCompleted", () =>
+      this.#withoutAlarm(handlePasswordPolicy),
+    );
     this.whenRemoved(() => this.#clearFrame(false));
   }
 
   override onShow(): void {
     armingService.showBusy();
+    this.#withoutAlarm(() => this.#greet());
+  }
+
+  /** Who comes because of an alarm isn't held up by news and hints: these wait until it is over. */
+  #withoutAlarm(run: () => void): void {
+    if (panelsSynchronizationService.get("AlarmState")) {
+      this.listenToOnce(panelsSynchronizationService, "change:AlarmState", () =>
+        this.#withoutAlarm(run),
+      );
+    } else run();
+  }
+
+  #greet(): void {
     const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
     if (!showTutorial && !generalService.isSettingsDashboardTutorialShown()) {
       showPopupsOnStartup(this);
