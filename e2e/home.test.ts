@@ -28,13 +28,19 @@ test("who leaves arms the house, sees it count down, and may call it off", async
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an open door keeps the house from arming until it is forced to", async () => {
+test("an open door keeps the house from arming until it is forced to, and is ticked once closed", async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
-  simulator.house().open("Front door");
+  const house = simulator.house();
+  house.open("Front door");
   await tap(page, "Arm Away");
   const dialog = page.getByRole("alertdialog");
-  await dialog.getByText("Open Zones: Front door").waitFor();
-  expect(simulator.house().hub.state.ArmType).toBe(3);
+  const door = dialog.getByRole("listitem").filter({ hasText: "Front door" });
+  await door.getByRole("img", { name: "Open" }).waitFor();
+  expect(house.hub.state.ArmType).toBe(3);
+  const polls = simulator.sent("getState").length;
+  await expect.poll(() => simulator.sent("getState").length).toBeGreaterThan(polls + 1);
+  house.close("Front door");
+  await door.getByRole("img", { name: "Status OK" }).waitFor();
   await tap(page, "Force Arm");
   await page.getByRole("timer").waitFor();
   expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }, { isForced: 1, partition: 0 }]);
@@ -54,13 +60,16 @@ test("a break-in shows on every page, and is answered at home", async () => {
   await alert.getByRole("button", { name: "View" }).click();
   await state(page, "Intrusion");
   const sizes = ["Intrusion", "Kitchen window", / - \d+:\d+ [AP]M/].map((text) =>
-    page.getByText(text).evaluate((el) => Number.parseFloat(getComputedStyle(el).fontSize)),
+    page
+      .getByText(text)
+      .first()
+      .evaluate((el) => Number.parseFloat(getComputedStyle(el).fontSize)),
   );
   const [what = 0, where = 0, when = 0] = await Promise.all(sizes);
   expect([what > where, where > when]).toEqual([true, true]);
 
   await tap(page, "Call");
-  const topOf = async (text: string) => (await page.getByText(text).boundingBox())?.y ?? 0;
+  const topOf = async (text: string) => (await page.getByText(text).first().boundingBox())?.y ?? 0;
   expect(await topOf("Use the mobile for this")).toBeLessThan(await topOf("Intrusion"));
   await tap(page, "Dismiss");
   await state(page, "Night Arm");

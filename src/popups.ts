@@ -41,6 +41,10 @@ export const popups = {
   spinner: show(SpinnerPopup),
   loading: show(LoadingPopup),
   loadingZwaveIR120Learning: show(LoadingPopup),
+  arming: ranked(
+    "question",
+    fetchAndShow(() => import("./common/views/arming_popup")),
+  ),
   dashboardTutorial: fetchAndShow(() => import("./modules/main/views/dashboard_tutorial")),
   panelOffline: fetchAndShow(() => import("./common/views/panel_offline_popup")),
   changeHub: fetchAndShow(() => import("./common/views/change_hub_popup")),

@@ -5,7 +5,7 @@ import { type Content, classes, type Tappable } from "./content";
 import { badge, spinner } from "./feedback";
 
 export interface ButtonOptions extends Tappable {
-  kind?: "primary" | "secondary" | "quiet" | "danger";
+  kind?: "primary" | "secondary" | "quiet" | "caution" | "danger";
   icon?: IconName;
   /** Shows a spinner and takes no taps. */
   busy?: boolean;

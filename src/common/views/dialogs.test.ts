@@ -6,11 +6,6 @@ const evil = "<img src=x>";
 
 test.each<[name: keyof typeof dialogs, options: object, text: string]>([
   ["message", { modelParams: { title: "<br>", message: evil } }, `<br>${evil}`],
-  [
-    "arming",
-    { modelParams: { opened: evil } },
-    `ArmArming prevented by:Open Zones: ${evil}CancelForce Arm`,
-  ],
   ["httpError", { modelParams: { message: "No answer", httpError: 504 } }, "No answer: 504"],
   ["httpError", { modelParams: { message: "No answer" } }, "No answer"],
   ["exitConfiguration", { page: "rules:details" }, "Smart RulesYour changes have not been saved"],

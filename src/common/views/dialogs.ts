@@ -91,10 +91,10 @@ export const dialogs = {
     message: ["credentials", "password"],
     buttons: [accept(["credentials", "accept"])],
   },
-  arming: {
-    title: "popupFailedArmTitle",
-    message: armingFaults,
-    buttons: [cancel("popupCancel"), accept("popupForceArm")],
+  forceArmDialog: {
+    title: "popupArmFailedTitle",
+    message: given("message"),
+    buttons: [cancel("popupCancel"), accept("popupArmContinue", "caution")],
   },
 
   // Its first button keeps the trigger and is the one to accept; the second deletes it.
@@ -176,14 +176,4 @@ function eulaMessage() {
     openAppPage(runtimeService.get("eula"));
   };
   return html`${getText("eulaMsg")}<a href="#" title="End-User License Agreement" @click=${open}>link</a>`;
-}
-
-function armingFaults({ viewModel }: DialogPopup) {
-  const faults = [
-    [getText("armingWarningMessageTamperedDevice"), viewModel.get("tampered")],
-    [getText("armingWarningMessageOpenZone"), viewModel.get("opened")],
-    [getText("armingWarningMessageConnectionLost"), viewModel.get("connection")],
-  ];
-  return html`<p>${getText("armingWarningMessageInit")}</p>
-    ${faults.map(([fault, devices]) => devices && html`<p>${fault}: ${devices}</p>`)}`;
 }

@@ -29,14 +29,8 @@ export function offerForcedArm(reply: ArmReply, armByForce: () => void): boolean
     openPopup("arming", armByForce, undefined, { modelParams: sortFaults(FaultDevices) });
     return true;
   }
-  openPopup("dialog", armByForce, undefined, {
-    modelParams: {
-      title: getText("popupArmFailedTitle"),
-      message: findText(["errors", getErrorStringByCode(code) ?? ""]),
-      buttonCancel: getText("popupCancel"),
-      buttonOk: getText("popupArmContinue"),
-    },
-  });
+  const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
+  openPopup("forceArmDialog", armByForce, undefined, { modelParams: { message } });
   return true;
 }
 
@@ -50,13 +44,10 @@ export function tellFailure(code: number): void {
   });
 }
 
-/** Each device under the worst of its faults. */
+/** The names of the devices, each under the worst of its faults. */
 function sortFaults(devices: FaultDevice[]) {
   const names = (hasFault: (device: FaultDevice) => boolean) =>
-    devices
-      .filter(hasFault)
-      .map(({ Label }) => Label)
-      .join(", ");
+    devices.filter(hasFault).map(({ Label }) => Label);
   return {
     tampered: names(({ IsTamper }) => IsTamper),
     opened: names(({ IsTamper, IsOpen }) => !IsTamper && IsOpen),

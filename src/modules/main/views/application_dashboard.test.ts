@@ -150,6 +150,7 @@ test.each(failures)(
     if (fault) simulator.faults.add(fault, { on: "Arm" });
     else home().open("Kitchen window");
     await tap("Night Arm");
+    await vi.dynamicImportSettled();
     expect(dialogs()).toEqual([expect.stringMatching(message)]);
     expect(word()).toBe("Disarmed");
     if (force) {

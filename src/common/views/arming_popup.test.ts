@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import ArmingPopup from "./arming_popup";
+
+const house = useSimulatedHouse();
+
+test("what is open is ticked once a poll tells that it was open and no longer is", async () => {
+  const home = house.simulator.house();
+  home.change("Back door", { Name: "Door" });
+  home.change("Front door", { Name: "Door" });
+  await house.takeDevices();
+  const opened = ["Kitchen window", "Door", "<img src=x>"];
+  const popup = new ArmingPopup({ modelParams: { opened } }).render();
+  const rows = () =>
+    Array.from(popup.el.querySelectorAll("li"), (row) => [
+      row.textContent,
+      ...Array.from(row.querySelectorAll("svg"), (icon) => icon.getAttribute("aria-label")),
+    ]);
+  const others = [["Door"], ["<img src=x>"]];
+  // The last poll was before somebody opened it.
+  expect(rows()).toEqual([["Kitchen window", "Open"], ...others]);
+
+  home.open("Kitchen window");
+  await house.takeDevices();
+  expect(rows()).toEqual([["Kitchen window", "Open"], ...others]);
+  home.close("Kitchen window");
+  home.change("Kitchen window", { isTampered: true });
+  await house.takeDevices();
+  expect(rows()).toEqual([["Kitchen window", null], ...others]);
+  home.change("Kitchen window", { isTampered: false });
+  await house.takeDevices();
+  expect(rows()).toEqual([["Kitchen window", null, "Status OK"], ...others]);
+  popup.remove();
+});
