@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
 import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 import { showOnFailure } from "./support/failure";
+import { inLanguage } from "./support/language";
 import { goTo, type Screen, screens } from "./support/screens";
 
 afterAll(closeApps);
@@ -13,12 +14,13 @@ afterAll(closeBrowser);
 const {
   SCREENS: folder,
   SCREEN_SIZE: size = "390x844",
+  SCREEN_LOCALE: locale = "en-US",
   SCREEN_TEXT: textSize = "100%",
 } = process.env;
 const [width = 0, height = 0] = size.split("x").map(Number);
 
 // Without movements a screen is soon what it will be.
-const context = { reducedMotion: "reduce", viewport: { width, height } } as const;
+const context = { reducedMotion: "reduce", viewport: { width, height }, locale } as const;
 
 /** Pages in which nothing has happened to the house: the next screen that only looks takes one. */
 const idle: App[] = [];
@@ -28,7 +30,7 @@ async function open(options: Screen["open"]): Promise<App> {
   await app.page.evaluate((fontSize) => {
     document.documentElement.style.fontSize = fontSize;
   }, textSize);
-  return app;
+  return locale === "en-US" ? app : { ...app, page: await inLanguage(app.page, locale) };
 }
 
 async function openScreen({ open: options, looksOnly }: Screen): Promise<App> {
@@ -87,7 +89,7 @@ const checks: Record<"light" | "dark", RunOptions> = {
 
 test.concurrent.each(screens)("$name can be used by everybody", async (screen) => {
   const app = await openScreen(screen);
-  await screen.show?.(app);
+  await screen.show(app);
   for (const colorScheme of ["light", "dark"] as const) {
     await app.page.emulateMedia({ colorScheme });
     await settle(app.page);

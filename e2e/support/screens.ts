@@ -6,8 +6,8 @@ import { type App, logIn, type openApp } from "./app";
 export interface Screen {
   name: string;
   open?: Parameters<typeof openApp>[0];
-  /** Leads from there to what is to be seen. */
-  show?(app: App): Promise<unknown>;
+  /** Leads from there to what is to be seen, and waits for it. */
+  show(app: App): Promise<unknown>;
   /** It changes nothing in the house or the app, and may share its page with others that do so. */
   looksOnly?: boolean;
 }
@@ -77,6 +77,7 @@ const control = (
 ): Screen => ({
   name: `control-${name}`,
   open: { loggedIn: true, address: "#zwaves" },
+  looksOnly: !show,
   async show(app) {
     await button(app.page, new RegExp(`^${device}`)).tap();
     await text(app.page, words).waitFor();
@@ -234,7 +235,7 @@ async function toHubConfiguration({ page }: App): Promise<void> {
 
 /** Every screen in its main states. A new screen gets its rows here. */
 export const screens: Screen[] = [
-  { name: "login" },
+  { name: "login", show: ({ page }) => button(page, "Log in").waitFor() },
   {
     name: "login-missing",
     async show({ page }) {
@@ -262,7 +263,11 @@ export const screens: Screen[] = [
       await page.getByRole("status", { name: "Loading" }).waitFor();
     },
   },
-  { name: "registration", open: { address: "#ftrTutorial" } },
+  {
+    name: "registration",
+    open: { address: "#ftrTutorial" },
+    show: ({ page }) => text(page, "Insert the battery").waitFor(),
+  },
   {
     name: "registration-serial",
     open: { address: "#ftrStepOne" },
@@ -305,7 +310,11 @@ export const screens: Screen[] = [
   },
   at("repeater-tutorial", "#setupRepeaterTutorial", "Set up the extender"),
   at("repeater-serial", "#registerRepeater", "Extender Serial Number"),
-  { name: "about", open: { address: "#about" } },
+  {
+    name: "about",
+    open: { address: "#about" },
+    show: ({ page }) => page.getByRole("link", { name: "Licenses" }).waitFor(),
+  },
   {
     name: "about-update",
     open: { address: "#about" },
@@ -315,7 +324,11 @@ export const screens: Screen[] = [
       await text(page, /38%/).waitFor();
     },
   },
-  { name: "connection-lost", open: { address: "connection_lost.html" } },
+  {
+    name: "connection-lost",
+    open: { address: "connection_lost.html" },
+    show: ({ page }) => button(page, "Retry").waitFor(),
+  },
 
   home("disarmed", () => {}, "Disarmed"),
   home("night", (house) => house.arm(2), /^Disarm$/),
@@ -597,21 +610,10 @@ export const screens: Screen[] = [
   at("settings-app-language", "#settings/appLanguage", "Dansk"),
   at("settings-time-zone", "#settings/timeZone", "London"),
   at("settings-countries", "#settings/countries", "Germany"),
-  { name: "add-device", open: { loggedIn: true, address: "#controls/add" } },
-  {
-    name: "add-device-where",
-    open: { loggedIn: true, address: "#addDeviceToPanel/Tag" },
-    show: ({ page }) => text(page, "Choose the closest").waitFor(),
-  },
-  {
-    name: "add-device-owner",
-    open: { loggedIn: true, address: "#controls/add/selectOwnerUser?isTag=true" },
-    show: ({ page }) => text(page, "Pat Demo").waitFor(),
-  },
-  {
-    name: "add-device-transmitter",
-    open: { loggedIn: true, address: "#controls/add/universalTransmitter" },
-  },
+  at("add-device", "#controls/add", "Siren"),
+  at("add-device-where", "#addDeviceToPanel/Tag", "Choose the closest"),
+  at("add-device-owner", "#controls/add/selectOwnerUser?isTag=true", "Pat Demo"),
+  at("add-device-transmitter", "#controls/add/universalTransmitter", "Wire state"),
   {
     name: "add-device-searching",
     open: { loggedIn: true, address: "#controls/add" },
@@ -765,5 +767,5 @@ export const screens: Screen[] = [
     },
   },
   at("favorites-choice", "#shortcuts/detail", "Good night"),
-  { name: "debug", open: { loggedIn: true, address: "#debug" } },
+  at("debug", "#debug", "Polling last update time"),
 ];
