@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts, password } from "../simulator/world";
-import { codes } from "../src/services/codes";
+import { codes } from "../src/codes";
 import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
 import { collectTraces, readStorage } from "./support/secrets";
 

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { codes } from "../src/services/codes";
+import { codes } from "../src/codes";
 import { closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);

@@ -23,13 +23,13 @@ const measurements = [
   {
     name: "Script fetched until the login screen can be used, KB",
     limit: 120,
-    needs: "src/modules/login/views/main.ts",
+    needs: "src/modules/login/login_screen.ts",
     measure: () => measureScripts(showLogin),
   },
   {
     name: "Script fetched until the home screen can be used, KB",
     limit: 200,
-    needs: "src/modules/main/views/application_dashboard.ts",
+    needs: "src/modules/main/arming/application_dashboard.ts",
     measure: () => measureScripts(showLogin, logIn),
   },
 ];

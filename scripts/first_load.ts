@@ -1,7 +1,7 @@
 import type { Plugin, Rolldown } from "vite";
 
 const start = "/src/main.ts";
-const firstScreen = "/src/modules/login/views/main.ts";
+const firstScreen = "/src/modules/login/login_screen.ts";
 
 let needed: Set<string> | undefined;
 

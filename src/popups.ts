@@ -1,8 +1,8 @@
-import { AlarmPopup } from "./common/views/alarms/base_alarm";
-import { DialogPopup, type DialogRow } from "./common/views/dialog_popup";
-import { dialogs } from "./common/views/dialogs";
-import { LoadingPopup } from "./common/views/loading_popup";
-import { SpinnerPopup } from "./common/views/spinner_popup";
+import { DialogPopup, type DialogRow } from "./common/popups/dialog_popup";
+import { dialogs } from "./common/popups/dialogs";
+import { LoadingPopup } from "./common/popups/loading_popup";
+import { SpinnerPopup } from "./common/popups/spinner_popup";
+import { AlarmPopup } from "./modules/main/arming/base_alarm";
 import type { Rank } from "./services/popups/popup_entry";
 import type { MakePopup, PopupView } from "./services/popups/popup_manager";
 
@@ -43,44 +43,48 @@ export const popups = {
   loadingZwaveIR120Learning: show(LoadingPopup),
   arming: ranked(
     "question",
-    fetchAndShow(() => import("./common/views/arming_popup")),
+    fetchAndShow(() => import("./common/forms/arming_popup")),
   ),
-  dashboardTutorial: fetchAndShow(() => import("./modules/main/views/dashboard_tutorial")),
-  panelOffline: fetchAndShow(() => import("./common/views/panel_offline_popup")),
-  changeHub: fetchAndShow(() => import("./common/views/change_hub_popup")),
+  dashboardTutorial: fetchAndShow(() => import("./modules/main/arming/dashboard_tutorial")),
+  panelOffline: fetchAndShow(() => import("./common/popups/panel_offline_popup")),
+  changeHub: fetchAndShow(() => import("./modules/main/frame/change_hub_popup")),
   messageWithLink: ranked(
     "message",
-    fetchAndShow(() => import("./modules/main/views/message_popup_with_link")),
+    fetchAndShow(() => import("./common/popups/message_popup_with_link")),
   ),
-  dialogWithInputPopup: fetchAndShow(() => import("./modules/main/views/dialog_popup_with_input")),
+  dialogWithInputPopup: fetchAndShow(() => import("./common/popups/dialog_popup_with_input")),
   addNewDevicePopup: fetchAndShow(
-    () => import("./modules/main/views/devices/add_new_device_popup"),
+    () => import("./modules/main/devices/adding/add_new_device_popup"),
   ),
   RemoveZwavePopup: fetchAndShow(
-    () => import("./modules/main/views/devices/remove_Zwave_device_popup"),
+    () => import("./modules/main/devices/adding/remove_zwave_device_popup"),
   ),
-  zwaveDevicePopup: fetchAndShow(() => import("./modules/main/views/devices/zwave_device_popup")),
-  replaceZwavePopup: fetchAndShow(() => import("./modules/main/views/devices/replace_zwave_popup")),
+  zwaveDevicePopup: fetchAndShow(() => import("./modules/main/devices/adding/zwave_device_popup")),
+  replaceZwavePopup: fetchAndShow(
+    () => import("./modules/main/devices/adding/replace_zwave_popup"),
+  ),
   repeaterProcessPopup: fetchAndShow(
-    () => import("./modules/main/views/devices/repeater_process_popup"),
+    () => import("./modules/main/devices/adding/repeater_process_popup"),
   ),
   addDeviceSuccessPopup: ranked(
     "question",
-    fetchAndShow(() => import("./modules/main/views/devices/add_device_success_popup")),
+    fetchAndShow(() => import("./modules/main/devices/adding/add_device_success_popup")),
   ),
   signalStrengthTestPopup: fetchAndShow(
-    () => import("./modules/main/views/devices/signal_strength_test_popup"),
+    () => import("./modules/main/installation/signal_strength_test_popup"),
   ),
   installationToolDashboard: fetchAndShow(
-    () => import("./modules/main/views/installation_tool_dashboard"),
+    () => import("./modules/main/installation/installation_tool_dashboard"),
   ),
   AddIpCameraManagerPopup: fetchAndShow(
-    () => import("./modules/main/views/ipCamera/add_new_ip_camera_device"),
+    () => import("./modules/main/cameras/add_new_ip_camera_device"),
   ),
   nestSuccessConnectPopup: fetchAndShow(
-    () => import("./modules/main/views/nest/nest_success_connect_popup"),
+    () => import("./modules/main/nest/nest_success_connect_popup"),
   ),
-  setAccessCodePopup: fetchAndShow(() => import("./modules/main/views/set_access_code_popup")),
+  setAccessCodePopup: fetchAndShow(
+    () => import("./modules/main/devices/settings/set_access_code_popup"),
+  ),
 };
 
 declare module "./base/vent" {

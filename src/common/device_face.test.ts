@@ -1,6 +1,6 @@
 import { render } from "lit-html";
 import { expect, test } from "vitest";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { devicesParser } from "@/services/devices/devices_parser";
 import type { DeviceRecord } from "@/wire/devices";
 import { deviceFace } from "./device_face";

@@ -1,7 +1,7 @@
+import { codes } from "@/codes";
+import { getDeviceTypeString, getSubDeviceTypeString } from "@/codes/lookups/devices";
 import { findText, texts } from "@/i18n/manager";
 import { type DeviceLike, fieldsOf, isRegularMultiChannelDevice } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
-import { getDeviceTypeString, getSubDeviceTypeString } from "@/services/codes/lookups/devices";
 import { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import type { DeviceRecord } from "@/wire/devices";

@@ -1,6 +1,6 @@
 import type { AnyView } from "@/base/view";
 import { appState } from "@/services/navigation/app_state";
-import { ContextButton } from "./views/context_button";
+import { ContextButton } from "./context_button";
 
 interface Appearance {
   text?: string;

@@ -2,9 +2,9 @@ import { html, render } from "lit-html";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { View } from "@/base/view";
 import { appState } from "@/services/navigation/app_state";
+import type { ContextButton } from "./context_button";
 import { ListEditing } from "./list_editing";
 import { listRow, recordList } from "./templates";
-import type { ContextButton } from "./views/context_button";
 
 interface Contact {
   id: number;

@@ -1,6 +1,6 @@
+import { namesService } from "@/codes/names_service";
 import { findText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { namesService } from "@/services/codes/names_service";
 import { isExplained } from "@/services/requests/explanations";
 
 /** The error text that a reply names, or the one for all others. */

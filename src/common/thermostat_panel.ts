@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { texts } from "@/i18n/manager";
-import type { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
+import type { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { setPoint } from "./set_point";
 import { type Content, card, classIcon, controlRow, list, listRow } from "./templates";
 

@@ -1,5 +1,5 @@
 import Backbone from "backbone";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { AdditionalData, DeviceAttribute, DeviceRecord } from "@/wire/devices";
 
 /** A device model or a record as the server sends it. */

@@ -1,15 +1,15 @@
 import { expect, test, vi } from "vitest";
+import { codes } from "@/codes";
 import { createSimulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
-import { codes } from "./codes";
 import { devicesManager } from "./devices/devices_manager";
 import { hubsService } from "./hub/hubs_service";
-import { type PermissionName, panelServicePackage } from "./panel_service_package";
+import { type PermissionName, panelServicePackage } from "./plan/panel_service_package";
 import { updateAgent } from "./polling/update_agent";
 import { dataModel } from "./session/data_model";
 import { startServices } from "./start";
 import { startHouseServices } from "./start_house";
-import { userManager } from "./user_managment/user_manager";
+import { userManager } from "./users/user_manager";
 
 const permissions = Object.keys(codes.userRestrictedActions) as PermissionName[];
 

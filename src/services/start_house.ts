@@ -1,27 +1,27 @@
 import { alarmService } from "./arming/alarm_service";
 import { armingService } from "./arming/arming_service";
+import { cameramanagerAccountService } from "./cameras/cameramanager_account_service";
+import { provisionAccountService } from "./cameras/provision_account_service";
 import { emergencyContacts } from "./contacts/emergency_contacts";
 import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
-import { filtersService } from "./events/filters_service";
-import { cameramanagerAccountService } from "./external_party_accounts/cameramanager/cameramanager_account_service";
-import { externalPartyAccountsService } from "./external_party_accounts/external_party_accounts_service";
-import { startTokenCare } from "./external_party_accounts/nest_token";
-import { provisionAccountService } from "./external_party_accounts/provision_account_service";
+import { shortcuts } from "./favorites/shortcuts";
+import { filtersService } from "./history/filters_service";
+import { externalPartyAccountsService } from "./hub/external_party_accounts_service";
 import { hubsService } from "./hub/hubs_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
 import { installationToolService } from "./installation/installation_tool_service";
 import { appState } from "./navigation/app_state";
-import { panelServicePackage } from "./panel_service_package";
+import { startTokenCare } from "./nest/nest_token";
+import { panelServicePackage } from "./plan/panel_service_package";
 import { dataHandler } from "./polling/data_handler";
 import { updateAgent } from "./polling/update_agent";
 import { rules } from "./rules/rules";
 import { serviceMode } from "./service_mode/service_mode";
 import { pincodeService } from "./session/pincode_service";
 import { sessionState } from "./session/session_state";
-import { shortcuts } from "./shortcuts/shortcuts";
-import { userManager } from "./user_managment/user_manager";
+import { userManager } from "./users/user_manager";
 
 /** The services that know the house: nobody needs them before the login. */
 export function startHouseServices(): void {

@@ -1,7 +1,7 @@
 import type { Region } from "@/base/region";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
-import { ftrManager } from "@/services/ftr/ftr_manager";
+import { ftrManager } from "@/services/registration/ftr_manager";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { loginScreens } from "./screens";

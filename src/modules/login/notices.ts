@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import type { PlainTextKey } from "@/i18n/text_types";
-import { codes } from "@/services/codes";
 
 const fieldNames = ["email", "password", "accountId", "hubSerialNumber"] as const;
 export type FieldName = (typeof fieldNames)[number];

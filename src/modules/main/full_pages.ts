@@ -1,5 +1,5 @@
 import type { Params } from "@/lib/screen_router";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 import type { ScreenName } from "./screens";
 
 interface PageDescription {

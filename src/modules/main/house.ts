@@ -4,20 +4,17 @@ import type { Visit } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
-import {
-  get3rdPartyBillingToken,
-  use3rdPartyBillingProcess,
-} from "@/services/payment/billing_page";
+import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/plan/billing_page";
 import { popupManager } from "@/services/popups/popup_manager";
 import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";
+import MainView from "./frame/main";
 import { type FullPage, fullPages } from "./full_pages";
 import type { Target } from "./routes";
 import type { ScreenMethodName } from "./screen_methods";
 import { loadScreen } from "./screens";
-import MainView from "./views/main";
 
 /** Everything behind the login. Its code comes when somebody enters. */
 class House {

@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type OpenPopup, popupManager } from "@/services/popups/popup_manager";
 import type { SystemState } from "@/wire/hubs";

@@ -1,13 +1,13 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import { onPause } from "@/platform/app_life";
-import { codes } from "@/services/codes";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { requestKinds } from "@/services/hub/synchronization/arm_mismatch";
 import { phoneService } from "@/services/phone/phone_service";

@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { SystemState } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 

@@ -12,7 +12,7 @@ import {
   type PluginCallOptions,
   type PluginOutcome,
   runPlugin,
-} from "@/services/external_party_accounts/plugin_call";
+} from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { dataModel } from "@/services/session/data_model";
 import { untilSessionEnds } from "@/services/session/session_number";

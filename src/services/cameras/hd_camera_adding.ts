@@ -1,12 +1,12 @@
 import { PubSubService } from "@/base/bus";
 import { EventBase, openPopup } from "@/base/vent";
+import { codes } from "@/codes";
 import { generateRandomString } from "@/lib/texts";
 import { waitUnless } from "@/lib/wait";
 import type { CameraLogin } from "@/platform/plugin_actions";
-import { codes } from "@/services/codes";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { untilSessionEnds } from "@/services/session/session_number";
 import {

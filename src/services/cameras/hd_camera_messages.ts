@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
-import { codes } from "@/services/codes";
 import { type Ending, explain } from "@/services/requests/explanations";
 
 /** What the cameras' plugin says of a failure, as far as it says anything. */

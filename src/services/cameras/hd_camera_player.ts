@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import type { PlayerReport, SdCardRecording } from "@/platform/plugin_actions";
 import type { Device } from "@/services/devices/device";
-import type { PluginAnswer } from "@/services/external_party_accounts/plugin_call";
+import type { PluginAnswer } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { askCamera, builtAs, connections, runCameraPlugin } from "./hd_camera_access";
 import { tellCameraFailure } from "./hd_camera_messages";

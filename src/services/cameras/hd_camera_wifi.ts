@@ -1,11 +1,8 @@
+import { codes } from "@/codes";
 import type { WifiNetwork } from "@/platform/plugin_actions";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
-import {
-  getWiFiNetworks,
-  setWiFiNetworkSettings,
-} from "@/services/external_party_accounts/cameramanager/cloud_wifi";
-import type { PluginCallOptions } from "@/services/external_party_accounts/plugin_call";
+import type { PluginCallOptions } from "@/services/phone/plugin_call";
+import { getWiFiNetworks, setWiFiNetworkSettings } from "./cloud_wifi";
 import { askCamera, builtAs, runCameraPlugin } from "./hd_camera_access";
 import { tellEnd } from "./hd_camera_messages";
 

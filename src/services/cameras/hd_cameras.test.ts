@@ -4,8 +4,7 @@ import { enText } from "@/lib/texts";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
-import { provisionAccountService as service } from "@/services/external_party_accounts/provision_account_service";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/session_number";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -13,6 +12,7 @@ import { accounts, password } from "../../../simulator/world";
 import { addCamera } from "./hd_camera_adding";
 import { joinNetwork, searchNetworks } from "./hd_camera_wifi";
 import { pretendPlugins } from "./pretend_plugins";
+import { provisionAccountService as service } from "./provision_account_service";
 import { sdCards } from "./sd_card";
 
 const uid = "LVHD0000000001A";

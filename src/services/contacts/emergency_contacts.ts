@@ -1,8 +1,8 @@
 import { isEqual, range } from "underscore";
 import { Model } from "@/base/model";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
-import { codes } from "@/services/codes";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import type { EmergencyContact } from "@/wire/contacts";

@@ -1,9 +1,9 @@
 import Backbone from "backbone";
+import { codes } from "@/codes";
+import { getSubDeviceTypeString } from "@/codes/lookups/devices";
 import { toFarenheit } from "@/lib/util";
 import { getAttributeValue, isFeatureSupported, readAdditionalData } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
-import { getSubDeviceTypeString } from "@/services/codes/lookups/devices";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import type { AdditionalData, DeviceRecord } from "@/wire/devices";
 import { setDeviceAdditionalData } from "./device_update_additional_data";
 

@@ -1,6 +1,6 @@
+import { codes } from "@/codes";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { fontIcons } from "@/i18n/nls/fontIcons";
-import { codes } from "@/services/codes";
-import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 
 const { ZWave: zwaveIcons, ...icons } = fontIcons.DevicesFonts;
 const icon = (table: Readonly<Record<string, string>>, name = "") => table[name];

@@ -1,7 +1,7 @@
 import { Collection } from "@/base/collection";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { dataModel } from "@/services/session/data_model";
 import type { Id } from "@/wire/reply";
 import type { Device } from "./device";

@@ -1,6 +1,6 @@
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 import type { Device } from "./device";

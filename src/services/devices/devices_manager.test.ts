@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
+import { codes } from "@/codes";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
-import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import { hubsService } from "@/services/hub/hubs_service";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";

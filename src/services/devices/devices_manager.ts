@@ -1,10 +1,10 @@
 import { attempt, attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { isMainZWaveController } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
-import { externalPartyAccountsService } from "@/services/external_party_accounts/external_party_accounts_service";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";

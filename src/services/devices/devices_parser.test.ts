@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { DeviceRecord } from "@/wire/devices";
 import { devicesParser } from "./devices_parser";
 

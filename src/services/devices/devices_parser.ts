@@ -1,6 +1,6 @@
 import { attemptEach } from "@/base/attempt";
+import { codes } from "@/codes";
 import { getAttributeValue, getSubTypeByGenericType } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { DeviceRecord } from "@/wire/devices";
 import { Device } from "./device";
 import { kindsByRecognizedType, kindsBySubType, kindsByType } from "./kinds";

@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Device } from "./device";
 

@@ -1,12 +1,12 @@
 import { texts } from "@/i18n/manager";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { Outcome } from "@/services/requests/sync";
+import { convertInputConfigurationValue, inputKeys } from "@/services/smart_home/zwave/mimo_inputs";
 import type { Reply } from "@/wire/reply";
 import { deviceRequestManager } from "./commands/device_request_manager";
 import { devicesManager } from "./devices_manager";
 import type { SmokeCannonEndpoints, ZwaveMimo } from "./kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
-import { convertInputConfigurationValue, inputKeys } from "./zwave/mimo_inputs";
 
 export function getEndpoints(module: ZwaveMimo): ZwaveMimoEndpoint[] {
   return devicesManager

@@ -1,6 +1,6 @@
+import { codes } from "@/codes";
+import { namesService } from "@/codes/names_service";
 import { findText, getText } from "@/i18n/manager";
-import { codes } from "@/services/codes";
-import { namesService } from "@/services/codes/names_service";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 
 const { backupChannelStatusCodes, deviceTypes, mainChannel, panelCommErrorStatus } = codes;

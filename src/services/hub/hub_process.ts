@@ -1,8 +1,8 @@
 import type { EventsMixin } from "backbone";
 import { PubSubService } from "@/base/bus";
 import { EventBase, openPopup, type PopupName, type PopupOptions } from "@/base/vent";
+import { codes } from "@/codes";
 import { onPause } from "@/platform/app_life";
-import { codes } from "@/services/codes";
 import { appState } from "@/services/navigation/app_state";
 import {
   type CommandFailure,

@@ -1,5 +1,5 @@
 import { isEqual } from "underscore";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { sessionNumber } from "@/services/session/session_number";

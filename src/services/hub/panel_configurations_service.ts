@@ -1,6 +1,6 @@
 import { attemptEach } from "@/base/attempt";
 import { Model } from "@/base/model";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { errorManager } from "@/services/requests/error_manager";
 import type { PanelConfiguration } from "@/wire/hubs";
 

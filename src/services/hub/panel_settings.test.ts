@@ -4,9 +4,9 @@ import { dataModel, hubAccountFields } from "@/services/session/data_model";
 import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
+import { panelCapabilitiesService as capabilities } from "./panel_capabilities_service";
 import { panelConfigurationsService as configurations } from "./panel_configurations_service";
 import { panelSettings } from "./panel_settings";
-import { panelCapabilitiesService as capabilities } from "./panelCapabilities_service";
 
 panelSettings.start();
 const settings = {

@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { post } from "@/services/requests/sync";
 import { dataModel, hubAccountFields } from "@/services/session/data_model";
 import type { PanelInfo, PanelSettings, TemperatureDevice } from "@/wire/hubs";

@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { filtersService } from "@/services/events/filters_service";
+import { filtersService } from "@/services/history/filters_service";
 import { dataModel } from "@/services/session/data_model";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";

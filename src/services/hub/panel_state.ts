@@ -1,9 +1,9 @@
 import type Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { storage } from "@/platform/storage";
-import { codes } from "@/services/codes";
 import { post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { accountFields, dataModel } from "@/services/session/data_model";

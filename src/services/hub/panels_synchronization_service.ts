@@ -1,7 +1,7 @@
 import { PubSubService, type Topics } from "@/base/bus";
 import { Model } from "@/base/model";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
-import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { dataModel } from "@/services/session/data_model";
 import type { SystemState } from "@/wire/hubs";

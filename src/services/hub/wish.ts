@@ -2,7 +2,7 @@ import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";

@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
-import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { describeChannels } from "./channels";
 import { describeTrouble, type Trouble, type TroubleRow } from "./trouble_row";
 

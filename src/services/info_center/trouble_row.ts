@@ -1,9 +1,9 @@
+import { codes } from "@/codes";
+import { getSubDeviceTypeString } from "@/codes/lookups/devices";
+import { getBackupChannelErrorString } from "@/codes/lookups/hub";
 import { getText, texts } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { isRegularMultiChannelDevice } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
-import { getSubDeviceTypeString } from "@/services/codes/lookups/devices";
-import { getBackupChannelErrorString } from "@/services/codes/lookups/hub";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id, Time } from "@/wire/reply";

@@ -1,14 +1,14 @@
+import { codes } from "@/codes";
+import { getPanelCommErrorStatusString } from "@/codes/lookups/hub";
 import { findText } from "@/i18n/manager";
-import { codes } from "@/services/codes";
-import { getPanelCommErrorStatusString } from "@/services/codes/lookups/hub";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { filtersService } from "@/services/events/filters_service";
+import { filtersService } from "@/services/history/filters_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { panelServicePackage } from "@/services/panel_service_package";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 import { describeTrouble, type Trouble, type TroubleRow } from "./trouble_row";
 
 const { movedToGSM, noSIM } = codes.panelCommErrorStatus;

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hubsService } from "@/services/hub/hubs_service";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";

@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { getDevice } from "@/platform/device";
-import { codes } from "@/services/codes";
 import { runtimeService } from "./runtime_service";
 
 const { None, AndroidPushy, FcmV1 } = codes.phoneTypes;

@@ -1,8 +1,8 @@
 import Backbone from "backbone";
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
-import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -15,7 +15,7 @@ import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { startServices } from "@/services/start";
 import { startHouseServices } from "@/services/start_house";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 import type { DeviceRecord } from "@/wire/devices";
 import type { RuleRecord } from "@/wire/rules";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";

@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
 import { SynchronizationSteps } from "@/services/hub/synchronization/steps";
 import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 
 const reported = vi.hoisted(() => vi.fn());
 vi.mock("@/base/report_error", () => ({ reportError: reported }));

@@ -1,10 +1,10 @@
 import Backbone from "backbone";
 import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
-import { codes } from "@/services/codes";
 import { errorManager } from "@/services/requests/error_manager";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
+import { codes } from "@/codes";
 import { readDevice } from "@/platform/device";
 import { pretendPhone } from "@/platform/pretend_phone";
-import { codes } from "@/services/codes";
 import { hubsService } from "@/services/hub/hubs_service";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";

@@ -1,5 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
+import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
@@ -14,7 +15,6 @@ import {
   type PushMessage,
   requestPushPermission,
 } from "@/platform/push";
-import { codes } from "@/services/codes";
 import { hubsService } from "@/services/hub/hubs_service";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { errorManager } from "./error_manager";
 
 const shown: string[] = [];

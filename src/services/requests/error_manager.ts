@@ -1,10 +1,10 @@
 import type Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
+import { codes } from "@/codes";
+import { namesService } from "@/codes/names_service";
 import { findText, getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
-import { namesService } from "@/services/codes/names_service";
 import type { UserMessage } from "@/wire/polling";
 import { noteExplanation } from "./explanations";
 

@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { namesService } from "@/codes/names_service";
 import type { MessageTexts } from "@/lib/messages";
-import { codes } from "@/services/codes";
-import { namesService } from "@/services/codes/names_service";
 import type { Reply } from "@/wire/reply";
 import { explain, isExplained, takeBackExplanation } from "./explanations";
 import type { Outcome } from "./sync";

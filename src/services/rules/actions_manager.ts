@@ -1,8 +1,8 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { RuleAction } from "@/wire/rules";
 import { availableActions } from "./allowed_actions";
 import { type ArmModeRow, armModes } from "./arm_modes";

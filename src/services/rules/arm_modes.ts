@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { RulePart } from "./rule_parts";
 
 const { Alarm, dayMode, fullMode, nightMode, standby } = codes.ruleSystemStates;

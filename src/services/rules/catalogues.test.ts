@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { panelCapabilitiesService } from "@/services/hub/panelCapabilities_service";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { AnyDeviceTrigger, HouseTrigger, RuleAction } from "@/wire/rules";
 import { createSimulator } from "../../../simulator/simulator";
 import { getDeviceTypeCodes, getPossibleActions, getTypeName, hasDetails } from "./actions_manager";

@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Rule } from "./rule";
 import { getEnd, getStart, readSchedule, type Schedule, weekdays } from "./schedules";
 

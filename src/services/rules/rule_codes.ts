@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { RuleAction, RuleTrigger } from "@/wire/rules";
 import { getDevice, type RulePart } from "./rule_parts";
 

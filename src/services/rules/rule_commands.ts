@@ -1,7 +1,7 @@
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";

@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { dataModel } from "@/services/session/data_model";

@@ -1,9 +1,9 @@
 import { attemptEach } from "@/base/attempt";
 import { Collection } from "@/base/collection";
+import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { errorManager } from "@/services/requests/error_manager";
 import type { Id } from "@/wire/reply";

@@ -1,5 +1,5 @@
-import { codes } from "@/services/codes";
-import { getTriggerEventString } from "@/services/codes/lookups/rules";
+import { codes } from "@/codes";
+import { getTriggerEventString } from "@/codes/lookups/rules";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { AnyDeviceTrigger } from "@/wire/rules";

@@ -1,6 +1,6 @@
 import { getAttributeValue } from "@/lib/zwave_util";
 import type { Device } from "@/services/devices/device";
-import { colorAction, namedAction, packedAction } from "@/services/devices/zwave/actions";
+import { colorAction, namedAction, packedAction } from "@/services/smart_home/zwave/actions";
 import type { ZwaveAction } from "@/wire/zwave";
 
 /**

@@ -1,4 +1,4 @@
-import type { codes } from "@/services/codes";
+import type { codes } from "@/codes";
 import type { ServiceModeInfo } from "@/wire/hubs";
 
 export type ServiceRequest = keyof typeof codes.serviceModeStatus;

@@ -1,6 +1,6 @@
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
 import { runOnHub } from "@/services/hub/hub_process";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { ServiceRequest } from "./follow";

@@ -1,8 +1,8 @@
 import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
-import { codes } from "@/services/codes";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";

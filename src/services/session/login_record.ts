@@ -1,6 +1,6 @@
 import { Model } from "@/base/model";
+import { codes } from "@/codes";
 import { sameText } from "@/lib/ids";
-import { codes } from "@/services/codes";
 import type { PollingReply } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";

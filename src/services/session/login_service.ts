@@ -1,6 +1,8 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
+import { codes } from "@/codes";
+import { namesService } from "@/codes/names_service";
 import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
@@ -8,8 +10,6 @@ import { fromHere } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { onResume } from "@/platform/app_life";
 import { isOnline } from "@/platform/network";
-import { codes } from "@/services/codes";
-import { namesService } from "@/services/codes/names_service";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";

@@ -1,5 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { closeCurrentPopup, Vent } from "@/base/vent";
+import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { sameText } from "@/lib/ids";
 import { digestPincode } from "@/lib/pincode_digest";
@@ -8,7 +9,6 @@ import { B64decode, B64encode } from "@/lib/util";
 import { onPause, onResume } from "@/platform/app_life";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
-import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";

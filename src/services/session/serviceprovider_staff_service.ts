@@ -1,9 +1,9 @@
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
+import { codes } from "@/codes";
 import { B64decode } from "@/lib/util";
 import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
-import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { RequestService } from "@/services/requests/request_service";
 import { type Outcome, post } from "@/services/requests/sync";

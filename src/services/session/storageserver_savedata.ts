@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
 import { type Outcome, post } from "@/services/requests/sync";

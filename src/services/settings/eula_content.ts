@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { EulaSection } from "@/wire/account";
 
 export interface TermsBlock {

@@ -1,12 +1,12 @@
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
-import { timeZonesManager } from "@/services/ftr/timeZones_manager";
 import { HubSetting } from "@/services/hub/hub_setting";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import { post } from "@/services/requests/sync";
 import { accountFields, hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";

@@ -1,8 +1,8 @@
 import Backbone from "backbone";
 import { loadApnData, type OperatorPreset } from "@/lib/apn_data";
-import { countriesManager } from "@/services/ftr/countries_manager";
-import { timeZonesManager } from "@/services/ftr/timeZones_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { countriesManager } from "@/services/registration/countries_manager";
+import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import { RequestService } from "@/services/requests/request_service";
 import type { Country } from "@/wire/registration";
 import type { Id } from "@/wire/reply";

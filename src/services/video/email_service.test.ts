@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { eventsManager } from "@/services/events/events_manager";
-import { HistoryEvent } from "@/services/events/history_event";
+import { eventsManager } from "@/services/history/events_manager";
+import { HistoryEvent } from "@/services/history/history_event";
 import { dataModel } from "@/services/session/data_model";
 import type { EventRecord } from "@/wire/events";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";

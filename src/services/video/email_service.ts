@@ -1,17 +1,17 @@
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
+import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
-import { codes } from "@/services/codes";
-import { findClip } from "@/services/events/clips";
-import { isSecurityClip } from "@/services/events/gallery_clips";
-import type { HistoryEvent } from "@/services/events/history_event";
+import type { HistoryEvent } from "@/services/history/history_event";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
+import { findClip } from "./clips";
+import { isSecurityClip } from "./gallery_clips";
 
 const { dateTimePatternTypes, errors } = codes;
 

@@ -1,7 +1,7 @@
+import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
 import { type Content, icon } from "@/common/templates";
-import { codes } from "@/services/codes";
-import { findDevice, readKind } from "@/services/shortcuts/shortcut";
+import { findDevice, readKind } from "@/services/favorites/shortcut";
 import type { ShortcutRecord } from "@/wire/storage";
 
 /** Also of one that leads nowhere any more. */

@@ -1,18 +1,18 @@
 import { PubSubService } from "@/base/bus";
-import { startVideoPlayer } from "@/common/video_utils";
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { parentOf } from "@/modules/main/smart_home/device_state";
 import { openDevice, tellOfSilence } from "@/modules/main/smart_home/opening";
-import { codes } from "@/services/codes";
+import { startVideoPlayer } from "@/modules/main/video/video_utils";
 import type { Device } from "@/services/devices/device";
+import { findDevice, findRule } from "@/services/favorites/shortcut";
+import { shortcuts } from "@/services/favorites/shortcuts";
 import { hubState } from "@/services/hub/panel_state";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import type { Rule } from "@/services/rules/rule";
 import { executeRule } from "@/services/rules/rule_commands";
-import { findDevice, findRule } from "@/services/shortcuts/shortcut";
-import { shortcuts } from "@/services/shortcuts/shortcuts";
 import type { ShortcutRecord } from "@/wire/storage";
 
 const { ruleStatus, shortcutTypes } = codes;

@@ -1,4 +1,4 @@
-import { panelServicePackage, type ToggleSetting } from "@/services/panel_service_package";
+import { panelServicePackage, type ToggleSetting } from "@/services/plan/panel_service_package";
 
 /** Where a choice starts that nobody has made yet: each plan has its own idea. */
 export const isOnByDefault = (name: ToggleSetting): boolean =>

@@ -1,9 +1,9 @@
 import { html, nothing } from "lit-html";
 import type { Markup } from "@/base/view";
+import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
 import { emptyList, icon, listRow, recordList } from "@/common/templates";
 import { getText } from "@/i18n/manager";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { getDevice } from "@/services/rules/rule_parts";

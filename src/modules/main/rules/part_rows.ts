@@ -1,8 +1,8 @@
+import { codes } from "@/codes";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
 import type { IconName } from "@/common/icons";
 import { findText, getText, texts } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
-import { codes } from "@/services/codes";
-import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import type { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 
 /** Whether rules can be made, changed and deleted now. */
 export const canEditRules = (): boolean =>

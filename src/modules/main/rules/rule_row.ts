@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { codes } from "@/codes";
 import {
   badge,
   type Content,
@@ -10,7 +11,6 @@ import {
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
-import { codes } from "@/services/codes";
 import { deletingStatus, type Rule } from "@/services/rules/rule";
 import { getStart, readSchedule } from "@/services/rules/schedules";
 

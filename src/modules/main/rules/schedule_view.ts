@@ -1,4 +1,4 @@
-import { DatetimeView } from "@/common/views/datetime_view";
+import { DatetimeView } from "@/common/forms/datetime_view";
 import { texts } from "@/i18n/manager";
 import { d2, getDateInput, getTimeValue } from "@/lib/dates";
 import { showMessage } from "@/lib/messages";

@@ -8,11 +8,11 @@ import {
   screenMethod,
 } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import type { SmokeCannonEndpoints } from "@/services/devices/kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
-import { provisionAccountService } from "@/services/external_party_accounts/provision_account_service";
 
 type DeviceScreen = Extract<ScreenName, `devices/${string}`>;
 

@@ -1,5 +1,5 @@
 import { closePopup } from "@/base/vent";
-import { isRepeaterKind, isZwaveKind } from "@/modules/main/adding/kind_groups";
+import { isRepeaterKind, isZwaveKind } from "@/modules/main/devices/adding/kind_groups";
 import { redirect } from "@/modules/main/redirect";
 import { kept, type ScreenMethod, type ScreenMethods } from "@/modules/main/screen_method";
 import { devicesManager } from "@/services/devices/devices_manager";

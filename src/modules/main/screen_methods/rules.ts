@@ -1,3 +1,4 @@
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { redirect } from "@/modules/main/redirect";
 import { stepNotes } from "@/modules/main/rules/step_notes";
@@ -10,7 +11,6 @@ import {
   screenMethod,
 } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { Rule } from "@/services/rules/rule";

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
+import { codes } from "@/codes";
 import type { ScreenMethod } from "@/modules/main/screen_method";
 import { learningTitle } from "@/modules/main/smart_home/infrared/learning";
-import { codes } from "@/services/codes";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveController } from "@/services/devices/kinds/zwave_controller";

@@ -1,3 +1,4 @@
+import { codes } from "@/codes";
 import { findText, getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { Params } from "@/lib/screen_router";
@@ -17,7 +18,6 @@ import {
 } from "@/modules/main/screen_method";
 import type { ScreenName } from "@/modules/main/screens";
 import { learningTitle } from "@/modules/main/smart_home/infrared/learning";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { editorScratch } from "@/services/devices/edit/editor_scratch";

@@ -7,7 +7,7 @@ import {
   type ScreenMethods,
 } from "@/modules/main/screen_method";
 import { appState } from "@/services/navigation/app_state";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 
 const changePassword: ScreenMethod = {
   page: "changePassword",

@@ -1,4 +1,5 @@
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { redirect } from "@/modules/main/redirect";
 import {
   type FindScreen,
@@ -7,9 +8,8 @@ import {
   type ScreenMethods,
 } from "@/modules/main/screen_method";
 import { isReturn } from "@/modules/main/video/kept_place";
-import { codes } from "@/services/codes";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { filtersService } from "@/services/events/filters_service";
+import { filtersService } from "@/services/history/filters_service";
 import { appState } from "@/services/navigation/app_state";
 
 declare module "@/base/bus" {
@@ -45,7 +45,7 @@ function clipPlayer(isLive: boolean): FindScreen {
   return async ({ params: { id } }) => {
     const backLink = appState.getLastPage();
     if (!isLive) {
-      const { recoverClip } = await import("@/services/events/clips");
+      const { recoverClip } = await import("@/services/video/clips");
       await recoverClip(id);
       // It listens to what is played.
       await import("@/services/video/email_service");
@@ -69,7 +69,7 @@ function clipPlayer(isLive: boolean): FindScreen {
 export const videoScreens = {
   activateHistory: async ({ cameFrom }) => {
     filtersService.setActiveFilter("history");
-    const { eventsManager } = await import("@/services/events/events_manager");
+    const { eventsManager } = await import("@/services/history/events_manager");
     await eventsManager.recoverData({ spinner: true });
     return {
       page: "history",

@@ -1,7 +1,7 @@
 import { languageLocale } from "@/i18n/language_locale";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 
 const storedKey = "app-locale";
 

@@ -1,10 +1,10 @@
 import { openPopup, type PopupHandle } from "@/base/vent";
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";

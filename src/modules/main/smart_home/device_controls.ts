@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { getAttributeValue, isReversedSwitch } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import type { Device } from "@/services/devices/device";
@@ -8,14 +8,14 @@ import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import type { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
 import type { ZwaveGlassBreakDetector } from "@/services/devices/kinds/zwave_glass_break_detector_device";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { runtimeService } from "@/services/phone/runtime_service";
 import {
   saveThermostat,
   type ThermostatData,
-} from "@/services/devices/thermostat/thermostat_actions";
-import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
-import { isUsedAsSwitch } from "@/services/devices/zwave/control_actions";
-import { saveDevice } from "@/services/devices/zwave/requests";
-import { runtimeService } from "@/services/phone/runtime_service";
+} from "@/services/smart_home/thermostat/thermostat_actions";
+import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
+import { isUsedAsSwitch } from "@/services/smart_home/zwave/control_actions";
+import { saveDevice } from "@/services/smart_home/zwave/requests";
 import { type BulbLight, readLight, writeColor } from "./bulb_light";
 import type { DeviceControl } from "./device_wish";
 

@@ -6,7 +6,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { allWishes } from "@/services/hub/wish";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 
 interface Entry {
   key: number | string;

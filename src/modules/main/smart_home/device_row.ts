@@ -4,7 +4,7 @@ import { swatch } from "@/common/swatch";
 import { badge, type Content, controlRow, icon, listRow, spinner } from "@/common/templates";
 import { findText, getText, texts } from "@/i18n/manager";
 import { isFeatureSupported } from "@/lib/zwave_util";
-import { batterySign } from "@/modules/main/device_list/signs";
+import { batterySign } from "@/modules/main/devices/list/signs";
 import type { Device } from "@/services/devices/device";
 import { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { isDark, readLight, warmWhite } from "./bulb_light";

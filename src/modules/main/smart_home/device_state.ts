@@ -1,14 +1,14 @@
+import { codes } from "@/codes";
 import type { Tone } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { getAttributeValue } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
-import { ThermostatControl } from "@/services/devices/thermostat/thermostat_control";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
+import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { level, onOff } from "./device_controls";
 
 /** What a device reports, in a word. */

@@ -5,7 +5,7 @@ import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { getEndpoints } from "@/services/devices/smoke_cannon";
 import { hubState } from "@/services/hub/panel_state";
-import { userManager } from "@/services/user_managment/user_manager";
+import { userManager } from "@/services/users/user_manager";
 
 export function moduleOf(endpoint: ZwaveMimoEndpoint): ZwaveMimo | undefined {
   const root = devicesManager.getDeviceByPkId(endpoint.get("ParentDeviceId"));

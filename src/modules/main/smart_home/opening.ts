@@ -3,8 +3,8 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
-import { isInfraredExtender } from "@/services/devices/thermostat/modes";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { isInfraredExtender } from "@/services/smart_home/thermostat/modes";
 import { onOff } from "./device_controls";
 import { isNest, parentOf } from "./device_state";
 

@@ -1,12 +1,12 @@
 import { html } from "lit-html";
+import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
 import { type Content, classes, iconButton, listRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { codes } from "@/services/codes";
+import { isViewingRecordedVideoAllowed } from "@/services/cameras/stored_video";
 import type { Device } from "@/services/devices/device";
-import { isViewingRecordedVideoAllowed } from "@/services/external_party_accounts/cameramanager/stored_video";
-import { panelServicePackage } from "@/services/panel_service_package";
-import { userManager } from "@/services/user_managment/user_manager";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { userManager } from "@/services/users/user_manager";
 
 const { CameramanagerCamera, PhotoPir, ProvisionCamera } = codes.deviceTypes;
 

@@ -1,14 +1,14 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
 import { button, controlRow, list, listRow, recordList, sectionHeader } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import type { DeviceFilter } from "@/services/events/device_filter";
-import type { EventList } from "@/services/events/event_list";
+import type { DeviceFilter } from "@/services/history/device_filter";
+import type { EventList } from "@/services/history/event_list";
 import { appState } from "@/services/navigation/app_state";
 import { editFilter } from "./filter_edit";
 

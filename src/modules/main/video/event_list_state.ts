@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { button, type Content, emptyList, type IconName, list, spinner } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import type { EventList } from "@/services/events/event_list";
+import type { EventList } from "@/services/history/event_list";
 
 interface Appearance {
   rows: readonly Content[];

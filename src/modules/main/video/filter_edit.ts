@@ -1,5 +1,5 @@
 import type { AnyView } from "@/base/view";
-import type { DeviceFilter } from "@/services/events/device_filter";
+import type { DeviceFilter } from "@/services/history/device_filter";
 
 const editors = new Set<AnyView>();
 

@@ -1,6 +1,6 @@
 import type { AnyView } from "@/base/view";
 import type { ScreenOptions } from "@/lib/screen_router";
-import type { EventList } from "@/services/events/event_list";
+import type { EventList } from "@/services/history/event_list";
 import type { Id } from "@/wire/reply";
 
 export interface ClipListOptions extends ScreenOptions {

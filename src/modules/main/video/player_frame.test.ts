@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
-import CloudCameraPlayer from "@/modules/main/views/ipCamera/ip_camera_manager_player";
-import IpdPlayerScreen from "@/modules/main/views/ipdplayer";
 import { Device } from "@/services/devices/device";
+import CloudCameraPlayer from "./ip_camera_manager_player";
+import IpdPlayerScreen from "./ipdplayer";
 
 const model = new Device({ PkId: 1, Id: 1, Type: 130 });
 const params = { id: "1", recordedDate: "2026-05-04", recordedTime: "00:20" };

@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
 import { type Account, accountFields, dataModel } from "@/services/session/data_model";

@@ -1,9 +1,9 @@
 import { Vent } from "@/base/vent";
+import { codes } from "@/codes";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
-import { getDeviceTypeString } from "@/services/codes/lookups/devices";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { panelServicePackage } from "@/services/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Outcome } from "@/services/requests/sync";
 import type { Account } from "@/services/session/data_model";
 import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";

@@ -1,6 +1,6 @@
+import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { codes } from "@/services/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
 

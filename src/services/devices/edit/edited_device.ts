@@ -1,6 +1,6 @@
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device, DeviceFields } from "@/services/devices/device";

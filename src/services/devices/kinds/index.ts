@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
 import { CloudCamera } from "./cloud_camera";
 import { NestThermostat } from "./nest_thermostat";

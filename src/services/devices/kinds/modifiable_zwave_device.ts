@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { getAttributeValue } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { ZwaveDeviceParameters } from "@/wire/devices";
 import { ZwaveDevice } from "./zwave_device";
 

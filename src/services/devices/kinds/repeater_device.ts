@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { Device } from "@/services/devices/device";
 import { extendAdditionalData } from "@/services/devices/device_update_additional_data";
 

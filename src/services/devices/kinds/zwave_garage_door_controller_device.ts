@@ -1,10 +1,10 @@
+import { codes } from "@/codes";
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
-import { packedAction } from "@/services/devices/zwave/actions";
-import { readReport } from "@/services/devices/zwave/configuration_report";
-import { commandTimeout, executeActions } from "@/services/devices/zwave/requests";
 import type { PostOptions } from "@/services/requests/sync";
+import { packedAction } from "@/services/smart_home/zwave/actions";
+import { readReport } from "@/services/smart_home/zwave/configuration_report";
+import { commandTimeout, executeActions } from "@/services/smart_home/zwave/requests";
 import type { Id } from "@/wire/reply";
 import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 

@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 
 export class ZwaveGlassBreakDetector extends ModifiableZwaveDevice {

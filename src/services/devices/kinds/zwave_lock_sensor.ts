@@ -1,9 +1,9 @@
 import { isEqual } from "underscore";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
-import { packedAction } from "@/services/devices/zwave/actions";
-import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
-import { executeActions, getConfigurations } from "@/services/devices/zwave/requests";
+import { packedAction } from "@/services/smart_home/zwave/actions";
+import { readConfigurationReport } from "@/services/smart_home/zwave/configuration_report";
+import { executeActions, getConfigurations } from "@/services/smart_home/zwave/requests";
 import type { DeviceRecord, ZwaveDeviceParameters } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 import { ModifiableZwaveDevice } from "./modifiable_zwave_device";

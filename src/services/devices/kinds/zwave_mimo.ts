@@ -1,24 +1,24 @@
 import { mapObject } from "underscore";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import {
   extendAdditionalData,
   saveAdditionalData,
 } from "@/services/devices/device_update_additional_data";
-import { readConfigurationReport } from "@/services/devices/zwave/configuration_report";
+import type { PostOptions } from "@/services/requests/sync";
+import { readConfigurationReport } from "@/services/smart_home/zwave/configuration_report";
 import {
   convertConfigurationReportValues,
   getInputParameters,
   type InputConfiguration,
   type MimoInput,
-} from "@/services/devices/zwave/mimo_inputs";
+} from "@/services/smart_home/zwave/mimo_inputs";
 import {
   type ConfigurationParameter,
   commandTimeout,
   getConfigurations,
   setConfigurations,
-} from "@/services/devices/zwave/requests";
-import type { PostOptions } from "@/services/requests/sync";
+} from "@/services/smart_home/zwave/requests";
 import type { AdditionalData } from "@/wire/devices";
 import { ZwaveDevice } from "./zwave_device";
 

@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { getAttributeValue } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { saveAdditionalData } from "@/services/devices/device_update_additional_data";
 import { ZwaveDevice } from "./zwave_device";
 

@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import { ZwaveSwitch } from "./zwave_switch";
 
 /** A switch with several outlets. It stands among the switches. */

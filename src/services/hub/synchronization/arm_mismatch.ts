@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { PanelState, SystemState } from "@/wire/hubs";
 
 const { Disarmed } = codes.armTypes;

@@ -1,5 +1,5 @@
 import type Backbone from "backbone";
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { DeviceRecord } from "@/wire/devices";
 import type { PanelState } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";

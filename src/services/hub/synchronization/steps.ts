@@ -1,8 +1,8 @@
 import type Backbone from "backbone";
 import { attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
-import { codes } from "@/services/codes";
 import { hubState } from "@/services/hub/panel_state";
 import type { DeviceRecord } from "@/wire/devices";
 import type { SynchronizationStatus, SynchronizationStep } from "@/wire/polling";

@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
 import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import type { DeviceAction, DeviceTrigger } from "@/wire/rules";

@@ -1,5 +1,5 @@
+import { codes } from "@/codes";
 import { isReversedSwitch } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import type { Device } from "@/services/devices/device";
 import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import {

@@ -1,4 +1,4 @@
-import { codes } from "@/services/codes";
+import { codes } from "@/codes";
 import type { Rule } from "@/services/rules/rule";
 import { getActionCode } from "@/services/rules/rule_codes";
 import type { HouseTrigger, HubAction, MessageAction, RuleAction } from "@/wire/rules";

@@ -1,16 +1,16 @@
+import { codes } from "@/codes";
 import { wait } from "@/lib/wait";
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
-import { codes } from "@/services/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import type { Device } from "@/services/devices/device";
-import { isZXT120MinimumLearningCompleted } from "@/services/devices/thermostat/infrared_extender";
-import {
-  requestDeviceConfigurationGet,
-  requestDeviceConfigurationSet,
-} from "@/services/devices/zwave/requests";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, type PostOptions, withSpinner } from "@/services/requests/sync";
+import { isZXT120MinimumLearningCompleted } from "@/services/smart_home/thermostat/infrared_extender";
+import {
+  requestDeviceConfigurationGet,
+  requestDeviceConfigurationSet,
+} from "@/services/smart_home/zwave/requests";
 import type { CommandReply } from "@/wire/reply";
 
 const { irZXT120ConfigurationMethodCodes, irZXT120ParameterConfigurationValues } = codes;

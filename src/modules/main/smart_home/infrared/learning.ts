@@ -1,8 +1,8 @@
+import { codes } from "@/codes";
+import { getIRZXT120StorageLocationParametersInfoByStorageLocation } from "@/codes/lookups/thermostats";
+import type { StorageLocation } from "@/codes/thermostats";
 import { findText, getText, texts } from "@/i18n/manager";
 import type { Params } from "@/lib/screen_router";
-import { codes } from "@/services/codes";
-import { getIRZXT120StorageLocationParametersInfoByStorageLocation } from "@/services/codes/lookups/thermostats";
-import type { StorageLocation } from "@/services/codes/thermostats";
 import { panelSettings } from "@/services/hub/panel_settings";
 
 const { Cool, DryAir, Heat, Off, On } = codes.thermostatModeMap;

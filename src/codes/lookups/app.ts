@@ -1,0 +1,26 @@
+import {
+  dateTimePatternTypes,
+  emailConfirmationStatus,
+  eulaSections,
+  ftrRequestMode,
+  phoneTypes,
+  protectionLevels,
+  serviceModeStatus,
+  shortcutTypes,
+} from "@/codes/app";
+import { codeByName, looseNameByCode, nameByCode } from "./find";
+
+export const getServiceModeStatus = codeByName(serviceModeStatus);
+export const getServiceModeStatusKey = looseNameByCode(serviceModeStatus);
+export const getProtectionLevelCode = codeByName(protectionLevels);
+export const getProtectionLevelString = nameByCode(protectionLevels);
+export const getPhoneTypeCode = codeByName(phoneTypes);
+export const getEmailConfirmationStatus = codeByName(emailConfirmationStatus);
+/** The code of a section, despite its name. */
+export const getEulaSectionString = codeByName(eulaSections);
+export const getFTRRequestMode = codeByName(ftrRequestMode);
+/** There are no panel types: registration requests go out without `panelTypeCode`. */
+export const getFTRPanelTypeCode = () => undefined;
+export const getDateTimePatternCode = codeByName(dateTimePatternTypes);
+export const getShortcutTypeCode = codeByName(shortcutTypes);
+export const getShortcutTypeString = nameByCode(shortcutTypes);

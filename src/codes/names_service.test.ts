@@ -1,0 +1,69 @@
+import { expect, test } from "vitest";
+import { codes } from "./.";
+import { namesService } from "./names_service";
+
+test("a code is found by the exact name only", () => {
+  const outside = (name: string) => namesService.getDeviceTypeCode(name);
+  expect(outside("SmartRepeater")).toBe(208);
+  expect(outside("smartrepeater")).toBeUndefined();
+  expect(outside("constructor")).toBeUndefined();
+  // @ts-expect-error a misspelt name doesn't compile
+  expect(namesService.getErrorCode("Wrongpasword")).toBeUndefined();
+});
+
+test("a name is found by a code of the same kind, the first row before the others", () => {
+  expect(namesService.getDeviceTypeString(16)).toBe("SmokeDetector");
+  expect(namesService.getDeviceTypeString("16" as never)).toBeUndefined();
+  expect(namesService.getArmPartitionString(undefined)).toBeUndefined();
+  expect(namesService.getTriggerEventString(5)).toBe("WaterAlert");
+  expect(namesService.getThermostatModeString(-1)).toBe("On");
+  expect(namesService.getCameramanagerWifiBandModes("bgn")).toBeUndefined();
+});
+
+test("codes that arrive as number or text find their name either way", () => {
+  for (const code of [17, "17"]) {
+    expect(namesService.getUserMessagesErrorKey(code)).toBe("LearnTimeout");
+  }
+  expect(namesService.getUserMessagesErrorKey(34)).toBeUndefined();
+  expect(namesService.getDeviceSecurityModeKeyName("16")).toBe("EntryExit");
+  expect(namesService.getLockSensorLEDIndication(3)).toBe("Both");
+  expect(namesService.getLockSensorLEDIndication(4)).toBeUndefined();
+  expect(namesService.getLockSensorLEDIndicationCode("Both")).toBe("3");
+  expect(namesService.getCustomNotificationsProfilesById("3")?.cssClass).toBe("pushNotification");
+  expect(namesService.getCustomNotificationsProfilesById(4)).toBeUndefined();
+});
+
+test("unknown requests and Z-Wave kinds fall back", () => {
+  expect(namesService.getUnknownErrorCode("getState")).toBe(4001);
+  for (const name of [undefined, "", "getstate"]) {
+    expect(namesService.getUnknownErrorCode(name)).toBe(101);
+  }
+  expect(namesService.getSubDeviceTypeString(16)).toBe("ZWaveSwitch");
+  expect(namesService.getSubDeviceTypeString(999)).toBe("ZWaveUnknown");
+});
+
+test("the infrared extender's storage is found by location and by temperature", () => {
+  const { Temperature1, Temperature2 } = codes.irRZXT120StorageLocationParametersInfo;
+  const byLocation = namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation;
+  const byTemperature = namesService.getIRZXT120StorageLocationParametersInfoByTemperature;
+  expect(byLocation(13)).toBe(Temperature2);
+  expect(byLocation(22)).toBeUndefined();
+  expect(byTemperature(20, 0)).toBe(Temperature2);
+  expect(byTemperature(20, 1)).toBeUndefined();
+  expect(byTemperature(69, 1)).toBe(Temperature2);
+  expect(byTemperature(7, 1)).toBe(Temperature1);
+});
+
+test("event lists are sent as codes in their order", () => {
+  const events = namesService.getDefaultEventTypeList().split(",");
+  expect(events.slice(0, 4)).toEqual(["314", "56", "57", "51"]);
+  expect(namesService.getCameraEventTypeList()).toBe("411,418,412");
+});
+
+test("whole tables keep the order of their rows", () => {
+  expect(Object.keys(namesService.get("thermostatModeMap")).slice(0, 3)).toEqual([
+    "On",
+    "Off",
+    "Heat",
+  ]);
+});

@@ -1,0 +1,67 @@
+import { PubSubService } from "@/base/bus";
+import { closePopup, openPopup } from "@/base/vent";
+import { codes } from "@/codes";
+import { explainRefusal } from "@/common/refusals";
+import { findText, texts } from "@/i18n/manager";
+import { checkEmail } from "@/lib/input_validation";
+import { explain } from "@/services/requests/explanations";
+import { withSpinner } from "@/services/requests/sync";
+import { loginService } from "@/services/session/login_service";
+import { sessionState } from "@/services/session/session_state";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+
+const dialog = "dialogWithInputPopup";
+const wrongStyle = "dialogPopupInputError";
+
+const markAsWrong = () => PubSubService.publish("AddDialogPopupInputStyle", wrongStyle);
+
+/** Lets a user who is logging in mend an address that no mail reaches. */
+export function askForNewAddress(): void {
+  const user = loginService.getUser();
+  if (!user) {
+    explainRefusal({});
+    return;
+  }
+  openPopup(dialog, (address: string) => void changeAddress(user, address), undefined, {
+    modelParams: {
+      ...texts.emailConfirmation.popups.changeEmail,
+      inputValue: user.email,
+      placeHolderValue: texts.users.email,
+    },
+  });
+}
+
+async function changeAddress(user: UserRecord, address: string): Promise<void> {
+  if (address === user.email) return closePopup(dialog);
+  if (!checkEmail(address)) return markAsWrong();
+  PubSubService.publish("RemoveDialogPopupInputStyle", wrongStyle);
+  const change = {
+    existingUserName: user.email,
+    newUserName: address,
+    userName: user.email,
+    password: loginService.get("password"),
+    newName: user.name,
+    newPassword: "",
+    newLanguageCode: user.languageCode,
+    newUserRole: user.roleId,
+    newPanelUserNotificationSettings: user.userNotificationsSettings,
+    newPhoneNumber: user.phoneNumber,
+    newCanViewComfortVideo: user.canViewComfortVideo,
+    newCanAccessSmokeCannon: user.canAccessSmokeCannon,
+    panelId: loginService.getPanelId(),
+  };
+  const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
+  if (outcome.kind !== "reply") return;
+
+  const { Response, ResponseDescription = "" } = outcome.reply;
+  const problem = findText(["errors", ResponseDescription]);
+  if (Response === codes.errors.OK) {
+    closePopup(dialog);
+    // The new address is the new user name.
+    sessionState.logout();
+  } else if (problem) {
+    closePopup(dialog);
+    explain(outcome, { title: texts.popupArmFailedTitle, message: problem });
+  } else markAsWrong();
+}

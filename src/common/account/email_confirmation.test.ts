@@ -1,0 +1,74 @@
+import { afterEach, expect, test } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { appState } from "@/services/navigation/app_state";
+import { dataModel } from "@/services/session/data_model";
+import { loginService } from "@/services/session/login_service";
+import { editedUser } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+import EmailConfirmation from "./email_confirmation";
+
+const anna = { id: 7, email: "anna@example.com", emailConfirmationStatus: 1 } as UserRecord;
+const ben = { id: 8, email: "ben@example.com" } as UserRecord;
+
+let view: EmailConfirmation;
+
+/** The screen as it opens after another page, for Anna, who is logged in. */
+function openFrom(page: string): void {
+  dataModel.session.set({ username: anna.email, logged: true });
+  userManager.reset([anna, ben]);
+  editedUser.addedEmail = ben.email;
+  location.hash = `#${page}`;
+  appState.routeChanged();
+  view = new EmailConfirmation();
+  view.render();
+  view.triggerMethod("show");
+}
+
+function tap(label: string): string {
+  const found = [...view.el.querySelectorAll("button")].find(
+    ({ textContent }) => textContent?.trim() === label,
+  );
+  found?.click();
+  return location.hash;
+}
+
+afterEach(() => {
+  view.remove();
+  dataModel.session.clear();
+});
+
+test.each([
+  ["users/create/new", ben.email, "#users", "#users/editUser&8"],
+  ["notificationOptions&7", anna.email, "#notificationOptions&7", "#users/editUser&7"],
+])("after %s it is about the right user and leads on", (page, address, next, edit) => {
+  openFrom(page);
+  expect(view.el.textContent).toContain(address);
+  location.hash = "#emailConfirmation";
+  expect(tap("OK")).toBe(next);
+  expect(tap("Change")).toBe(edit);
+});
+
+test("a poll tells the logged-in user's status, which says nothing of a user just added", () => {
+  const confirm = () => PubSubService.publish("userManager:emailConfirmationStatusUpdate", 0);
+  const wentBack: string[] = [];
+  const { remove } = PubSubService.subscribe("routeBack", () => wentBack.push(location.hash));
+
+  openFrom("users/create/new");
+  confirm();
+  expect(tap("OK")).toBe("#users");
+  view.remove();
+
+  openFrom("notificationOptions&7");
+  location.hash = "#emailConfirmation";
+  confirm();
+  tap("OK");
+  expect(wentBack).toEqual(["#emailConfirmation"]);
+  remove();
+});
+
+test("a login whose reply names no users shows the address that was typed", () => {
+  loginService.set({ email: "una@example.com" });
+  openFrom("login");
+  expect(view.el.textContent).toContain("una@example.com");
+});

@@ -1,0 +1,71 @@
+import { openPopup } from "@/base/vent";
+import { codes } from "@/codes";
+import { errorText } from "@/common/refusals";
+import { texts } from "@/i18n/manager";
+import { fromHere } from "@/lib/screen_router";
+import { explain } from "@/services/requests/explanations";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import { loginService } from "@/services/session/login_service";
+import { sessionState } from "@/services/session/session_state";
+import { generalService } from "@/services/settings/general_service";
+import { goOnToHub } from "./go_on_to_hub";
+
+/** What the terms screen asks, which depends on the page that leads to it. */
+export interface TermsForm {
+  /** Without these any page leads to it. */
+  from?: readonly string[];
+  /** Without these the terms are only there to be read. */
+  choice?: { accept(from: string): unknown; decline(from: string): void };
+  /** For terms that are read before anybody logs in: their account is still to come. */
+  isRegistration?: true;
+}
+
+const beforeNewAccount = ["ftrStepTwo", "registerNewUser"];
+
+/** The first that fits holds. */
+export const termsForms: readonly TermsForm[] = [
+  { from: ["about"] },
+  {
+    choice: { accept: goOnRegistering, decline: goBackToAccount },
+    isRegistration: true,
+  },
+  { choice: { accept: acceptTerms, decline: askToLogOut } },
+];
+
+function goOnRegistering(from: string): void {
+  if (beforeNewAccount.includes(from)) location.hash = "#registerNewUser";
+  else goOnToHub();
+}
+
+function goBackToAccount(from: string): void {
+  const isExisting = from === "ftrRegisterExisting" || from === "emailConfirmationGeneric";
+  location.hash = isExisting ? "#ftrRegisterExisting" : "#ftrStepTwo";
+}
+
+async function acceptTerms(): Promise<void> {
+  const { goTo, isHere } = fromHere();
+  const outcome = await withSpinner(() => generalService.acceptEula());
+  if (outcome.kind !== "reply") return;
+  if (outcome.reply.Response !== codes.errors.OK) {
+    explain(outcome, {
+      title: texts.eulaAndPrivacy.mainTitle,
+      message: errorText(outcome.reply),
+      button: texts.popupClose,
+    });
+  } else if (!dataModel.general.get("lastPageLogin")) goTo("#dashboard");
+  else if (loginService.mustConfirmEmail()) goTo("#emailConfirmationGeneric");
+  else if (isHere()) loginService.setCredentialsAfterLogin();
+}
+
+function askToLogOut(from: string): void {
+  const { title, message, buttonOK, buttonLogout } = texts.eulaAndPrivacy.popups.reviewAndAccept;
+  const logOut = () => {
+    if (from === "login") sessionState.logout();
+    else void sessionState.logoutFromApp();
+  };
+  openPopup("dialog", logOut, undefined, {
+    preventClose: true,
+    modelParams: { title, message, buttonCancel: buttonOK, buttonOk: buttonLogout },
+  });
+}

@@ -1,0 +1,131 @@
+import { html, type TemplateResult } from "lit-html";
+import { Popup, type PopupViewOptions } from "@/common/popups/popup";
+import { pinPad } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+
+export interface PincodeOptions extends PopupViewOptions {
+  /** Gets the digits of the right PIN. */
+  complete?(digits: string): void;
+  /** Asks for the present PIN before it is changed. */
+  oldPincodeRequest?: boolean;
+  /** Asks for a new PIN the first time. */
+  newPincode?: boolean;
+  /** What was entered the first time; this prompt confirms it. */
+  pincode?: string;
+  notShowCancel?: boolean;
+  dontShowForgetButton?: boolean;
+}
+
+interface Entry {
+  digits: string;
+  /** In place of the question. */
+  title?: string;
+  /** The digits are being checked: keys do nothing. */
+  isBusy?: boolean;
+  isWaiting?: boolean;
+  /** The next key starts over. */
+  hasFailed?: boolean;
+}
+
+const length = 4;
+const pressTime = 200;
+
+/** Where a wrong PIN can be given up at once. */
+const settings = ["#settings/protection-level", "#settings/pincode"];
+
+/** Covers everything and takes four digits, from its own keys or from a keyboard. */
+export abstract class PincodePopup extends Popup<PincodeOptions> {
+  #entry: Entry = { digits: "" };
+
+  constructor(options: PincodeOptions) {
+    super(options);
+    document.addEventListener("keydown", (event) => this.#readKey(event), { signal: this.removal });
+  }
+
+  /** Ends in `complete` or `fail`. */
+  protected abstract validate(digits: string): unknown;
+
+  protected forgetButton(): { label: string; onTap(): void } | undefined {
+    return undefined;
+  }
+
+  override template(): TemplateResult {
+    const { digits, title = this.#question(), isBusy, isWaiting, hasFailed } = this.#entry;
+    return html`<div class="overlay is-page is-lock">
+      <div role="dialog" aria-modal="true" aria-label=${title} tabindex="-1">
+        ${pinPad({
+          title,
+          length,
+          count: digits.length,
+          error: hasFailed,
+          waiting: isWaiting ? title : undefined,
+          start: isBusy ? undefined : this.#startButton(),
+          end: isBusy ? undefined : this.forgetButton(),
+          onDigit: (digit) => this.press(digit),
+        })}
+      </div>
+    </div>`;
+  }
+
+  protected get digits(): string {
+    return this.#entry.digits;
+  }
+
+  protected show(entry: Entry): void {
+    if (this.isRemoved) return;
+    this.#entry = entry;
+    this.render();
+  }
+
+  press(digit: string): void {
+    const { digits, isBusy, hasFailed } = this.#entry;
+    if (isBusy) return;
+    const entered = hasFailed ? digit : digits + digit;
+    const isComplete = entered.length === length;
+    this.show({ digits: entered, isBusy: isComplete });
+    this.#markKey(digit);
+    if (isComplete) this.validate(entered);
+  }
+
+  protected complete(): void {
+    this.triggerMethod("popup:complete", this.digits);
+  }
+
+  protected fail(title: string): void {
+    this.show({ digits: this.digits, title, hasFailed: true });
+  }
+
+  #delete(): void {
+    const { digits, isBusy, hasFailed } = this.#entry;
+    if (isBusy) return;
+    this.show({ digits: hasFailed ? "" : digits.slice(0, -1) });
+  }
+
+  #question(): string {
+    const { oldPincodeRequest, newPincode, pincode } = this.options;
+    if (oldPincodeRequest) return getText("oldPincodeTitle");
+    if (newPincode) return getText("newPincodeTitle");
+    return getText(pincode === undefined ? "pincodeTitle" : "pincodeTitleVis");
+  }
+
+  #startButton() {
+    const { digits, hasFailed } = this.#entry;
+    if (digits && !hasFailed) return { label: getText("popupDelete"), onTap: () => this.#delete() };
+    if (this.options.notShowCancel || (hasFailed && !settings.includes(location.hash))) {
+      return undefined;
+    }
+    return { label: getText("popupCancel"), class: "js-cancel" };
+  }
+
+  #readKey({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+    if (ctrlKey || altKey || metaKey || this.el.closest("[inert]")) return;
+    if (/^\d$/.test(key)) this.press(key);
+    else if (key === "Backspace") this.#delete();
+  }
+
+  #markKey(digit: string): void {
+    const key = this.find(`[data-digit="${digit}"]`);
+    key?.classList.add("is-pressed");
+    this.after(pressTime, () => key?.classList.remove("is-pressed"));
+  }
+}

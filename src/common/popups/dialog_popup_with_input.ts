@@ -1,0 +1,56 @@
+import { html } from "lit-html";
+import { button, dialog, field } from "@/common/templates";
+import { Popup, type PopupViewOptions } from "./popup";
+
+declare module "@/base/bus" {
+  interface Topics {
+    /** A style for the text field, such as that of a wrong entry. */
+    AddDialogPopupInputStyle: string;
+    RemoveDialogPopupInputStyle: string;
+  }
+}
+
+/** Asks for a line of text. Who opened it closes it, once the text is good. */
+export default class DialogPopupWithInput extends Popup {
+  constructor(options: PopupViewOptions) {
+    super(options);
+    this.subscribe("AddDialogPopupInputStyle", (style) => this.#input?.classList.add(style));
+    this.subscribe("RemoveDialogPopupInputStyle", (style) => this.#input?.classList.remove(style));
+  }
+
+  override onShow(): void {
+    this.#input?.focus();
+  }
+
+  override events() {
+    return { ...super.events(), submit: this.accept };
+  }
+
+  override template() {
+    const { title, message, inputValue, placeHolderValue, buttonCancel, buttonOk } =
+      this.viewModel.attributes;
+    return html`<form>${dialog({
+      title,
+      content: field({
+        name: "dialog-input",
+        label: message,
+        value: inputValue,
+        placeholder: placeHolderValue,
+        maxLength: 51,
+      }),
+      buttons: [
+        button(buttonCancel, { class: "js-cancel", kind: "secondary" }),
+        button(buttonOk, { submit: true }),
+      ],
+    })}</form>`;
+  }
+
+  override accept(event: Event): void {
+    event.preventDefault();
+    this.triggerMethod("popup:acceptWithInput", this.#input?.value.trim());
+  }
+
+  get #input(): HTMLInputElement | null {
+    return this.find("input");
+  }
+}

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { texts } from "@/i18n/manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { ftrManager } from "@/services/registration/ftr_manager";
+import { timeZonesManager } from "@/services/registration/time_zones_manager";
+import HubConfiguration from "./hub_configuration";
+
+const { errors } = texts;
+let told: string | undefined;
+
+PubSubService.subscribe("openPopup", ({ options }) => {
+  told = options?.modelParams.message;
+});
+
+beforeEach(() => {
+  told = undefined;
+  panelSettings.setPanelCountryName("Norway");
+  panelSettings.setTimeZoneName("Oslo");
+  ftrManager.addData({ registerType: "new", password: "Secret1", confirmPasword: "Secret1" });
+});
+
+test.each<[string, string, () => void, string | undefined]>([
+  ["a name of blanks", "  ", () => {}, errors.plzFillHubName],
+  ["a long name", "x".repeat(41), () => {}, errors.upToMax],
+  ["no country", "Hut", () => panelSettings.setPanelCountryName(""), errors.plzSelectaCountry],
+  ["no time zone", "Hut", () => panelSettings.setTimeZoneName(""), errors.plzSelectaTimeZone],
+  [
+    "a new account's two passwords",
+    "Hut",
+    () => ftrManager.addData({ registerType: "new", password: "Secret1", confirmPasword: "Se" }),
+    errors.ConfirmPasswordNoMatch,
+  ],
+  [
+    "an old account's one password",
+    "Hut",
+    () => ftrManager.addData({ registerType: "existing", password: "Secret1" }),
+    undefined,
+  ],
+  ["a name that just fits", ` ${"x".repeat(40)} `, () => {}, undefined],
+])("%s", (_name, hubName, prepare, message) => {
+  prepare();
+  const marked = new HubConfiguration({} as never).check({ hubName });
+  expect(told).toBe(message);
+  expect(marked.length > 0).toBe(message !== undefined);
+});
+
+test("a country's only time zone fills itself in", async () => {
+  vi.spyOn(console, "log").mockReturnValue();
+  const zone = (TimeZoneId: number, Name: string) => ({ TimeZoneId, Name });
+  const zones = { 1: [zone(5, "Oslo")], 2: [zone(6, "Lisbon"), zone(7, "Azores")] };
+  vi.stubGlobal("fetch", async (_url: string, { body }: { body: string }) => {
+    const { countryId } = JSON.parse(body) as { countryId: "1" | "2" };
+    return new Response(JSON.stringify({ Response: 0, TimeZones: zones[countryId] }));
+  });
+  for (const [country, shown] of [
+    ["1", "Oslo"],
+    ["2", ""],
+  ] as const) {
+    panelSettings.setPanelCountryId(country);
+    panelSettings.setTimeZoneName("");
+    const screen = new HubConfiguration({}).render();
+    screen.onShow();
+    await vi.waitFor(() => expect(timeZonesManager.TimeZones).toEqual(zones[country]));
+    await vi.waitFor(() => expect(panelSettings.getTimeZoneName()).toBe(shown));
+    screen.remove();
+  }
+});

@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { ftrManager } from "@/services/registration/ftr_manager";
+import { createSimulator, type Simulator } from "../../../../simulator/simulator";
+import { accounts, password } from "../../../../simulator/world";
+import { registerHub } from "./register_hub";
+
+const { errors } = codes;
+
+ftrManager.start();
+
+let simulator: Simulator;
+let messages: { title: string; message: string; close?: () => void }[] = [];
+
+PubSubService.subscribe("openPopup", ({ popupName, options, cancelCb, opened }) => {
+  if (popupName !== "message") return;
+  const message = { ...options?.modelParams, close: cancelCb as (() => void) | undefined };
+  messages.push(message);
+  const close = () => {
+    messages = messages.filter((other) => other !== message);
+  };
+  opened?.({ close, whenGone() {} });
+});
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  location.hash = "#hubConfiguration";
+  messages = [];
+  panelSettings.setTimeZoneId("5");
+  ftrManager.setSerial("NEWHUB01");
+});
+
+/** Requests of the same words would count as one. */
+function prepare(registerType: "new" | "existing", name: string) {
+  const userName = registerType === "new" ? "nora@example.com" : accounts.demo.email;
+  ftrManager.addData({ registerType, userName, password, name, phoneNumber: "01632960009" });
+}
+
+const refused = "Hub registration failed. Contact customer support.";
+const unnamed = "Hub configuration failed. See Places on Settings menu to complete configuration.";
+
+test.each([
+  [
+    "new",
+    "AddNewUserToNewPanel",
+    errors.UserNameError,
+    "User Name Already Exist",
+    "#registerNewUser",
+  ],
+  ["new", "AddNewUserToNewPanel", errors.PanelSuspended, "Unable to use this serial", ""],
+  ["new", "AddNewUserToNewPanel", 999, refused, "#login"],
+  ["existing", "AddExistingUserToNewPanel", errors.PanelSuspended, refused, "#login"],
+  ["new", "SetPanelData", errors.UnkownError, unnamed, "#ftrStepFour"],
+  ["existing", "SetPanelData", errors.WrongPassword, "Your session has ended", "#login"],
+] as const)("%s account, %s refused with %i", async (type, on, refuse, words, address) => {
+  prepare(type, words);
+  simulator.faults.add({ refuse }, { on });
+  await registerHub("Hut");
+  expect(messages).toHaveLength(1);
+  expect(messages[0]?.message).toContain(words);
+  messages[0]?.close?.();
+  expect(location.hash).toBe(address || "#hubConfiguration");
+});
+
+test("a lost name is told, and the hub is registered all the same", async () => {
+  prepare("new", "Nora");
+  simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
+  await registerHub("Hut");
+  expect(messages.map(({ message }) => message)).toEqual([unnamed]);
+  expect(ftrManager.getNewHub()?.panelId).toBe(simulator.cloud.hubs.at(-1)?.id);
+  PubSubService.publish("session:logout", {});
+  expect(ftrManager.getNewHub()).toBeUndefined();
+  expect(ftrManager.getFtrData()).toEqual({});
+});
+
+test("who turns back meanwhile finds the hub named all the same, and registered once", async () => {
+  prepare("existing", "Dana");
+  simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
+  const registered = registerHub("Cabin");
+  location.hash = "#ftrRegisterExisting";
+  panelSettings.setTimeZoneId("");
+  await Promise.all([registered, registerHub("Cabin")]);
+  expect(simulator.sent("AddExistingUserToNewPanel")).toHaveLength(1);
+  expect(simulator.sent("SetPanelData")).toMatchObject([
+    { panelGeneralSettings: { panelName: "Cabin" }, timeZoneSettings: { timeZoneId: "5" } },
+  ]);
+  expect([location.hash, messages]).toEqual(["#ftrStepFour", []]);
+});

@@ -1,0 +1,75 @@
+import { html } from "lit-html";
+import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
+import { type Content, icon } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { appState } from "@/services/navigation/app_state";
+
+type Name = "serial";
+
+const serialLength = 8;
+
+/** Asks for the serial number of a hub or repeater, which is checked as a whole. */
+export abstract class SerialForm extends FormScreen<Name> {
+  #serial = "";
+  #error = "";
+
+  abstract instruction(): string;
+  /** Gives what is wrong with the number. */
+  abstract submit(serial: string): Promise<string | undefined>;
+  abstract back(): void;
+
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    this.listenTo(appState, "app:backButton", this.back);
+    this.find("input")?.focus();
+  }
+
+  override fields(): FormField<Name>[] {
+    return [
+      {
+        name: "serial",
+        label: texts.ftr.serial,
+        maxLength: serialLength,
+        isSerial: true,
+        value: this.#serial,
+        error: this.#error,
+        enterKey: "next",
+        onInput: (serial) => {
+          this.#serial = serial;
+          this.#error = "";
+          this.render();
+        },
+      },
+    ];
+  }
+
+  override rest(): Content {
+    return html`<div class="serial-label">
+      <span class="serial-plate" aria-hidden="true">
+        <span>${texts.ftr.serial}</span>${icon("barcode")}
+      </span>
+      <p class="muted">${this.instruction()}</p>
+    </div>`;
+  }
+
+  override submitLabel(): string {
+    return texts.ftr.next;
+  }
+
+  override canSave(): boolean {
+    return this.#serial.length === serialLength;
+  }
+
+  override check({ serial }: Entries<Name>): readonly Name[] {
+    if (serial.trim().length === serialLength) return [];
+    this.find("input")?.focus();
+    return ["serial"];
+  }
+
+  override async save({ serial }: Entries<Name>): Promise<undefined> {
+    this.#error = (await this.submit(serial)) ?? "";
+  }
+}

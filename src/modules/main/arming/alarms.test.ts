@@ -1,0 +1,126 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { openPage } from "@/app";
+import { PubSubService } from "@/base/bus";
+import { Popup } from "@/common/popups/popup";
+import { popups } from "@/popups";
+import { alarmService } from "@/services/arming/alarm_service";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
+import { popupManager } from "@/services/popups/popup_manager";
+import type { SystemState } from "@/wire/hubs";
+import { AlarmPopup } from "./base_alarm";
+
+const intrusion = {
+  AlarmState: 1,
+  DeviceName: "<b>Door</b>",
+  AlarmStateTime: "2018-01-17T15:14:31Z",
+};
+
+const popup = () =>
+  popupManager.popupStack.map(({ view }) => view?.el.textContent?.replace(/\s+/g, " ").trim());
+
+/** As a poll brings it. */
+function report(systemState: Partial<SystemState>) {
+  const topic = systemState.AlarmState ? "SystemAlarmed" : "UpdateAlarm";
+  PubSubService.publish(`PanelsSynchronizationService:${topic}`, { systemState });
+}
+
+beforeAll(() => {
+  openPage();
+  popupManager.start({
+    alarm: (options) => new AlarmPopup(options),
+    dashboardTutorial: (options) => new Popup(options),
+    spinner: (options) => new Popup(options),
+    message: popups.message,
+  });
+  appState.connect({ alarmService });
+  appState.start();
+  alarmService.start();
+});
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+});
+afterEach(() => PubSubService.publish("resetModelData"));
+
+test.each([
+  [intrusion, "Alert 03:14 PM Detection <b>Door</b> CloseView"],
+  [{ ...intrusion, AlarmState: 4 }, "Alert 03:14 PM Smoke <b>Door</b> CloseView"],
+  [{ AlarmState: 6, DeviceName: null }, "Alert Broken glass detected CloseView"],
+  [{ ...intrusion, AlarmState: 254 }, "Event 03:14 PM All sirens CloseView"],
+])("an alarm pops up on every page but the dashboard: %j", (state, text) => {
+  location.hash = "#dashboard";
+  report(state);
+  location.hash = "#settings";
+  report(state);
+  expect(popup()).toEqual([]);
+  report({ AlarmState: 0 });
+  report(state);
+  expect(popup()).toEqual([text]);
+});
+
+test("another alarm takes the place of the first, and stays until it is answered", () => {
+  location.hash = "#settings";
+  report(intrusion);
+  report({ ...intrusion, AlarmState: 2 });
+  popupManager.closeCurrentPopup();
+  report({ AlarmState: 0 });
+  expect(popup()).toEqual([expect.stringContaining("Panic")]);
+  popupManager.popupStack[0]?.view?.find(".js-accept")?.click();
+  expect([popup(), location.hash]).toEqual([[], "#dashboard"]);
+});
+
+test("an alarm that lasts is told again to who comes back to the app", () => {
+  updateAgent.agentModel.set({ firstPolling: true });
+  location.hash = "#settings";
+  report(intrusion);
+  popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
+  report(intrusion);
+  expect(popup()).toEqual([]);
+  updateAgent.stopPolling();
+  report(intrusion);
+  expect(popup()).toHaveLength(1);
+});
+
+test("an alarm comes above what hides the dashboard", () => {
+  location.hash = "#dashboard";
+  popupManager.openPopup("spinner");
+  report(intrusion);
+  expect(popup()).toHaveLength(1);
+  popupManager.closePopup("spinner");
+  popupManager.openPopup("dashboardTutorial");
+  report({ ...intrusion, AlarmState: 4 });
+  expect(popup().at(-1)).toContain("Smoke");
+  popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
+  expect(popup()).toEqual([]);
+});
+
+test("who looks at an alarm reads what else there is when it is over", () => {
+  const message = (title: string) =>
+    popupManager.openPopup("message", undefined, undefined, { modelParams: { title } });
+  const read = () => popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
+  location.hash = "#settings";
+  message("First");
+  message("Second");
+  report(intrusion);
+  popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
+  expect(popup()).toEqual([]);
+  message("Not disarmed");
+  expect(popup()).toEqual([expect.stringContaining("Not disarmed")]);
+  read();
+  report(intrusion);
+  expect(popup()).toEqual([]);
+  report({ AlarmState: 0 });
+  expect(popup()).toEqual([expect.stringContaining("First")]);
+  read();
+  expect(popup()).toEqual([expect.stringContaining("Second")]);
+  read();
+});
+
+test("the next hub's alarm is told, however alike the last one's", () => {
+  location.hash = "#settings";
+  report(intrusion);
+  PubSubService.publish("resetModelData");
+  expect(popup()).toEqual([]);
+  report(intrusion);
+  expect(popup()).toHaveLength(1);
+});

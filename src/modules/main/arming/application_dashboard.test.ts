@@ -1,0 +1,600 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { openPage } from "@/app";
+import { blockingPopups } from "@/blocking_popups";
+import { visit } from "@/lib/simulated_visit";
+import { popups } from "@/popups";
+import { armingService } from "@/services/arming/arming_service";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { popupManager } from "@/services/popups/popup_manager";
+import { dataModel } from "@/services/session/data_model";
+import { loginService } from "@/services/session/login_service";
+import { pincodeService } from "@/services/session/pincode_service";
+import { sessionState } from "@/services/session/session_state";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import { generalService } from "@/services/settings/general_service";
+import { startServices } from "@/services/start";
+import { startHouseServices } from "@/services/start_house";
+import { userManager } from "@/services/users/user_manager";
+import type { SystemState } from "@/wire/hubs";
+import type { AlarmKind } from "../../../../simulator/codes";
+import type { Fault } from "../../../../simulator/faults";
+import { createSimulator, type Simulator } from "../../../../simulator/simulator";
+import { accounts, password } from "../../../../simulator/world";
+import ApplicationDashboard from "./application_dashboard";
+
+let simulator: Simulator;
+let screen: ApplicationDashboard;
+let now = Date.parse("2026-05-04T08:00:00Z");
+
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const home = () => simulator.house("Home");
+const word = () => screen.find(".arm-word")?.textContent;
+const count = () => screen.find("[role=timer]")?.firstChild?.nextSibling?.textContent;
+const dialogs = () =>
+  popupManager.popupStack.map(({ name, view }) =>
+    name === "spinner" ? name : view?.el.textContent?.replace(/\s+/g, " ").trim(),
+  );
+
+async function tap(label: string) {
+  const buttons = [...document.querySelectorAll<HTMLElement>("button")];
+  const button = buttons.findLast((each) => each.textContent?.trim() === label);
+  expect(button, label).toBeDefined();
+  button?.click();
+  await wait(400);
+}
+
+/** The browser's own takes turns of the event loop that fake timers know nothing of. */
+class PlainResponse {
+  readonly ok: boolean;
+  readonly status: number;
+  constructor(
+    readonly body: string,
+    { status = 200 }: ResponseInit = {},
+  ) {
+    this.status = status;
+    this.ok = status < 300;
+  }
+  text = async () => this.body;
+}
+
+beforeAll(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  openPage();
+  popupManager.start(popups);
+  blockingLayerPopupManager.start(blockingPopups);
+  await dataModel.start();
+  startServices();
+  startHouseServices();
+});
+
+beforeEach(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  // The same request a moment after the last test's wouldn't be sent.
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  vi.stubGlobal("Response", PlainResponse);
+  vi.stubGlobal("appProperties", { ...appProperties, domain: "https://cloud.home.example/" });
+  location.hash = "#dashboard";
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001, logged: true });
+  updateAgent.agentModel.set({ polling: true });
+  void updateAgent.requestUpdate();
+  await wait(10);
+  screen = new ApplicationDashboard().render();
+  document.querySelector(".views-container")?.append(screen.el);
+});
+
+afterEach(() => {
+  screen.remove();
+  sessionState.logout();
+  expect(popupManager.isPopupOpen("spinner")).toBe(false);
+  for (const popup of popupManager.popupStack) popup.close();
+  expect(simulator.complaints).toEqual([]);
+  vi.useRealTimers();
+});
+
+test("an away arm is counted down until the hub is armed, and disarmed again", async () => {
+  expect(word()).toBe("Disarmed");
+  await tap("Arm Away");
+  expect(simulator.sent("Arm")).toEqual([
+    {
+      methodToInvoke: "Arm",
+      partition: 0,
+      isForced: 0,
+      email: accounts.demo.email,
+      password,
+      panelId: 1001,
+      phoneType: "0",
+    },
+  ]);
+  expect([word(), count(), dialogs()]).toEqual(["Arming...", "30", []]);
+  await wait(10_000);
+  expect(count()).toBe("20");
+  await wait(23_000);
+  expect([word(), count()]).toEqual(["Armed Away", undefined]);
+  await tap("Disarm");
+  expect([word(), simulator.sent("Disarm")]).toMatchObject(["Disarming...", [{ panelId: 1001 }]]);
+  await wait(3000);
+  expect(word()).toBe("Disarmed");
+});
+
+test("who comes because of an alarm isn't held up by hints and news until it is over", async () => {
+  const names = () => popupManager.popupStack.map(({ name }) => name);
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(3);
+  popupManager.setDashboardTutorialShown(true, false);
+  home().alarm("intrusion", "Kitchen window");
+  await wait(4000);
+  screen.onShow();
+  loginService.trigger("validateCredentialsCompleted");
+  await wait(4000);
+  expect([word(), names()]).toEqual(["Intrusion", []]);
+  await tap("Disarm");
+  await wait(4000);
+  expect(names()).toEqual(["dashboardTutorial", "changePassword"]);
+});
+
+const failures: [why: string, fault: Fault | undefined, message: RegExp, force?: string][] = [
+  ["an open door", undefined, /^Arm Arming prevented by: Open Zones: Kitchen window/, "Force Arm"],
+  ["a fault of no device", { refuse: 18 }, /^No Response .+ Different partition/, "Continue"],
+  ["nothing to arm", { refuse: 23 }, /^No Response No device was associated/],
+  ["a time-out of the hub", { refuse: 3 }, /^No Response Connection timeout/],
+  ["a code that nobody knows", { refuse: 999 }, /^No Response .+/],
+];
+
+test.each(failures)(
+  "a hub that doesn't arm for %s says so",
+  async (_why, fault, message, force) => {
+    if (fault) simulator.faults.add(fault, { on: "Arm" });
+    else home().open("Kitchen window");
+    await tap("Night Arm");
+    await vi.dynamicImportSettled();
+    expect(dialogs()).toEqual([expect.stringMatching(message)]);
+    expect(word()).toBe("Disarmed");
+    if (force) {
+      await tap(force);
+      expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }, { isForced: 1, partition: 2 }]);
+      await wait(5000);
+      expect([word(), dialogs()]).toEqual(["Night Arm", []]);
+    } else expect(document.querySelectorAll(".dialog button")).toHaveLength(1);
+  },
+);
+
+test.each([13, 116])("a failed disarming is told, and never offers to arm: %i", async (refuse) => {
+  home().arm(1, true);
+  await wait(6000);
+  simulator.faults.add({ refuse }, { on: "Disarm" });
+  await tap("Disarm");
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Response .+ Close$/)]);
+  expect(word()).toBe("Day Arm");
+});
+
+test("who can't be reached hasn't armed, and the user hears of it", async () => {
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    if (String(init.body).includes('"Arm"')) throw new TypeError("Failed to fetch");
+    return simulator.fetch(url, init);
+  });
+  await tap("Arm Away");
+  expect([word(), dialogs()]).toEqual(["Disarmed", [expect.stringMatching(/^No Connection/)]]);
+});
+
+test("a lost reply doesn't matter once the hub reports", async () => {
+  simulator.faults.add({ drop: true }, { on: "Arm" });
+  await tap("Arm Away");
+  expect([word(), dialogs()]).toEqual(["Disarmed", ["spinner"]]);
+  await wait(3000);
+  expect([word(), count(), dialogs()]).toEqual(["Arming...", "27", []]);
+  await wait(60_000);
+  expect([word(), dialogs()]).toEqual(["Armed Away", []]);
+});
+
+/** Requests that never reach the cloud. */
+function lose(method: string) {
+  vi.stubGlobal("fetch", (url: string, init: RequestInit) => {
+    if (!String(init.body).includes(`"${method}"`)) return simulator.fetch(url, init);
+    return new Promise((_resolve, reject) => init.signal?.addEventListener("abort", reject));
+  });
+}
+
+test("an away arm without an answer has failed, and not the line, while polls go on", async () => {
+  lose("Arm");
+  await tap("Arm Away");
+  await wait(50_000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test.each([
+  ["Disarm", "Disarm", [expect.stringMatching(/^No Response/)]],
+  ["Dismiss", "StopSirens", []],
+])("in an alarm a lost %s covers nothing", async (label, method, told) => {
+  const busy = () => Array.from(screen.el.querySelectorAll("[aria-busy]"), (el) => el.textContent);
+  home().alarm("flood");
+  await wait(3000);
+  lose(method);
+  await tap(label);
+  await wait(40_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Flood", [label], []]);
+  await wait(10_000);
+  expect([word(), busy(), dialogs()]).toEqual(["Flood", [], told]);
+});
+
+test("an alarm takes the spinner away, and who tapped in vain may tap again", async () => {
+  home().arm(1, true);
+  await wait(3000);
+  lose("Disarm");
+  await tap("Disarm");
+  await tap("Disarm");
+  expect(dialogs()).toEqual(["spinner"]);
+  home().alarm("intrusion");
+  await wait(3000);
+  expect(dialogs()).toEqual([]);
+  vi.stubGlobal("fetch", simulator.fetch);
+  await tap("Disarm");
+  await wait(3000);
+  expect([word(), simulator.sent("Disarm").length, dialogs()]).toEqual(["Disarmed", 1, []]);
+});
+
+test("only a button that takes another's place waits for whoever hammers on that one", async () => {
+  expect([word(), screen.find(".is-replacing")]).toEqual(["Disarmed", null]);
+  home().arm(1, true);
+  await wait(6000);
+  expect(screen.find(".is-replacing")?.textContent?.trim()).toBe("Disarm");
+});
+
+test("an accepted command that the hub doesn't follow is given up", async () => {
+  simulator.faults.add({ refuse: 0 }, { on: "Arm" });
+  await tap("Day Arm");
+  await wait(49_000);
+  expect(dialogs()).toEqual(["spinner"]);
+  await wait(1000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
+});
+
+test("who goes elsewhere while the house is being armed has a free screen there", async () => {
+  simulator.faults.add({ refuse: 0, delay: 1000 }, { on: "Arm" });
+  await tap("Day Arm");
+  expect(dialogs()).toEqual(["spinner"]);
+  visit("#settings");
+  await wait(5000);
+  expect(dialogs()).toEqual([]);
+  visit("#dashboard");
+  armingService.showBusy();
+  expect(dialogs()).toEqual(["spinner"]);
+});
+
+test.each([
+  ["after its reply", 0],
+  ["before it", 4000],
+])("a command that the hub refuses after all is told of once, %s", async (_when, delay) => {
+  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+    if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    return new Response(JSON.stringify({ Response: 0, Value: 77 }));
+  });
+  await tap("Day Arm");
+  expect(dialogs()).toEqual(["spinner"]);
+  home().hub.messages.push({ commandId: 77, commandCode: 4 });
+  await wait(6000);
+  expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
+  await tap("Close");
+  await wait(60_000);
+  expect(dialogs()).toEqual([]);
+});
+
+test("without the PIN the hub goes on counting", async () => {
+  pincodeService.setProtectionLevel("disarm");
+  await tap("Arm Away");
+  armingService.disarm();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+  blockingLayerPopupManager.closePincodePopup();
+  await wait(10_000);
+  expect([word(), count(), simulator.sent("Disarm")]).toEqual(["Arming...", "20", []]);
+  pincodeService.setProtectionLevel("application");
+});
+
+test("who comes back can disarm before the hub's state is known again", async () => {
+  home().arm(1, true);
+  await wait(6000);
+  updateAgent.stopPolling();
+  await wait(20);
+  expect(word()).toBeUndefined();
+  await tap("Disarm");
+  expect(simulator.sent("Disarm")).toHaveLength(1);
+  updateAgent.agentModel.set({ polling: true });
+  await updateAgent.requestUpdate();
+  await wait(6000);
+  expect([word(), dialogs()]).toEqual(["Disarmed", []]);
+});
+
+test("sirens are stopped, those of an alarm in another way than all sirens", async () => {
+  home().alarm("intrusion", "Kitchen window");
+  await wait(3000);
+  expect(screen.find(".arm-state")?.textContent).toMatch(
+    /Intrusion\s+Kitchen window\s+05\/04\/2026 - 08:\d\d AM/,
+  );
+  await tap("Dismiss");
+  expect([word(), simulator.sent("StopSirens").length]).toEqual(["Disarmed", 1]);
+  Object.assign(home().hub.state, { AlarmState: 254 });
+  await wait(3000);
+  await tap("Dismiss");
+  expect([word(), simulator.sent("Panels/StartStopSirens")]).toMatchObject([
+    "Disarmed",
+    [{ username: accounts.demo.email, isStart: false }],
+  ]);
+});
+
+test("the home screen tells what else there is to know", async () => {
+  const text = (selector: string) =>
+    screen.find(selector)?.textContent?.replace(/\s+/g, " ").trim();
+  const { hub } = home();
+  expect([text(".temperature"), text(".repeaters"), text(".banner")]).toEqual([
+    "Temperature21º",
+    undefined,
+    undefined,
+  ]);
+  expect(screen.find(".status-temp-ok")).not.toBeNull();
+
+  home().change("Living room", { temperatureLevel: 10 });
+  hub.settings = { ...hub.settings, TemperatureUnit: 1 };
+  hub.serviceMode = { isServiceMode: true, serviceModeEndTime: null };
+  home().change("Garage", { Name: "<i>Garage</i>" });
+  home().setRepeaterOnline("<i>Garage</i>", false);
+  await wait(3000);
+  expect([text(".temperature"), text(".repeaters"), text(".banner")]).toEqual([
+    "Temperature50º",
+    "<i>Garage</i>",
+    "Service mode",
+  ]);
+  expect(screen.find(".status-temp-cold")).not.toBeNull();
+});
+
+test("a guard is called after a question, and only from an intrusion", async () => {
+  home().alarm("intrusion", "Kitchen window");
+  await wait(3000);
+  await tap("Fast response");
+  expect(simulator.sent("Panels/FastResponse")).toEqual([]);
+  await tap("Confirm");
+  await wait(3000);
+  expect(simulator.sent("Panels/FastResponse")).toMatchObject([{ panelId: 1001 }]);
+  expect(screen.el.textContent).toContain("Fast response unit requested");
+  home().alarm("fire");
+  await wait(3000);
+  expect(screen.find(".fast-response")).toBeNull();
+});
+
+describe("between a tap and the hub's report", () => {
+  const toArm = "Day Arm, Arm Away, Night Arm";
+  const toAnswer = "Call, Disarm, Dismiss";
+  const arm = (partition: number) => () => home().arm(partition, true);
+  const disarm = () => home().disarm();
+  const alarm = (kind: AlarmKind) => () => home().alarm(kind);
+  const setOnline = (isOnline: boolean) => () => home().setOnline(isOnline);
+  const spoil = (fault: Fault, on: string) => () => simulator.faults.add(fault, { on });
+  const loseServer = () => simulator.faults.add({ status: 502 }, { on: "getState", times: 99 });
+  const setExitDelay = (seconds: number) => () => {
+    home().hub.configurations = [
+      { type: 0, value: true },
+      { type: 1, value: String(seconds) },
+    ];
+  };
+  const untilPoll = 3000;
+
+  type Step = string | number | (() => unknown);
+
+  test.each<[what: string, steps: Step[], word: string, controls: string, count?: string]>([
+    ["a keypad disarms", ["Arm Away", 5000, disarm, untilPoll], "Disarmed", toArm],
+    ["a keypad arms anew", ["Arm Away", 5000, disarm, arm(2), 6000], "Night Arm", "Disarm"],
+    ["an alarm ends the count-down", ["Arm Away", alarm("fire"), untilPoll], "Smoke", toAnswer],
+    [
+      "which isn't taken up again",
+      ["Arm Away", alarm("fire"), untilPoll, "Dismiss", untilPoll],
+      "Arming...",
+      "Disarm",
+    ],
+    [
+      "a second alarm",
+      [alarm("fire"), untilPoll, alarm("intrusion"), untilPoll],
+      "Intrusion",
+      toAnswer,
+    ],
+    ["the hub is lost", ["Arm Away", setOnline(false), untilPoll], "Arming...", "Disarm"],
+    [
+      "and is back",
+      ["Arm Away", setOnline(false), untilPoll, setOnline(true), 8000],
+      "Arming...",
+      "",
+      "19",
+    ],
+    [
+      "the hub is lost before it reports",
+      [spoil({ delay: 4000 }, "Arm"), "Night Arm", setOnline(false), 60_000],
+      "Can't connect to your hub",
+      "Disarm",
+    ],
+    ["the server is lost", ["Arm Away", loseServer, 40_000], "Arming...", "", "0"],
+    [
+      "called off in the last second",
+      ["Arm Away", 29_000, spoil({ delay: 3000 }, "Disarm"), () => armingService.disarm(), 4000],
+      "Disarmed",
+      toArm,
+    ],
+    ["no exit delay", [setExitDelay(0), untilPoll, "Arm Away", untilPoll], "Armed Away", "Disarm"],
+    [
+      "the longest exit delay",
+      [setExitDelay(255), untilPoll, "Arm Away", untilPoll],
+      "Arming...",
+      "",
+      "252",
+    ],
+    [
+      "the reply is lost",
+      [setExitDelay(255), untilPoll, spoil({ drop: true }, "Arm"), "Arm Away", 59_600],
+      "Arming...",
+      "",
+      "195",
+    ],
+    [
+      "another failure takes the spinner away",
+      [
+        spoil({ refuse: 0 }, "Arm"),
+        spoil({ refuse: 1 }, "getState"),
+        "Night Arm",
+        untilPoll,
+        "OK",
+        "Day Arm",
+        6000,
+      ],
+      "Day Arm",
+      "Disarm",
+    ],
+  ])("%s", async (_what, steps, expected, controls, seconds) => {
+    for (const step of steps) {
+      if (typeof step === "function") step();
+      else await (typeof step === "string" ? tap(step) : wait(step));
+    }
+    const labels = Array.from(screen.el.querySelectorAll(".arm-control"), (el) => el.textContent);
+    expect([word(), labels.join(", "), count(), dialogs()]).toEqual([
+      expected,
+      controls,
+      seconds,
+      [],
+    ]);
+  });
+});
+
+describe("what the user hears on coming home", () => {
+  const announced = /^Tag Access Code/;
+  const expires = /^Password reminder Your password will expire in 7 days/;
+  const hasDefaultPin = /^PIN CODE The default PIN is \d{4}\./;
+
+  const changeCode = () => {
+    loginService.set({ dataUserName: accounts.demo.email.toUpperCase() });
+    home().hub.configurations = [{ type: 3, value: "123456" }];
+  };
+  const setExpiration = (days: number) => {
+    appState.set({ passwordPolicyAlreadyHandled: false });
+    vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(days);
+  };
+
+  test.each<[string, () => unknown, RegExp[]]>([
+    ["nothing, as a rule", () => {}, []],
+    ["a new code of the own tag", changeCode, [announced]],
+    [
+      "no code that this phone has changed",
+      () => {
+        changeCode();
+        userStorage.setIgnoreTagAccessCodePopupOnSameClient(true);
+      },
+      [],
+    ],
+    [
+      "no code while nobody can read what was told last",
+      () => {
+        changeCode();
+        const [member] = home().hub.members;
+        const entry = { appLicationId: "lumivar.homesecurity", isPanelLevel: true };
+        if (member) member.storages = [{ ...entry, value: '{"lastAccessCodeLength":' }];
+      },
+      [],
+    ],
+    ["a password that ends soon", () => setExpiration(7), [expires]],
+    ["no password that holds for long", () => setExpiration(8), []],
+    [
+      "a PIN that was never chosen",
+      () => {
+        simulator.account(accounts.demo.email).storages = [];
+        Object.assign(pincodeService, { storedPincode: undefined });
+      },
+      [hasDefaultPin],
+    ],
+  ])("%s", async (_what, prepare, messages) => {
+    prepare();
+    await wait(3000);
+    for (const expected of [messages, []]) {
+      screen.triggerMethod("show");
+      expect(dialogs()).toEqual(expected.map((message) => expect.stringMatching(message)));
+      if (expected.length) await tap(expected[0] === expires ? "Cancel" : "OK");
+      // The new PIN's digest comes in its own time.
+      await vi.waitFor(() => expect(pincodeService.storedPincode).toBeDefined());
+    }
+  });
+});
+
+test("the tutorial lies below the reminder of the password, and is this user's alone", async () => {
+  popupManager.setDashboardTutorialShown(true, false);
+  generalService.setSettingsDashboardTutorialShown(true);
+  appState.set({ passwordPolicyAlreadyHandled: false });
+  vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(7);
+  screen.triggerMethod("show");
+  await wait(200);
+  const names = () => popupManager.popupStack.map(({ name }) => name);
+  expect(names()).toEqual(["dashboardTutorial", "changePassword"]);
+  popupManager.leaveTop();
+  expect(names()).toEqual(["dashboardTutorial"]);
+  await vi.waitFor(() => expect(popupManager.popupStack[0]?.view).toBeDefined());
+  sessionState.logout();
+  expect(popupManager.isDashboardTutorialShown().showTutorial).toBeFalsy();
+  expect(generalService.isSettingsDashboardTutorialShown()).toBe(false);
+});
+
+describe("on a bad line the screen says what the last reply told", () => {
+  const words = ["Armed Away", "Day Arm", "Night Arm"];
+  const expectedWord = (state: SystemState) => {
+    if (state.IsPanelOffline) return "Can't connect to your hub";
+    if (state.AlarmState) return state.AlarmState === 1 ? "Intrusion" : "Smoke";
+    if (state.ArmType === 3) return "Disarmed";
+    return state.ArmDelayedState ? "Arming..." : words[state.Partition];
+  };
+
+  test.each([1, 2, 3])("seed %i", async (seed) => {
+    let random = seed * 7919;
+    const below = (limit: number) => {
+      random = (random * 48_271) % 2_147_483_647;
+      return random % limit;
+    };
+    const pick = <T>(items: readonly T[]) => items[below(items.length)] as T;
+    const troubles: Fault[] = [
+      { delay: below(20_000) },
+      { drop: true },
+      { garble: true },
+      { status: 502 },
+      { refuse: 1 },
+    ];
+    // Its answers would come later than the hub's own.
+    home().remove("Garage");
+    let told = [expectedWord(home().hub.state)];
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      const fault = below(3) ? undefined : pick(troubles);
+      if (fault) simulator.faults.add(fault);
+      const answer = simulator.fetch(url, init);
+      const state = expectedWord(home().hub.state);
+      const response = await answer;
+      const isGood = !fault || "delay" in fault;
+      if (url.endsWith("getState") && isGood) told = [state, ...told.slice(0, 1)];
+      return response;
+    });
+
+    for (let step = 0; step < 300; step++) {
+      pick([
+        () => home().arm(below(3), true),
+        () => home().disarm(),
+        () => home().alarm(pick(["intrusion", "fire"]), "Kitchen window"),
+        () => home().setOnline(below(4) > 0),
+        ...[...document.querySelectorAll<HTMLElement>(".arm-control")].map(
+          (el) => () => el.click(),
+        ),
+        () => document.querySelector<HTMLElement>(".dialog button:last-child")?.click(),
+      ])();
+      await wait(below(4000));
+      await wait(20);
+      expect(told).toContain(word());
+    }
+    vi.stubGlobal("fetch", simulator.fetch);
+    home().setOnline(true);
+    await wait(80_000);
+    expect(word()).toBe(expectedWord(home().hub.state));
+    expect(popupManager.isPopupOpen("spinner")).toBe(false);
+  });
+});

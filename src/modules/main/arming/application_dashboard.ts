@@ -1,0 +1,180 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { View } from "@/base/view";
+import { banner, waiting } from "@/common/templates";
+import { armControls, armState } from "@/common/templates/arm_state";
+import { getText } from "@/i18n/manager";
+import { armingService } from "@/services/arming/arming_service";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { popupManager } from "@/services/popups/popup_manager";
+import { serviceMode } from "@/services/service_mode/service_mode";
+import { loginService } from "@/services/session/login_service";
+import { generalService } from "@/services/settings/general_service";
+import { alarmDetail } from "./alarm_detail";
+import { describeControl } from "./controls";
+import { describeHome, type HomeButton, type HomeState } from "./home_state";
+import { repeatersStrip } from "./repeaters_strip";
+import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
+import { temperatureButton } from "./temperature_button";
+
+/** Whatever may change what the screen shows. */
+const sources = [
+  panelsSynchronizationService,
+  armingService,
+  devicesManager,
+  panelSettings,
+  panelServicePackage,
+  updateAgent.agentModel,
+  serviceMode,
+];
+const topics = [
+  "PanelsSynchronizationService:UpdatedRepeatersData",
+  "PanelState:FastResponseStateChanged",
+] as const;
+
+/** The home screen: the state of the house, and what can be done about it. */
+export default class ApplicationDashboard extends View {
+  #isCounting = false;
+  #buttons = "";
+  #isReplacing = false;
+
+  constructor() {
+    super();
+    for (const source of sources) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+    for (const topic of topics) this.subscribe(topic, () => this.renderSoon());
+    this.subscribe("PanelState:FastResponseCalled", () =>
+      PubSubService.publish("openToast", getText(["fastResponse", "toasts", "requestSent"])),
+    );
+    this.listenTo(popupManager, "unsetDashboardTutorialShown", () => {
+      popupManager.setDashboardTutorialShown(false, false);
+      this.renderSoon();
+    });
+    this.listenTo(popupManager, "dashboardTutorialClosed", () =>
+      this.#withoutAlarm(() => showPopupsOnStartup(this)),
+    );
+    this.listenTo(loginService, "validateCredentialsCompleted", () =>
+      this.#withoutAlarm(handlePasswordPolicy),
+    );
+    this.whenRemoved(() => this.#clearFrame(false));
+  }
+
+  override onShow(): void {
+    armingService.showBusy();
+    this.#withoutAlarm(() => this.#greet());
+  }
+
+  /** Who comes because of an alarm isn't held up by news and hints: these wait until it is over. */
+  #withoutAlarm(run: () => void): void {
+    if (panelsSynchronizationService.get("AlarmState")) {
+      this.listenToOnce(panelsSynchronizationService, "change:AlarmState", () =>
+        this.#withoutAlarm(run),
+      );
+    } else run();
+  }
+
+  #greet(): void {
+    const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
+    if (!showTutorial && !generalService.isSettingsDashboardTutorialShown()) {
+      showPopupsOnStartup(this);
+      handlePasswordPolicy();
+      return;
+    }
+    // The hints stand beside what they explain, so that has to be in its place.
+    this.after(100, () => {
+      openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true });
+      handlePasswordPolicy();
+    });
+  }
+
+  override className(): string {
+    return "home";
+  }
+
+  override template() {
+    const countdown = armingService.getCountdown();
+    const repeaters = panelsSynchronizationService.getRepeatersData();
+    const state = describeHome({
+      system: panelsSynchronizationService.attributes,
+      repeaters,
+      isCounting: countdown !== undefined,
+      fastResponse: panelServicePackage.isActionRestricted("AllowFastResponse")
+        ? undefined
+        : hubState.getFastResponseState(),
+    });
+    if (!appState.firstPollingReceived()) return this.#describeWaiting(state);
+    this.#clearFrame(Boolean(state.isCounting));
+    const isInService = serviceMode.isOn();
+    return html`<div class="centred">
+      ${
+        isInService && !state.isCounting
+          ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
+          : nothing
+      }
+      ${repeatersStrip(repeaters, popupManager.isDashboardTutorialShown().isRepeater)}
+      ${armState({
+        state: state.figure,
+        icon: state.icon,
+        word: state.isUnderWay ? html`${getText(state.word)}${dots}` : getText(state.word),
+        detail: this.#describeDetail(state),
+        countdown: state.isCounting && countdown && this.#count(countdown),
+      })}
+      ${this.#showControls(state.buttons)}
+    </div>`;
+  }
+
+  /**
+   * What was so before a hub switch, or before the app slept, needn't be so now. But who comes to
+   * disarm mustn't wait for a bad line.
+   */
+  #describeWaiting({ buttons }: HomeState) {
+    this.#clearFrame(false);
+    return html`<div class="centred">
+      ${waiting()}
+      ${this.#showControls(buttons.filter((button) => button === "disarm"))}
+    </div>`;
+  }
+
+  #showControls(names: readonly HomeButton[]) {
+    const buttons = names.join();
+    if (buttons !== this.#buttons) this.#isReplacing = Boolean(this.#buttons && buttons);
+    this.#buttons = buttons;
+    return armControls(names.map(describeControl), this.#isReplacing);
+  }
+
+  #describeDetail({ alarm, fastResponse, isHubLost, isCounting }: HomeState) {
+    if (alarm) return alarmDetail(alarm, fastResponse);
+    if (isHubLost) return getText("panelOfflineText");
+    return isCounting ? undefined : temperatureButton();
+  }
+
+  #count({ endsAt, seconds }: { endsAt: number; seconds: number }) {
+    const left = endsAt - Date.now();
+    if (left > 0) this.after(left % 1000 || 1000, () => this.renderSoon());
+    return {
+      left: Math.max(0, Math.ceil(left / 1000)),
+      total: seconds,
+      unit: getText("exitDelayPopupSec"),
+    };
+  }
+
+  /** Header, menu and footer give way to the count-down. */
+  #clearFrame(isCounting: boolean): void {
+    if (isCounting === this.#isCounting) return;
+    this.#isCounting = isCounting;
+    PubSubService.publish(isCounting ? "fadeoutDelayArming" : "fadeinDelayArming");
+    PubSubService.publish(
+      isCounting ? "dashboard:delayArmingBlockMenu" : "dashboard:delayArmingEnableMenu",
+    );
+  }
+}
+
+const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;

@@ -1,0 +1,51 @@
+import { codes } from "@/codes";
+import type { IconName } from "@/common/icons";
+import { findText, getText } from "@/i18n/manager";
+import type { SystemState } from "@/wire/hubs";
+
+/** The state of the house as the footer tells it: by an icon, a shape with its colour, a word. */
+export interface ArmMark {
+  icon: IconName;
+  shape: "armed" | "disarmed" | "alarm";
+  word: string;
+}
+
+const { alarms, armPartitions, armTypes } = codes;
+
+/** The icon and the text's key of each alarm. */
+const alarmMarks: Partial<Record<number, [IconName, string]>> = {
+  [alarms.AlarmOn]: ["icon-intrusion_alert", "intrusion"],
+  [alarms.GlassBreakAlarm]: ["icon-intrusion_alert", "broken-glass"],
+  [alarms.AlarmOnWithPanic]: ["icon-panic_sos_alert3", "panic"],
+  [alarms.WaterLeakageAlarmOn]: ["icon-leakage_alert", "flood"],
+  [alarms.FireAlarmOn]: ["icon-smoke_alert", "smoke"],
+  [alarms.SafetyAlarm]: ["icon-safety", "safety"],
+  [alarms.OtherAlarm]: ["icon-others_alert", "other"],
+  [alarms.PlayingSirens]: ["icon-all_sirens_alert2", "play-sirens"],
+};
+
+const armMarks: Partial<Record<number, [IconName, "away" | "day" | "night"]>> = {
+  [armPartitions.Full]: ["icon-ic_armaway", "away"],
+  [armPartitions.Day]: ["icon-ic_dayarm", "day"],
+  [armPartitions.Night]: ["icon-ic_nightarm", "night"],
+};
+
+/** An alarm comes before the arm state. Nothing where the hub's state has no mark. */
+export function findArmMark(system: Partial<SystemState>): ArmMark | undefined {
+  const { AlarmState, ArmType, ArmDelayedState, Partition = -1 } = system;
+  if (AlarmState) {
+    const [icon, key] = alarmMarks[AlarmState] ?? [];
+    const word = `${getText(["alarms", "ALERT"])}: ${findText([key ?? ""])}`;
+    return icon && { icon, shape: "alarm", word };
+  }
+  if (ArmType === undefined || ArmType === null) return undefined;
+  if (ArmType === armTypes.Disarmed) {
+    return { icon: "icon-ic_disarm", shape: "disarmed", word: getText("standby") };
+  }
+  const [icon, key] = armMarks[Partition] ?? [];
+  if (!icon || !key) return undefined;
+  // The hub names the mode at once, but guards the house only after the exit delay.
+  return ArmDelayedState
+    ? { icon, shape: "disarmed", word: getText("delayArmed") }
+    : { icon, shape: "armed", word: getText(key) };
+}

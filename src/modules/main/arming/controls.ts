@@ -1,0 +1,107 @@
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { codes } from "@/codes";
+import type { ArmControl } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { showMessage } from "@/lib/messages";
+import { dialNumber } from "@/lib/plugins_util";
+import { isNative } from "@/platform/shell";
+import { armingService } from "@/services/arming/arming_service";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { reportAction } from "@/services/phone/analytics";
+import { runtimeService } from "@/services/phone/runtime_service";
+import type { HomeButton } from "./home_state";
+
+interface Control extends Pick<ArmControl, "icon" | "main"> {
+  label: PlainTextKey;
+  /** Gives false when there was nothing to be done. */
+  run: () => unknown;
+  event: `dashboard_${string}`;
+  /** What it has begun goes on. */
+  isBusy?(): boolean;
+}
+
+const controls: Record<HomeButton, Control> = {
+  dayArm: {
+    label: "dayButton",
+    icon: "icon-ic_dayarm",
+    run: () => canArm() && armingService.dayArm(),
+    event: "dashboard_armDay",
+  },
+  awayArm: {
+    label: "awayButton",
+    icon: "icon-ic_armaway",
+    main: true,
+    run: () => canArm() && armingService.awayArm(),
+    event: "dashboard_armAway",
+  },
+  nightArm: {
+    label: "nightButton",
+    icon: "icon-ic_nightarm",
+    run: () => canArm() && armingService.nightArm(),
+    event: "dashboard_armNight",
+  },
+  disarm: {
+    label: "standbyButton",
+    icon: "icon-ic_disarm",
+    main: true,
+    run: () => armingService.disarm(),
+    isBusy: () => armingService.isDisarming(),
+    event: "dashboard_disarm",
+  },
+  call: { label: "call", icon: "phone", run: call, event: "dashboard_call" },
+  dismiss: {
+    label: "dismiss",
+    icon: "sirens-off",
+    run: dismiss,
+    event: "dashboard_dismiss",
+    isBusy: () => armingService.isDismissing(),
+  },
+};
+
+export function describeControl(name: HomeButton): ArmControl {
+  const { label, icon, main, run, event, isBusy } = controls[name];
+  const onTap = () => {
+    if (run() !== false) reportAction(event);
+  };
+  return { label: getText(label), icon, main, busy: isBusy?.(), onTap };
+}
+
+function canArm(): boolean {
+  const { installationInProgress, signalStrengthTestInProgress } = texts.installationTool.toasts;
+  const obstacle =
+    (installationToolService.isInInstallationMode() && installationInProgress) ||
+    (installationToolService.isInSignalStregnthTest() && signalStrengthTestInProgress);
+  if (obstacle) PubSubService.publish("openToast", obstacle);
+  return !obstacle;
+}
+
+function dismiss(): void {
+  const { AlarmState } = panelsSynchronizationService.attributes;
+  if (AlarmState === codes.alarms.PlayingSirens) armingService.dismissSirens();
+  else armingService.dismiss();
+}
+
+function call(): boolean {
+  if (!isNative()) {
+    PubSubService.publish("openToast", getText("toastUseMobile"));
+    return false;
+  }
+  const tellOfFailure = () => showMessage(texts.callNotSupported);
+  const askForPermission = () =>
+    PubSubService.publish("openToast", getText("callButtonErrorPermissions"));
+  const number = runtimeService.get("callNumber") ?? "";
+  void dialNumber(number, undefined, tellOfFailure, askForPermission);
+  return true;
+}
+
+/** A guard comes and costs money, so it takes a second tap. */
+export function requestFastResponse(): void {
+  openPopup("dialog", () => void hubState.callForFastResponse(), undefined, {
+    modelParams: texts.fastResponse.popups.confirmationDialog,
+  });
+  reportAction("dashboard_fastResponse");
+}

@@ -1,0 +1,108 @@
+import { codes } from "@/codes";
+import type { IconName } from "@/common/icons";
+import type { ArmFigure } from "@/common/templates";
+import type { PlainTextKey } from "@/i18n/text_types";
+import { isInExitDelay } from "@/services/arming/hub_command";
+import type { RepeatersData, System } from "@/services/hub/panels_synchronization_service";
+import type { Time } from "@/wire/reply";
+import { findAlarmKind } from "./alarm_kinds";
+
+export type HomeButton = "dayArm" | "awayArm" | "nightArm" | "disarm" | "call" | "dismiss";
+
+export interface HomeFacts {
+  /** Empty until the hub has told something. */
+  system: Partial<System>;
+  repeaters: RepeatersData;
+  /** The exit delay of an away arm from this app runs. */
+  isCounting: boolean;
+  /** `FrtState`; nothing where the plan has no fast response. */
+  fastResponse: number | undefined;
+}
+
+/** All that the home screen says of the house. */
+export interface HomeState {
+  figure: ArmFigure;
+  icon?: IconName;
+  word: PlainTextKey;
+  /** The word tells of something that goes on. */
+  isUnderWay?: true;
+  /** Which device raised the alarm, and when. */
+  alarm?: { device: string | null | undefined; time: Time | null | undefined };
+  fastResponse?: "offered" | "requested";
+  isHubLost?: true;
+  isCounting?: true;
+  buttons: readonly HomeButton[];
+}
+
+const { alarms, armPartitions, armTypes, frtState } = codes;
+
+const toArm: readonly HomeButton[] = ["dayArm", "awayArm", "nightArm"];
+const toDisarm: readonly HomeButton[] = ["disarm"];
+
+const modes: Partial<Record<number, Pick<HomeState, "figure" | "word">>> = {
+  [armPartitions.Full]: { figure: "away", word: "awayStatus" },
+  [armPartitions.Day]: { figure: "day", word: "dayStatus" },
+  [armPartitions.Night]: { figure: "night", word: "nightStatus" },
+};
+
+const unknownMode = {
+  figure: "away",
+  word: ["serviceMode", "toasts", "startServiceModeArmed"],
+} as const;
+const arming = { figure: "arming", word: "exitDelayPopupTitle", isUnderWay: true } as const;
+const hubLost = { figure: "offline", word: "panelOfflineNew", isHubLost: true } as const;
+
+/** The one place that decides what the home screen shows and what can be done there. */
+export function describeHome(facts: HomeFacts): HomeState {
+  const { system, repeaters } = facts;
+  if (system.IsSystemOffline ?? true) return { ...hubLost, buttons: [] };
+  if (system.AlarmState) return describeAlarm(facts);
+  if (!system.IsPanelOffline) return describeHub(facts);
+
+  const isGuarded = hasArmedRepeater(repeaters);
+  if (!isGuarded && !isArmedType(system.ArmType)) return { ...hubLost, buttons: toArm };
+  const word = isInExitDelay(system) && { word: arming.word, isUnderWay: arming.isUnderWay };
+  const look = isGuarded && ({ figure: "away", icon: "offline" } as const);
+  return { ...hubLost, ...word, ...look, buttons: toDisarm };
+}
+
+function describeAlarm({ system, fastResponse }: HomeFacts): HomeState {
+  const { AlarmState, AlarmStateTime: time, DeviceName: device } = system;
+  const { word, icon } = findAlarmKind(AlarmState);
+  const isSirens = AlarmState === alarms.PlayingSirens;
+  return {
+    figure: "alarm",
+    icon,
+    word,
+    alarm: { device, time },
+    ...(fastResponse === frtState.Alarm && { fastResponse: "offered" }),
+    ...(fastResponse === frtState.Guard && { fastResponse: "requested" }),
+    buttons: isSirens ? ["dismiss"] : ["call", "disarm", "dismiss"],
+  };
+}
+
+function describeHub({ system, isCounting }: HomeFacts): HomeState {
+  const { ArmType, PartialArm, Partition = -1, SystemArmType } = system;
+  const isArmed = isArmedType(ArmType);
+  // Where a repeater differs from the hub, whatever is armed can be disarmed.
+  const buttons = isArmed || isArmedType(SystemArmType ?? ArmType) ? toDisarm : toArm;
+  if (PartialArm === 1 || (PartialArm && isArmed)) return { ...arming, buttons: toDisarm };
+  if (PartialArm) {
+    return { figure: "disarmed", word: "partiallyDisarm", isUnderWay: true, buttons: toArm };
+  }
+  if (!isArmed) return { figure: "disarmed", word: "standby", buttons };
+  if (isInExitDelay(system)) {
+    return isCounting ? { ...arming, isCounting, buttons: [] } : { ...arming, buttons };
+  }
+  return { ...(modes[Partition] ?? unknownMode), buttons };
+}
+
+function isArmedType(armType: number | undefined): boolean {
+  return armType !== armTypes.Disarmed;
+}
+
+function hasArmedRepeater(repeaters: RepeatersData): boolean {
+  return Object.values(repeaters).some(
+    ({ IsPanelOffline, ArmType }) => !IsPanelOffline && isArmedType(ArmType),
+  );
+}

@@ -1,0 +1,229 @@
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { openPage } from "@/app";
+import { View } from "@/base/view";
+import { blockingPopups } from "@/blocking_popups";
+import { digestPincode } from "@/lib/pincode_digest";
+import { resetForgottenPincode } from "@/modules/login/pincode_reset";
+import { storage } from "@/platform/storage";
+import { popups } from "@/popups";
+import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { popupManager } from "@/services/popups/popup_manager";
+import { dataModel } from "@/services/session/data_model";
+import { pincodeService } from "@/services/session/pincode_service";
+import { sessionState } from "@/services/session/session_state";
+import { startServices } from "@/services/start";
+import { startHouseServices } from "@/services/start_house";
+import { userManager } from "@/services/users/user_manager";
+import type { PollingReply } from "@/wire/polling";
+import { createSimulator, type Simulator } from "../../../../simulator/simulator";
+import { accounts, password } from "../../../../simulator/world";
+import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
+
+const { email } = accounts.demo;
+const applicationId = "lumivar.homesecurity";
+const defaultPin = await digestPincode("5860");
+const chosenPin = await digestPincode("2468");
+
+let simulator: Simulator;
+let screen: View;
+let now = Date.parse("2026-05-04T08:00:00Z");
+
+async function settle(): Promise<void> {
+  for (const milliseconds of [0, 8500, 500]) {
+    await digestPincode("");
+    await vi.advanceTimersByTimeAsync(milliseconds);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+}
+
+const notices = () =>
+  popupManager.popupStack
+    .map(({ view }) => view?.el.textContent ?? "")
+    .filter((text) => text.includes("PIN CODE"));
+const tellsDefaultPin = [expect.stringContaining("The default PIN is 5860")];
+
+/** The account's PIN on the server. */
+function keep(pincode?: string): void {
+  const value = JSON.stringify({ pincode });
+  simulator.account(email).storages = [
+    { appLicationId: applicationId, isPanelLevel: false, value },
+  ];
+}
+
+function kept(): string | undefined {
+  const [entry] = simulator.account(email).storages;
+  return JSON.parse(entry?.value ?? "{}").pincode;
+}
+
+async function answer(label: string): Promise<void> {
+  const buttons = [...document.querySelectorAll<HTMLElement>(".popups-container button")];
+  buttons.find((button) => button.textContent?.trim() === label)?.click();
+  await settle();
+}
+
+/** The home screen comes up with this reply; the polls go on. */
+async function comeHome(reply: Partial<PollingReply> = {}): Promise<void> {
+  updateAgent.initPolling({ Response: 0, ...reply });
+  showPopupsOnStartup(screen);
+  await vi.advanceTimersByTimeAsync(100);
+}
+
+const forgetPin = () =>
+  storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: email })));
+
+beforeAll(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  openPage();
+  popupManager.start(popups);
+  blockingLayerPopupManager.start(blockingPopups);
+  await dataModel.start();
+  startServices();
+  startHouseServices();
+});
+
+beforeEach(() => {
+  // The same request a moment after the last test's wouldn't be sent.
+  now += 600_000;
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  vi.useFakeTimers({ now, toFake: ["setTimeout", "clearTimeout", "Date"] });
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: email, password, panelId: 1001, logged: true });
+  screen = new View();
+  return () => {
+    screen.remove();
+    sessionState.logout();
+    vi.useRealTimers();
+  };
+});
+
+test.each<[string, Partial<PollingReply>]>([
+  ["an offline hub's login", { Response: 22 }],
+  ["a refused first poll", { Response: 7 }],
+  ["a reply without users", { hasUpdate: true }],
+  ["a reply with other users only", { hasUpdate: true, users: [] }],
+  [
+    "a reply that leaves out what is stored for the user",
+    { hasUpdate: true, users: [{ email } as never] },
+  ],
+])("after %s the account's PIN isn't known, and stays", async (_what, reply) => {
+  keep(chosenPin);
+  simulator.faults.add({ refuse: 41 }, { on: "getState" });
+  await comeHome(reply);
+  expect(notices()).toEqual([]);
+  await settle();
+  await settle();
+  expect(notices()).toEqual([]);
+  expect([kept(), pincodeService.storedPincode]).toEqual([chosenPin, chosenPin]);
+});
+
+test.each(["OK", "Cancel"])(
+  "an account without a PIN gets the default one with %s",
+  async (label) => {
+    keep();
+    await comeHome({ Response: 22 });
+    expect(notices()).toEqual([]);
+    await settle();
+    // First that the hub is offline.
+    await answer("OK");
+    expect(notices()).toEqual(tellsDefaultPin);
+    await answer(label);
+    expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
+  },
+);
+
+test("a PIN that another phone sets under the notice holds", async () => {
+  keep();
+  await comeHome();
+  await settle();
+  keep(chosenPin);
+  await settle();
+  await answer("OK");
+  expect([kept(), pincodeService.storedPincode]).toEqual([chosenPin, chosenPin]);
+});
+
+test("who has forgotten the PIN gets the default one, unless there is a newer", async () => {
+  keep(chosenPin);
+  forgetPin();
+  await comeHome();
+  await settle();
+  expect(notices()).toEqual(tellsDefaultPin);
+  await answer("Cancel");
+  expect(kept()).toBe(defaultPin);
+
+  forgetPin();
+  showPopupsOnStartup(screen);
+  expect(notices()).toEqual(tellsDefaultPin);
+  keep(chosenPin);
+  await settle();
+  await answer("OK");
+  expect(kept()).toBe(chosenPin);
+});
+
+test("a PIN that can't be read is left alone, until its owner has forgotten it", async () => {
+  const value = '{"pincode":"5f';
+  simulator.account(email).storages = [
+    { appLicationId: applicationId, isPanelLevel: false, value },
+  ];
+  await comeHome();
+  await settle();
+  expect(notices()).toEqual([]);
+  expect(simulator.account(email).storages[0]?.value).toBe(value);
+
+  forgetPin();
+  void resetForgottenPincode({ email, password });
+  await settle();
+  expect(notices()).toEqual(tellsDefaultPin);
+  expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
+});
+
+test("a PIN that an older version left here gives way to the account's", async () => {
+  const leaveOldPin = () =>
+    storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username: email })));
+  keep(chosenPin);
+  leaveOldPin();
+  await comeHome();
+  await settle();
+  expect([notices(), kept()]).toEqual([[], chosenPin]);
+
+  sessionState.logout();
+  dataModel.session.set({ username: email, password, panelId: 1001, logged: true });
+  keep();
+  leaveOldPin();
+  await comeHome();
+  await settle();
+  expect(pincodeService.storedPincode).toBe(await digestPincode("4711"));
+  expect(notices()).toEqual([expect.stringContaining("Your PIN will now be reset to 5860")]);
+  await answer("OK");
+  expect(kept()).toBe(defaultPin);
+});
+
+test("the end of a password is told once the user's record is there", async () => {
+  const days = vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(undefined);
+  appState.unset("passwordPolicyAlreadyHandled");
+  const isTold = () => popupManager.isPopupOpen("changePassword");
+  await comeHome({ Response: 22 });
+  handlePasswordPolicy();
+  expect(isTold()).toBe(false);
+  days.mockReturnValue(7);
+  await settle();
+  // First that the hub is offline.
+  await answer("OK");
+  expect(isTold()).toBe(true);
+});
+
+test("a new user who comes back before there is a PIN is told why the session ends", async () => {
+  keep();
+  await comeHome();
+  pincodeService.askForPincode(() => {}, true);
+  await settle();
+  const [message] = document.querySelectorAll<HTMLElement>(".blocking-layer-popups-container > *");
+  expect(message?.textContent).toContain("You will be logged out in order to reset your PIN.");
+  expect(location.hash).not.toBe("#logout");
+  message?.querySelector("button")?.click();
+  expect(location.hash).toBe("#logout");
+  // Another phone may set a PIN before the next login here.
+  expect(storage.get("resetPincodeUserData")).toBeUndefined();
+});

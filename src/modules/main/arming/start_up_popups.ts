@@ -1,0 +1,115 @@
+import { openPopup } from "@/base/vent";
+import type { AnyView } from "@/base/view";
+import { texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { sameId } from "@/lib/ids";
+import { setPasswordPolicy } from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { loginService } from "@/services/session/login_service";
+import { pincodeService } from "@/services/session/pincode_service";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import { generalService } from "@/services/settings/general_service";
+import { userManager } from "@/services/users/user_manager";
+
+/**
+ * News of the tags' code, then the state of the PIN. Who asked for the tutorial wants neither.
+ * Both are told once it is known what the server keeps for the user.
+ */
+export function showPopupsOnStartup(screen: AnyView): void {
+  if (!updateAgent.getUserStorageDataAllPanelsLevel()) {
+    screen.listenToOnce(updateAgent, "polling:updated", () => {
+      showPopupsOnStartup(screen);
+      handlePasswordPolicy();
+    });
+    return;
+  }
+  if (!generalService.isSettingsDashboardTutorialShown()) {
+    const isAnnounced = announceAccessCode();
+    if (!isAnnounced) openPincodeInfoDialog();
+    if (
+      panelConfigurationsService.getAccessCodeLength() === updateAgent.getLastAccessCodeLength()
+    ) {
+      userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
+    }
+  }
+  generalService.setSettingsDashboardTutorialShown(false);
+}
+
+/** Somebody else has changed the code of the user's tag. */
+function announceAccessCode(): boolean {
+  const length = panelConfigurationsService.getAccessCodeLength();
+  const tags = devicesManager.getTags();
+  const stored = updateAgent.getUserStorageDataPanelLevel();
+  const isNews =
+    stored &&
+    panelCapabilitiesService.isQB7AccessCodeSupport() &&
+    panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings") &&
+    length !== stored.lastAccessCodeLength &&
+    !userStorage.getIgnoreTagAccessCodePopupOnSameClient();
+  if (!isNews || !length || !tags.length) return false;
+  const user = userManager.getUserByEmail(loginService.get("dataUserName") ?? "");
+  if (!user || !tags.some((tag) => sameId(tag.get("owner"), user.id))) return false;
+  userStorage.setLastAccessCodeLength(length);
+  const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
+  showMessage({ title, message, button: done }, openPincodeInfoDialog);
+  return true;
+}
+
+/** The account has the default PIN, or one that an older version kept for this phone alone. */
+function openPincodeInfoDialog(): void {
+  const wasReset = pincodeService.takeResetMarker();
+  if (!pincodeService.isPincodeEnabled) return;
+  const defaultPinCode = runtimeService.get("defaultPinCode") ?? "";
+  const ask = (
+    section: "popupPincodeInit" | "popupPincodeUpdateResetAndLoggedOut",
+    reset: (next: () => void) => unknown,
+  ) => {
+    const leadTo = (address: string) => () =>
+      reset(() => {
+        location.hash = address;
+      });
+    openPopup("dialog", leadTo("#settings/pincode"), leadTo("#dashboard"), {
+      modelParams: {
+        ...texts[section],
+        message: markup([section, "message"], { defaultPinCode }),
+      },
+    });
+  };
+  const { isPincodeMissing, storedPincode } = pincodeService;
+  if (isPincodeMissing && pincodeService.getOldPincode()) {
+    ask("popupPincodeUpdateResetAndLoggedOut", (next) =>
+      pincodeService.continuePincodeInitAfterAssetsUpdate(next),
+    );
+  } else if (wasReset || (isPincodeMissing && !storedPincode)) {
+    ask("popupPincodeInit", (next) => pincodeService.continuePincodeInit(next));
+  }
+}
+
+/** Once a login, and once each time the user comes back. */
+export function handlePasswordPolicy(): void {
+  const days = userManager.getPasswordExpirationDays();
+  if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;
+  appState.set({ passwordPolicyAlreadyHandled: true });
+  const window = Number(runtimeService.get("passwordExpirationNotificationDays"));
+  if (days <= 0 || !window || days > window) return;
+  const { message1, message2 } = texts.popupChangeExpiredPassword;
+  openPopup("changePassword", () => void changePassword(), undefined, {
+    modelParams: { message: `${message1} ${days} ${message2}` },
+  });
+}
+
+async function changePassword(): Promise<void> {
+  const { goTo } = fromHere();
+  const outcome = await userManager.getPasswordPolicy();
+  if (outcome.kind !== "reply") return;
+  if (outcome.reply.Policy) setPasswordPolicy(outcome.reply.Policy);
+  goTo("#changeExpiredPassword");
+}

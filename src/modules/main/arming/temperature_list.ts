@@ -1,0 +1,70 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { icon, listRow, recordList } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import type { ScreenOptions } from "@/lib/screen_router";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { generalService } from "@/services/settings/general_service";
+
+/** What every device with a thermometer reads. A tap lets one stand for the home. */
+export default class TemperatureList extends View<ScreenOptions> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    for (const source of [devicesManager, panelSettings, panelServicePackage]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  override template(): Markup {
+    const devices = devicesManager.getTemperatureDevices();
+    const chosen = devices.find(isDefault);
+    return html`<div class="temperature-head">
+        ${
+          chosen
+            ? html`<p>${reading(chosen)}</p>
+              <p class="muted">${chosen.get("Name")}</p>`
+            : icon("icon-ic_default_temperature3")
+        }
+      </div>
+      ${devices.length ? this.#list(devices) : nothing}`;
+  }
+
+  #list(devices: Device[]): Markup {
+    const canChoose =
+      panelSettings.has("Value") &&
+      panelServicePackage.isActionAllowed("ManageTemperatureSettings");
+    return recordList(
+      devices,
+      ({ id }) => id,
+      (device) =>
+        listRow({
+          picture: html`<span class="temperature-reading">${reading(device)}</span>`,
+          title: device.get("Name"),
+          current: isDefault(device),
+          still: !canChoose,
+          onTap: () => choose(device),
+        }),
+      texts.temperature,
+    );
+  }
+}
+
+function isDefault({ id }: Device): boolean {
+  return sameId(id, panelSettings.get("Value")?.DefaultTemperatureDevice?.PkId);
+}
+
+function reading(device: Device): string {
+  const level = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
+  return `${level ?? ""}${panelSettings.getScaleString()}`;
+}
+
+function choose(device: Device): void {
+  const { Id = 0, Name = "", Type = 0, PkId = 0 } = device.attributes;
+  void generalService.setPanelDataTemperature({ device: { Id, Name, Type, PkId } });
+  PubSubService.publish("routeBack");
+}

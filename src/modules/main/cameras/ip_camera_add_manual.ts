@@ -1,0 +1,80 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import type { Markup } from "@/base/view";
+import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
+import { texts } from "@/i18n/manager";
+import { scanQRCode, stopScanQRCode } from "@/lib/plugins_util";
+import { fromHere } from "@/lib/screen_router";
+import { hasQrScanner } from "@/platform/qr_scanner";
+import { addCamera } from "@/services/cameras/hd_camera_adding";
+
+const uidLength = 15;
+
+const routeBack = () => PubSubService.publish("routeBack");
+
+/** Adds an HD camera by the code on it, read by the phone or typed. */
+export default class IpCameraAddManual extends FormScreen<"uid"> {
+  #isScanning = hasQrScanner();
+
+  override onShow(): void {
+    void this.#scan();
+    this.whenRemoved(() => this.#endScan());
+  }
+
+  /** Where the phone's camera can't be used the code is typed. */
+  async #scan(): Promise<void> {
+    let uid = "";
+    await scanQRCode(
+      (text) => {
+        uid = text;
+      },
+      () => {},
+    );
+    this.#endScan();
+    if (uid && !this.isRemoved) await this.#add(uid);
+  }
+
+  #endScan(): void {
+    if (!this.#isScanning) return;
+    this.#isScanning = false;
+    void stopScanQRCode("");
+    if (!this.isRemoved) this.render();
+  }
+
+  override fields(): FormField<"uid">[] {
+    return [
+      {
+        name: "uid",
+        label: "UID",
+        placeholder: texts.ipCameraManagerSection.IpCameraUidInputPlaceholder,
+        maxLength: uidLength,
+        isSerial: true,
+        enterKey: "done",
+      },
+    ];
+  }
+
+  /** The scanner's picture shows through the page. */
+  override template(): Markup {
+    return html`${this.#isScanning ? html`<div class="qr-frame"></div>` : nothing}${this.form()}`;
+  }
+
+  override submitLabel = () => texts.accept;
+  override cancel = routeBack;
+
+  override check({ uid }: Entries<"uid">) {
+    if (uid.trim().length === uidLength) return [];
+    PubSubService.publish("openToast", texts.ipCameraManagerSection.IpCameraUidLengthMessage);
+    return ["uid"] as const;
+  }
+
+  override async save({ uid }: Entries<"uid">): Promise<undefined> {
+    await this.#add(uid.trim().toUpperCase());
+  }
+
+  async #add(uid: string): Promise<void> {
+    this.#endScan();
+    const { goBack } = fromHere();
+    if (!(await addCamera(uid, "", this.removal))) goBack();
+  }
+}

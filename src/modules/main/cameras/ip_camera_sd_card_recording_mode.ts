@@ -1,0 +1,16 @@
+import { ChoiceScreen } from "@/common/forms/choice_screen";
+import { recordModes, sdCards } from "@/services/cameras/sd_card";
+import { describeMode } from "./ip_camera_sd_card_settings";
+
+const { always, onMotion, none } = recordModes;
+
+/** When an HD camera records. It counts once the card's settings are saved. */
+export default class IpCameraSdCardRecordingMode extends ChoiceScreen<number> {
+  override choices = () =>
+    [always, onMotion, none].map((value) => ({ value, label: describeMode(value) }));
+  override chosen = () => sdCards.held.card?.recordMode ?? none;
+
+  override choose(recordMode: number): void {
+    sdCards.edit({ recordMode, motionArmedEnabled: recordMode === onMotion });
+  }
+}

@@ -1,0 +1,26 @@
+import { codes } from "@/codes";
+import { ChoiceScreen } from "@/common/forms/choice_screen";
+import { texts } from "@/i18n/manager";
+import { wifiChoices } from "@/services/cameras/hd_camera_wifi";
+import { runtimeService } from "@/services/phone/runtime_service";
+
+const modes = codes.provisionWifiSecurityModes;
+
+/** How a network that is typed by hand is secured. */
+export default class WifiNetworkEncryption extends ChoiceScreen<number> {
+  override choices() {
+    const isOpenAllowed = runtimeService.get("cameramanagerSetUnsecuredWiFiNetworksEnabled");
+    return [
+      ...(isOpenAllowed ? [{ value: modes.NO, label: texts.settings.none }] : []),
+      { value: modes.WEP, label: "WEP" },
+      { value: modes["WPA PSK(AES)"], label: "WPA" },
+      { value: modes["WPA2 PSK(AES)"], label: "WPA2" },
+    ];
+  }
+
+  override chosen = () => Number(this.options.params?.encryption);
+
+  override choose(security: number): void {
+    wifiChoices.held.security = security;
+  }
+}

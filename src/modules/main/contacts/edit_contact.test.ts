@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { emergencyContacts } from "@/services/contacts/emergency_contacts";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import EditContact from "./edit_contact";
+
+const house = useSimulatedHouse();
+const ann = {
+  firstName: "Ann",
+  lastName: null,
+  email: null,
+  mobile: "01632960001",
+  homePhone: "01632960002",
+  workPhone: null,
+  order: 1,
+  panelId: 1001,
+  callBeforeEmergencyServices: true,
+};
+const messages: string[] = [];
+let page: EditContact;
+
+PubSubService.subscribe("openPopup", ({ popupName, options }) => {
+  if (popupName === "message") messages.push(options?.modelParams.title);
+});
+const value = (name: string) => page.find<HTMLInputElement>(`#${name}`)?.value;
+
+function change(name: string, text: string): void {
+  const input = page.find<HTMLInputElement>(`#${name}`);
+  if (!input) throw new Error(`There is no field "${name}"`);
+  input.value = text;
+  input.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+async function save(): Promise<void> {
+  page.find("form")?.dispatchEvent(new Event("submit", { bubbles: true, cancelable: true }));
+  await vi.advanceTimersByTimeAsync(600);
+}
+
+beforeEach(() => {
+  PubSubService.publish("resetModelData");
+  panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
+  emergencyContacts.updateData([ann]);
+  const slot = emergencyContacts.getContactById(0);
+  if (!slot) throw new Error("There is no place for contacts");
+  page = new EditContact({ slot }).render();
+  page.onShow();
+});
+afterEach(() => page.remove());
+
+test("a number that a poll has just brought outlasts the change of another", async () => {
+  change("mobile", "01632960009");
+  // Another phone has put somebody before her, and has her new number.
+  const dora = { ...ann, firstName: "Dora" };
+  emergencyContacts.updateData([dora, { ...ann, homePhone: "01632960007", order: 2 }]);
+  page.render();
+  expect(["mobile", "homePhone", "order"].map(value)).toEqual(["01632960009", "01632960007", "2"]);
+  // Whoever has gone meanwhile leaves the page as it is.
+  emergencyContacts.updateData([dora]);
+  expect([value("firstName"), value("homePhone")]).toEqual(["Ann", "01632960007"]);
+  emergencyContacts.updateData([dora, { ...ann, homePhone: "01632960007", order: 2 }]);
+  await save();
+  expect(house.simulator.sent("UpdateContacts")).toMatchObject([
+    {
+      Contacts: [
+        { firstName: "Dora", homePhone: "01632960002" },
+        { firstName: "Ann", mobile: "01632960009", homePhone: "01632960007", order: 2 },
+      ],
+    },
+  ]);
+});
+
+test("what a contact lacked before keeps nobody from a new number, which has to pass", async () => {
+  change("mobile", "12");
+  await save();
+  expect(messages).toEqual(["User"]);
+  change("mobile", "01632960009");
+  await save();
+  expect(messages).toEqual(["User"]);
+  expect(house.simulator.sent("UpdateContacts")).toHaveLength(1);
+});

@@ -1,0 +1,161 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
+import { type Content, sectionHeader, settingRows } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { checkEmail, checkEmergencyPhoneNumber, getNameMaxLength } from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import {
+  type ContactSlot,
+  describeContact,
+  emergencyContacts,
+} from "@/services/contacts/emergency_contacts";
+import { appState } from "@/services/navigation/app_state";
+import { Draft } from "@/services/navigation/draft";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { isDone } from "@/services/requests/refusal_table";
+import { waitAgain } from "@/services/requests/waits";
+import { contactRefusals } from "./contact_refusals";
+
+const names = ["firstName", "lastName"] as const;
+const phones = ["mobile", "homePhone", "workPhone"] as const;
+type Name = "email" | "order" | (typeof names)[number] | (typeof phones)[number];
+
+/** One of those who are called in an emergency. */
+export default class EditContact extends FormScreen<Name, ScreenOptions & { slot: ContactSlot }> {
+  #slot = this.options.slot;
+  readonly #canManage = emergencyContacts.canManage();
+  readonly #draft = new Draft(readContact(this.#slot));
+
+  override onShow(): void {
+    waitAgain(emergencyContacts.sending);
+    this.#draft.editedBy(this);
+    appState.blockNavigation({
+      key: this.cid,
+      isNeeded: () => this.#draft.isUnsaved && this.#hasText,
+    });
+    this.listenTo(emergencyContacts, "change", this.#followPoll);
+  }
+
+  /** The record is saved as a whole: without this a poll's news would be undone. */
+  #followPoll(): void {
+    const slot = emergencyContacts.findAgain(this.#slot);
+    if (!slot) return;
+    this.#slot = slot;
+    this.#draft.follow(readContact(slot));
+    this.renderSoon();
+  }
+
+  get #hasText(): boolean {
+    return Object.values(this.#draft.value).some((value) => typeof value === "string" && value);
+  }
+
+  override fields(): FormField<Name>[] {
+    const { emergencySection: labels } = texts;
+    const bind = (name: Exclude<Name, "order">) => ({
+      name,
+      value: this.#draft.value[name],
+      fixed: !this.#canManage,
+      onInput: (value: string) => this.#draft.change({ [name]: value }),
+    });
+    const maxLength = getNameMaxLength();
+    const phone = { type: "tel", maxLength: 20 } as const;
+    return [
+      {
+        ...bind("firstName"),
+        label: labels.firstName,
+        maxLength,
+        above: sectionHeader(labels.contactProfile),
+      },
+      { ...bind("lastName"), label: labels.lastName, maxLength },
+      { ...bind("email"), label: labels.email, type: "email" },
+      {
+        name: "order",
+        label: labels.contactOrder,
+        value: String(this.#slot.order),
+        fixed: true,
+      },
+      { ...bind("mobile"), ...phone, label: labels.mobileNumber },
+      { ...bind("homePhone"), ...phone, label: labels.homeNumber },
+      { ...bind("workPhone"), ...phone, label: labels.workNumber },
+    ];
+  }
+
+  override rest(): Content {
+    return html`${settingRows([
+      {
+        label: texts.emergencySection.callBeforeEmergencyServices,
+        isDisabled: !this.#canManage,
+        flag: {
+          isOn: this.#draft.value.callBeforeEmergencyServices,
+          onChange: (callBeforeEmergencyServices) =>
+            this.#draft.change({ callBeforeEmergencyServices }),
+        },
+      },
+    ])}`;
+  }
+
+  override canSave(): boolean {
+    return this.#canManage;
+  }
+
+  override cancel(): void {
+    PubSubService.publish("routeBack");
+  }
+
+  /** What a known contact had before may not pass the checks of today, and stays as it is. */
+  override check(entries: Entries<Name>): readonly Name[] {
+    const { errors, popupErrorTitle, UserNameRequerd } = texts;
+    const { edits } = this.#draft;
+    const isKnown = describeContact(this.#slot) !== undefined;
+    const isNew = (name: Name) => !isKnown || name in edits;
+    const nameless = names.find((name) => isNew(name) && !entries[name].trim());
+    if (nameless) {
+      const message = getText(["UserNameRequerd", "message"], { max: getNameMaxLength() });
+      showMessage({ title: UserNameRequerd.title, message });
+      return [nameless];
+    }
+    if (isNew("email") && !checkEmail(entries.email)) {
+      showMessage({ title: popupErrorTitle, message: errors.InvalidEmail });
+      return ["email"];
+    }
+    const wrong = phones.find((name) => {
+      const isLeftOut = name !== "mobile" && !entries[name].trim();
+      return isNew(name) && !isLeftOut && !checkEmergencyPhoneNumber(entries[name]);
+    });
+    if (!wrong) return [];
+    showMessage({ title: errors.UserTitle, message: errors.PhoneRequerd });
+    return [wrong];
+  }
+
+  override async save(): Promise<undefined> {
+    const contact = this.#draft.value;
+    const { goBack } = fromHere();
+    const outcome = await this.#draft.whileSaved(() =>
+      emergencyContacts.updateEmergencyContacts(this.#slot, {
+        ...contact,
+        email: contact.email.toLowerCase(),
+      }),
+    );
+    if (!outcome) {
+      const { errors, popupClose: button, users } = texts;
+      showMessage({ title: users.error, message: errors.AccessDenied, button });
+    } else if (isDone(outcome, contactRefusals())) goBack();
+  }
+}
+
+function readContact({ contact }: ContactSlot) {
+  const isCalledFirst =
+    panelServicePackage.defaultToggleSetting("EmergencyContactsCallBeforeMaking911Call") ===
+    "enabled";
+  return {
+    firstName: contact?.firstName ?? "",
+    lastName: contact?.lastName ?? "",
+    email: contact?.email ?? "",
+    mobile: contact?.mobile ?? "",
+    homePhone: contact?.homePhone ?? "",
+    workPhone: contact?.workPhone ?? "",
+    callBeforeEmergencyServices: contact?.callBeforeEmergencyServices ?? isCalledFirst,
+  };
+}

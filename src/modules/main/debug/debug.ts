@@ -1,0 +1,101 @@
+import { html } from "lit-html";
+import { Model } from "@/base/model";
+import { View, type ViewOptions } from "@/base/view";
+import { codes } from "@/codes";
+import { button } from "@/common/templates";
+import { appState } from "@/services/navigation/app_state";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { loginService } from "@/services/session/login_service";
+import type { DeviceRecord } from "@/wire/devices";
+
+type Row = Record<string, unknown>;
+
+const maxRepeaters = 2;
+
+/** By `PkId`: most replies don't mention the repeaters. A model, so that it ends with the session. */
+const repeaters = new Model<Record<string, DeviceRecord>>();
+
+function followRepeaters(): void {
+  for (const { PkId } of dataHandler.deleteDevices) repeaters.unset(String(PkId));
+  for (const device of dataHandler.stateDevices) {
+    if (device.Type === codes.deviceTypes.SmartRepeater) repeaters.set({ [device.PkId]: device });
+  }
+}
+
+/** For developers: what the last poll said of the hub, and a switch for polling. */
+export default class DebugScreen extends View {
+  #isPaused = false;
+
+  constructor(options?: ViewOptions) {
+    super(options);
+    this.subscribe("DataHandler:pollingUpdated:SystemState", () => this.render());
+  }
+
+  override className(): string {
+    return "stack";
+  }
+
+  /** Every other screen relies on the polls. */
+  override onRemove(): void {
+    if (!appState.isPollingActive()) this.#resumePolling();
+  }
+
+  #togglePolling(): void {
+    this.#isPaused = !this.#isPaused;
+    if (this.#isPaused) appState.stopPolling();
+    else this.#resumePolling();
+    this.render();
+  }
+
+  /** The last reply is as old as the pause, so polling begins with a new one. */
+  #resumePolling(): void {
+    void loginService.createFetchListener();
+  }
+
+  #rows(): Row[] {
+    followRepeaters();
+    return [
+      { name: "system state", ...dataHandler.systemState },
+      { name: "panel state", ...dataHandler.panelState },
+      ...Object.values(repeaters.attributes)
+        .slice(0, maxRepeaters)
+        .map((device) => ({ name: device?.Name, ...device?.panelState })),
+    ];
+  }
+
+  override template() {
+    const rows = this.#rows();
+    const columns = [...new Set(rows.flatMap(Object.keys))];
+    return html`${button(this.#isPaused ? "Resume" : "Pause", {
+      icon: this.#isPaused ? "play" : "pause",
+      kind: "secondary",
+      class: "stopPolling",
+      onTap: () => this.#togglePolling(),
+    })}
+      <div class="muted">
+        <p>Render time: ${new Date().toLocaleString()}</p>
+        <p>Polling last update time: ${updateAgent.getLastUpdateTime()}</p>
+      </div>
+      <div class="state-table" tabindex="0">
+        <table>
+          <thead>
+            <tr>${columns.map((name) => html`<th scope="col">${name}</th>`)}</tr>
+          </thead>
+          <tbody>
+            ${rows.map(
+              ({ name, ...state }) => html`<tr>
+                <th scope="row">${name}</th>
+                ${columns.slice(1).map((field) => html`<td>${asText(state[field])}</td>`)}
+              </tr>`,
+            )}
+          </tbody>
+        </table>
+      </div>`;
+  }
+}
+
+function asText(value: unknown): string {
+  if (value === undefined || value === null) return "";
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
+}

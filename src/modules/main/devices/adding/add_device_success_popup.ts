@@ -1,0 +1,170 @@
+import { html, nothing } from "lit-html";
+import type { Markup } from "@/base/view";
+import { Popup, type PopupViewOptions } from "@/common/popups/popup";
+import { button, type Content, controlRow, dialog, field, list } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { Device } from "@/services/devices/device";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+
+interface NewDeviceOptions extends PopupViewOptions {
+  /** The kind in words. */
+  deviceTypeName: string;
+  deviceName: string;
+  /** The hub's controller has joined another Z-Wave network. */
+  isJoin?: boolean;
+  /** Of a controller that joined: it learnt in part only, or its security failed. */
+  security?: boolean;
+  partial?: boolean;
+  /** Of a new device: its security failed, or it learnt in part only. */
+  securitySystem?: boolean;
+  devicePartial?: boolean;
+  showRenameDeviceName?: boolean;
+  enableRename?: boolean;
+  showAssignedSection?: boolean;
+  assignedUserName?: string;
+  showOutdoorSwitch?: boolean;
+  isDeviceOutdoor?: boolean | null;
+  /** Whose names are taken. */
+  devicesNames?: readonly Device[];
+}
+
+const shortestName = 2;
+const longestName = 40;
+
+/** The last step of adding a device: the user names it, and may go on to its settings. */
+export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
+  #name = this.options.deviceName;
+  #isOutdoor = this.options.isDeviceOutdoor ?? false;
+  #error: string | undefined;
+  /** Once a name was refused, its length is checked while somebody types. */
+  #isStrict = false;
+  #tapped = "";
+
+  override template(): Markup {
+    const { deviceTypeName, showAssignedSection, assignedUserName, showRenameDeviceName } =
+      this.options;
+    const { popups } = texts.devicesSection;
+    return dialog({
+      id: this.cid,
+      title: deviceTypeName,
+      message: this.#message(),
+      content: html`<div class="stack">
+        ${
+          showAssignedSection && !this.options.isJoin
+            ? html`<p class="muted">${popups.assignTo}: ${assignedUserName}</p>`
+            : nothing
+        }
+        ${showRenameDeviceName ? this.#nameField() : nothing} ${this.#place()}
+      </div>`,
+      buttons: [
+        this.#isFinal
+          ? nothing
+          : button(popups.configure, {
+              kind: "secondary",
+              onTap: () => this.#accept(popups.configure),
+            }),
+        button(popups.Ok, { onTap: () => this.#accept(popups.Ok) }),
+      ],
+    });
+  }
+
+  getDeviceName = () => this.#name.trim();
+  getButtonType = () => this.#tapped;
+  getOutdoorEnabled = () => (this.#hasPlace ? this.#isOutdoor : undefined);
+  getOldDeviceName = () =>
+    this.getDeviceName() === this.options.deviceName ? undefined : this.options.deviceName;
+
+  /** There is nothing to set up yet. */
+  get #isFinal(): boolean {
+    const { isJoin, securitySystem, devicePartial } = this.options;
+    return Boolean(isJoin || securitySystem || devicePartial);
+  }
+
+  get #hasPlace(): boolean {
+    return Boolean(this.options.showOutdoorSwitch && !this.options.isJoin);
+  }
+
+  #message(): string {
+    const { popups } = texts.devicesSection;
+    const { security, partial, isJoin, securitySystem, devicePartial } = this.options;
+    if (security) return popups.joinPartialFailure;
+    if (partial) return popups.joinExistingNetworkSecurityFailure;
+    if (isJoin) return popups.addedSuccessController;
+    if (securitySystem) return popups.securityFailure;
+    return devicePartial ? popups.partialFailure : popups.addedSuccessTitle;
+  }
+
+  #nameField(): Content {
+    if (!this.options.enableRename) {
+      return html`<p><span class="muted">${texts.devicesSection.name}</span><br />${this.#name}</p>`;
+    }
+    return field({
+      name: "deviceName",
+      label: texts.devicesSection.name,
+      value: this.#name,
+      isProposal: true,
+      error: this.#error,
+      hint: this.#hint(),
+      enterKey: "done",
+      onInput: (text) => {
+        this.#name = text;
+        if (!this.#isStrict) return;
+        this.#error = this.#checkLength();
+        this.render();
+      },
+    });
+  }
+
+  #hint(): string | undefined {
+    if (this.#isFinal) return undefined;
+    const hasCode =
+      this.options.deviceTypeName === getText("Tag") &&
+      panelConfigurationsService.getAccessCodeLength();
+    const { renameAccessCode, renameTheDevice } = texts.devicesSection.popups;
+    return hasCode ? renameAccessCode : renameTheDevice;
+  }
+
+  #place(): Content {
+    if (!this.#hasPlace) return nothing;
+    const { outdoor, indoor } = texts.devicesSection;
+    return list([
+      controlRow({
+        control: "switch",
+        title: this.#isOutdoor ? outdoor : indoor,
+        checked: this.#isOutdoor,
+        onChange: (isOutdoor) => {
+          this.#isOutdoor = isOutdoor;
+          this.render();
+        },
+      }),
+    ]);
+  }
+
+  #accept(label: string): void {
+    // Who can't change the name must not be kept by it.
+    this.#error = this.options.enableRename
+      ? (this.#checkLength() ?? this.#checkOthers())
+      : undefined;
+    if (this.#error) {
+      this.#isStrict = true;
+      this.render();
+      return;
+    }
+    this.#tapped = label;
+    this.triggerMethod("popup:acceptDeviceAddSuccess", this);
+  }
+
+  #checkLength(): string | undefined {
+    const { length } = this.getDeviceName();
+    const isRight = length >= shortestName && length <= longestName;
+    return isRight ? undefined : texts.devicesSection.popups.newDeviceInputNameError;
+  }
+
+  #checkOthers(): string | undefined {
+    const { devicesNames = [], isJoin } = this.options;
+    const others = isJoin ? [] : devicesNames.map((device) => device.get("Name"));
+    const isTaken = [...others, panelSettings.getCurrentPanelName()].includes(this.getDeviceName());
+    return isTaken ? texts.devicesSection.popups.newDeviceInputNameAlreadyExists : undefined;
+  }
+}

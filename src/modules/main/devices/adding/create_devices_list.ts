@@ -1,0 +1,103 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { classIcon, icon, list, listRow, waiting } from "@/common/templates";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { type NewDeviceChoices, newDeviceChoices } from "@/services/devices/commands/new_device";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { takeFirstStep } from "./first_step";
+import { includeZwaveDevice } from "./inclusion";
+import { isZwaveKind } from "./kind_groups";
+import { canAdd, iconOf, type Kind, kinds, labelOf, typeOf } from "./kinds";
+import { learnDevice } from "./learning";
+import { searchNewDevice, watchForNewDevice } from "./new_device_search";
+import { welcome } from "./welcome";
+
+/** Everything that the user may add to the hub now. */
+export default class AddDevice extends View<ScreenOptions> {
+  /** Ends what is left of one search when the next begins. */
+  #search = new AbortController();
+  /** Before the first poll every device would look new. */
+  #isReady = updateAgent.firstPollingReceived();
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    for (const source of [devicesManager, hubState, panelServicePackage]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+    this.listenToOnce(updateAgent, "polling:received", () => {
+      this.#isReady = true;
+      this.renderSoon();
+    });
+    this.whenRemoved(() => this.#search.abort());
+  }
+
+  /** The screens on the way to a device lead back here, with what was chosen on them. */
+  override onShow(): void {
+    const { deviceType } = newDeviceChoices.attributes;
+    if (deviceType && isChosen(newDeviceChoices.attributes)) this.#add(deviceType);
+  }
+
+  override template(): Markup {
+    if (!this.#isReady) return html`${waiting()}`;
+    return html`${list(
+      kinds.filter(canAdd).map((kind) =>
+        listRow({
+          key: kind,
+          picture: classIcon(iconOf(kind)),
+          title: labelOf(kind),
+          signs: icon("add"),
+          onTap: () => this.#tap(kind),
+        }),
+      ),
+    )}`;
+  }
+
+  #tap(kind: Kind): void {
+    if (takeFirstStep(kind)) this.#add(kind);
+  }
+
+  #add(kind: string): void {
+    const choices = { ...newDeviceChoices.attributes };
+    newDeviceChoices.clear();
+    this.#search.abort();
+    this.#search = new AbortController();
+    const { signal } = this.#search;
+    const greet = (device: Device) => welcome(device, signal, notesOf(choices));
+    if (isZwaveKind(kind)) void includeZwaveDevice(choices.PanelId, greet, signal);
+    else if (kind === "ProvisionCamera") {
+      // Its own screens have set it up, and one of their popups waits with us.
+      const greetCamera = (camera: Device) => {
+        this.closePopup("AddIpCameraManagerPopup");
+        greet(camera);
+      };
+      watchForNewDevice(searchNewDevice(typeOf(kind)), greetCamera, signal);
+    } else void learnDevice(kind, choices, greet, signal);
+  }
+}
+
+/** Whether the last screen before the search was left with a choice. */
+function isChosen(choices: Partial<NewDeviceChoices>): boolean {
+  switch (choices.deviceType) {
+    case "UniversalTransmitter":
+    case "UniversalTransmitterSecurity":
+      return choices.utSettingsAccepted === true;
+    case "Tag":
+    case "KeyFob":
+      return choices.ownerUserId !== undefined;
+    case "ProvisionCamera":
+      return Boolean(choices.hdCameraId);
+    default:
+      return Boolean(choices.PanelId);
+  }
+}
+
+/** How a universal transmitter is wired. */
+function notesOf({ utSettingsAccepted, ...choices }: Partial<NewDeviceChoices>) {
+  if (!utSettingsAccepted) return undefined;
+  const { isNormallyOpen, isPulseDevice, utDeviceType } = choices;
+  return { isNormallyOpen, isPulseDevice, utDeviceType };
+}

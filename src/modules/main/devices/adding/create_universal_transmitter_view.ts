@@ -1,0 +1,97 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import { button, settingRows } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import { appState } from "@/services/navigation/app_state";
+import { listTransmitterKinds } from "./transmitter_kinds";
+import { forgetChoicesIfLeft } from "./way_to_device";
+
+const { securityDevice } = codes.universalTransmitterDeviceType;
+
+/** What is wired to a new universal transmitter, and how. */
+export default class CreateUniversalTransmitter extends View<ScreenOptions> {
+  #isAccepted = false;
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    // Who comes back from the list of types has chosen one.
+    if (newDeviceChoices.has("utDeviceType")) this.#guard();
+    else newDeviceChoices.set({ deviceType: "UniversalTransmitter", utDeviceType: securityDevice });
+    this.listenTo(newDeviceChoices, "change", this.renderSoon);
+  }
+
+  override onRemove(): void {
+    appState.removeNavigationBlock(this.cid);
+    if (!this.#isAccepted) forgetChoicesIfLeft();
+  }
+
+  override template(): Markup {
+    const {
+      utDeviceType,
+      isNormallyOpen = true,
+      isPulseDevice = false,
+    } = newDeviceChoices.attributes;
+    const { deviceType, wireStateOpen, wireStateClose, notifyOnReset } = texts.devicesSection;
+    return html`${settingRows([
+      {
+        label: deviceType,
+        value: listTransmitterKinds().find(({ value }) => value === utDeviceType)?.label,
+        href: "#controls/add/universalTransmitter/type",
+      },
+      {
+        label: isNormallyOpen ? wireStateOpen : wireStateClose,
+        flag: { isOn: isNormallyOpen, onChange: (isOn) => this.#change({ isNormallyOpen: isOn }) },
+      },
+      {
+        label: notifyOnReset,
+        isShown: utDeviceType === securityDevice,
+        flag: { isOn: isPulseDevice, onChange: (isOn) => this.#change({ isPulseDevice: isOn }) },
+      },
+    ])}
+      <div class="btn-container-bottom">
+        ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: () => this.#cancel() })}
+        ${button(getText("globalBtnAccept"), { onTap: () => this.#accept() })}
+      </div>`;
+  }
+
+  #change(choice: { isNormallyOpen: boolean } | { isPulseDevice: boolean }): void {
+    newDeviceChoices.set(choice);
+    this.#guard();
+  }
+
+  /** Menu and footer ask first; the way back just forgets. */
+  #guard(): void {
+    const discard = () => newDeviceChoices.clear();
+    appState.blockNavigation({ key: this.cid, discard, isInside: true });
+  }
+
+  #cancel(): void {
+    this.stopListening(newDeviceChoices);
+    newDeviceChoices.clear();
+    appState.removeNavigationBlock(this.cid);
+    PubSubService.publish("routeBack");
+  }
+
+  #accept(): void {
+    const {
+      utDeviceType,
+      isNormallyOpen = true,
+      isPulseDevice = false,
+    } = newDeviceChoices.attributes;
+    this.stopListening(newDeviceChoices);
+    newDeviceChoices.set({
+      utSettingsAccepted: true,
+      isNormallyOpen,
+      // So far it was the switch: a pulse is what nobody tells the end of.
+      isPulseDevice: !isPulseDevice,
+      ...(utDeviceType === securityDevice && { deviceType: "UniversalTransmitterSecurity" }),
+    });
+    this.#isAccepted = true;
+    appState.removeNavigationBlock(this.cid);
+    location.hash = "#controls/add";
+  }
+}

@@ -1,0 +1,106 @@
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { getText, texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { reachesDevices } from "@/platform/device_plugins";
+import { cameramanagerAccountService } from "@/services/cameras/cameramanager_account_service";
+import { register } from "@/services/cameras/cloud_registration";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { countOf, panelServicePackage } from "@/services/plan/panel_service_package";
+import { showAddRemove } from "@/services/smart_home/zwave/controller_role";
+import { isRepeaterKind, isZwaveKind } from "./kind_groups";
+import type { Kind } from "./kinds";
+import { nextScreenOf } from "./next_screen";
+
+const phoneKinds: readonly Kind[] = ["ProvisionCamera", "CameramanagerCamera", "nestAccount"];
+
+const toast = (message: string) => PubSubService.publish("openToast", message);
+
+/**
+ * A tap on a kind. Tells why it can't be added, or leads to the screen that has to come first; gives
+ * true when the hub can look for the device at once.
+ */
+export function takeFirstStep(kind: Kind): boolean {
+  if (!isAllowed(kind)) return false;
+  // What an earlier attempt has left belongs to another device.
+  newDeviceChoices.clear();
+  newDeviceChoices.set({ deviceType: kind });
+  if (isZwaveKind(kind) && !isNetworkReady()) return false;
+  if (kind === "SmartRepeater" && !isRoomForRepeater()) return false;
+  if (kind === "CameramanagerCamera") {
+    if (isRoomForCloudCamera()) void findCloudCameras();
+    return false;
+  }
+  const next = findNextScreen(kind);
+  if (next) location.hash = next;
+  return !next;
+}
+
+function isAllowed(kind: Kind): boolean {
+  if (kind === "Tag" && !panelsSynchronizationService.isSystemSynced()) {
+    toast(texts.devicesSection.toastMessages.syncIssues);
+    return false;
+  }
+  if (phoneKinds.includes(kind) && !reachesDevices()) {
+    toast(getText("toastUseMobile"));
+    return false;
+  }
+  const limit = kind === "PhotoPir" && panelServicePackage.isActionRestricted("MaxIPDDevices");
+  if (limit && devicesManager.getIPDDevices().length >= countOf(limit)) {
+    const featureName = getText("featureLimitCameraNumber");
+    panelServicePackage.displayFeaturesLimitationsMessage({ featureName });
+    return false;
+  }
+  return true;
+}
+
+function isNetworkReady(): boolean {
+  const controller = devicesManager.getController();
+  if (controller && showAddRemove(controller)) return true;
+  const section = controller ? "dongleSecondary" : "dongleNotFound";
+  const appName = runtimeService.get("productName") ?? "";
+  const message = markup(["devicesSection", "popups", section, "message"], { appName });
+  showMessage({ ...texts.devicesSection.popups[section], message });
+  return false;
+}
+
+function isRoomForRepeater(): boolean {
+  if (devicesManager.getRepeaters().length === panelServicePackage.getMaxRepeatersRestriction()) {
+    toast(texts.devicesSection.toastMessages.cannotAddDeviceSystemLimit);
+    return false;
+  }
+  const duplicatedCodes = devicesManager.getTagAccessCodeDuplications().join(", ");
+  if (!duplicatedCodes) return true;
+  const path = ["devicesSection", "toastMessages", "tagAccessCodeDuplication"] as const;
+  toast(getText(path, { duplicatedCodes }));
+  return false;
+}
+
+function isRoomForCloudCamera(): boolean {
+  const plan = cameramanagerAccountService.getServicePackageFromPollingResponse();
+  const cameras = devicesManager.getDevicesByTypes([codes.deviceTypes.CameramanagerCamera]);
+  if (plan && cameras.length < plan.MaximumNrCameras) return true;
+  const featureName = getText(
+    plan ? "featureLimitHdCameraNumber" : "featureLimitHdCameraNoServiceConfigures",
+  );
+  panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+  return false;
+}
+
+/** The hub needs an account with the cameras' service first. */
+async function findCloudCameras(): Promise<void> {
+  const { goTo } = fromHere();
+  if (await register()) goTo("#controls/add/findIpCamera");
+}
+
+function findNextScreen(kind: Kind): string | undefined {
+  const hasRepeater = devicesManager.getRepeaters().length > 0;
+  if (hasRepeater && (isZwaveKind(kind) || isRepeaterKind(kind)))
+    return `#addDeviceToPanel/${kind}`;
+  return nextScreenOf(kind);
+}

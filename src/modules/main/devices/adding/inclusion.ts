@@ -1,0 +1,73 @@
+import { EventBase } from "@/base/vent";
+import { codes } from "@/codes";
+import { texts } from "@/i18n/manager";
+import { askIn, showMessage } from "@/lib/messages";
+import { pairingTime } from "@/modules/main/devices/list/removal";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import type { Id } from "@/wire/reply";
+import { excludeStranger, tellOfNoZwaveDevice } from "./exclusion";
+import { searchNewDevice } from "./new_device_search";
+import { tellWhyNot } from "./refusal";
+
+const { deviceTypes, zWaveActivities } = codes;
+
+type Find = () => Device | undefined;
+
+/** The user presses the device's button twice: it leaves its old network, then it joins the hub's. */
+export async function includeZwaveDevice(
+  chosenPanel: Id | undefined,
+  welcome: (device: Device) => void,
+  ended: AbortSignal,
+): Promise<void> {
+  if (!(await askIn("addNewZwaveDevicePairPopup")) || ended.aborted) return;
+  const panelId = chosenPanel || Number(dataModel.session.get("panelId"));
+  const find = searchNewDevice(deviceTypes.ZWave);
+  const exclusion = await excludeStranger(panelId, ended, find);
+  if (exclusion.kind !== "done") {
+    tellWhyNot(exclusion);
+    return;
+  }
+  if (exclusion.found !== "stranger") {
+    // It joined by another way, and nobody else's device may leave now.
+    void deviceRequestManager.abortRemoveZwaveDevice(panelId);
+    welcome(exclusion.found);
+    return;
+  }
+  const inclusion = await include(panelId, find, ended);
+  if (inclusion.kind === "timeUp") tellOfNoZwaveDevice();
+  else if (inclusion.kind !== "done") tellWhyNot(inclusion);
+  else if (inclusion.found === "known") {
+    showMessage(texts.devicesSection.popups.LearnedDeviceAlreadyInstalled);
+  } else welcome(inclusion.found);
+}
+
+async function include(
+  panelId: Id,
+  find: Find,
+  ended: AbortSignal,
+): Promise<HubOutcome<Device | "known">> {
+  const listener = new EventBase();
+  let isKnown = false;
+  listener.listenToOnce(devicesManager, "zWaveDevice:tryToAddExistingDevice", () => {
+    isKnown = true;
+  });
+  devicesManager.setOnAddZwaveDeviceFlag(true);
+  try {
+    return await runOnHub<Device | "known">({
+      send: () => withSpinner(() => deviceRequestManager.addNewZwaveDevice(panelId)),
+      find: () => find() ?? (isKnown ? "known" : undefined),
+      patience: pairingTime,
+      popup: { name: "zwaveDevicePopup", options: { zwaveAction: zWaveActivities.addDevice } },
+      abort: (account) => deviceRequestManager.abortAddNewZwaveDevice(panelId, account),
+      ended,
+    });
+  } finally {
+    listener.stopListening();
+    devicesManager.setOnAddZwaveDeviceFlag(false);
+  }
+}

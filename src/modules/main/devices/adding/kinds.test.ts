@@ -1,0 +1,101 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { texts } from "@/i18n/manager";
+import { playDevicePlugins } from "@/platform/device_plugins";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { hubState } from "@/services/hub/panel_state";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { takeFirstStep } from "./first_step";
+import { canAdd, type Kind, kinds } from "./kinds";
+
+const house = useSimulatedHouse();
+let told: unknown;
+PubSubService.subscribe("openToast", (text) => {
+  told = text;
+});
+PubSubService.subscribe("openPopup", ({ options }) => {
+  if (options?.modelParams) told = options.modelParams.title;
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  hubState.clear({ silent: true });
+  panelServicePackage.clear({ silent: true });
+  told = undefined;
+  location.hash = "";
+});
+
+const listed = () => kinds.filter(canAdd);
+
+test("the list has what the hub, its plan and its devices allow", async () => {
+  expect(listed()).not.toContain("Tag");
+  expect(listed()).not.toContain("SmartRepeater");
+  await house.takeDevices();
+  panelCapabilitiesService.updateData([1024, 4096].map((type) => ({ type, value: true })));
+  expect(listed()).toEqual(expect.arrayContaining(["Tag", "SmartRepeater", "ZWaveSwitch"]));
+  const all = listed();
+  hubState.set({ IsPanelOffline: true });
+  expect(listed()).toEqual(all.filter((kind) => !kind.startsWith("ZWave")));
+  panelServicePackage.set({ userRestrictedActions: { ManageSecurityDevicesExceptTag: "" } });
+  expect(listed()).toEqual(["ProvisionCamera", "nestAccount", "Tag"]);
+  vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(true);
+  expect([canAdd("Siren"), canAdd("Tag")]).toEqual([true, false]);
+});
+
+const { popups, toastMessages } = texts.devicesSection;
+
+test.each<[Kind, () => void, unknown, string]>([
+  ["Siren", () => {}, undefined, "#addDeviceToPanel/Siren"],
+  ["Siren", removeRepeaters, undefined, ""],
+  ["KeyFob", removeRepeaters, undefined, "#controls/add/selectOwnerUser?isTag=false"],
+  ["ZWaveSwitch", removeController, popups.dongleNotFound.title, ""],
+  ["nestAccount", () => {}, texts.toastUseMobile, ""],
+  ["SmartRepeater", () => {}, undefined, "#setupRepeaterTutorial"],
+  [
+    "SmartRepeater",
+    () => panelServicePackage.set({ userRestrictedActions: { MaxRepeaters: "1" } }),
+    toastMessages.cannotAddDeviceSystemLimit,
+    "",
+  ],
+])("a tap on %s", async (kind, prepare, words, address) => {
+  await house.takeDevices();
+  prepare();
+  newDeviceChoices.set({ PanelId: "left by another" });
+  const isReady = takeFirstStep(kind);
+  expect([told, location.hash, isReady]).toEqual([words, address, !words && !address]);
+  if (!words) expect(newDeviceChoices.attributes).toEqual({ deviceType: kind });
+});
+
+test("a cloud camera needs room in its plan, and the hub an account before the search", async () => {
+  playDevicePlugins(() => {});
+  const { hub } = house.simulator.house();
+  const tap = () => {
+    told = undefined;
+    externalPartyAccountsService.updateData(structuredClone(hub.externalParties));
+    takeFirstStep("CameramanagerCamera");
+    return told;
+  };
+  expect(tap()).toBeDefined();
+  house.simulator.house().add("cloudCamera", "Garden");
+  expect(tap()).toBeUndefined();
+  await vi.waitFor(() => expect(location.hash).toBe("#controls/add/findIpCamera"));
+  expect(house.simulator.sent("ExternalPartyConnect")).toHaveLength(2);
+  const plan = hub.externalParties.Cameramanager?.ServicePackage;
+  if (plan) plan.MaximumNrCameras = 1;
+  await house.takeDevices();
+  expect(tap()).toBeDefined();
+  playDevicePlugins(undefined);
+});
+
+function removeRepeaters(): void {
+  devicesManager.remove(devicesManager.getRepeaters());
+}
+
+function removeController(): void {
+  devicesManager.remove(devicesManager.getController() ?? []);
+}

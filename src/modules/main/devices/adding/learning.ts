@@ -1,0 +1,56 @@
+import { codes } from "@/codes";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { pairingTime } from "@/modules/main/devices/list/removal";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import type { NewDeviceChoices } from "@/services/devices/commands/new_device";
+import type { Device } from "@/services/devices/device";
+import { runOnHub } from "@/services/hub/hub_process";
+import { withSpinner } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import { iconOf, typeOf } from "./kinds";
+import { searchNewDevice, watchForNewDevice } from "./new_device_search";
+import { tellWhyNot } from "./refusal";
+
+const { armPartitions, deviceSecurityMode, universalTransmitterDeviceType } = codes;
+
+/** The hub learns the next device of the kind that is switched on, or held against a reader. */
+export async function learnDevice(
+  kind: string,
+  choices: Partial<NewDeviceChoices>,
+  welcome: (device: Device) => void,
+  ended: AbortSignal,
+): Promise<void> {
+  const panelId = choices.PanelId || Number(dataModel.session.get("panelId"));
+  const deviceType = typeOf(kind);
+  const find = searchNewDevice(deviceType);
+  const outcome = await runOnHub({
+    send: () =>
+      withSpinner(() =>
+        deviceRequestManager.addNewDevice(panelId, {
+          deviceType,
+          ownerUserId: choices.ownerUserId ?? 0,
+          ownerCode: choices.ownerCode,
+          partition: armPartitions.Day,
+          securityMode: deviceSecurityMode.Immediate,
+          chime: false,
+          isNormallyOpen: choices.isNormallyOpen ?? false,
+          isPulseDevice: choices.isPulseDevice ?? false,
+          utDeviceType: choices.utDeviceType ?? universalTransmitterDeviceType.other,
+        }),
+      ),
+    find,
+    patience: pairingTime,
+    popup: {
+      name: "addNewDevicePopup",
+      options: { deviceTypeName: kind, isDeviceTag: kind === "Tag", deviceClass: iconOf(kind) },
+    },
+    abort: (account) => deviceRequestManager.abortAddDevice(panelId, account),
+    ended,
+  });
+  if (outcome.kind === "done") welcome(outcome.found);
+  else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.noDeviceDetected);
+  else tellWhyNot(outcome);
+  // A wrong device was there first; the right one may follow.
+  if (outcome.kind === "failed") watchForNewDevice(find, welcome, ended);
+}

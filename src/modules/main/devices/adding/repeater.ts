@@ -1,0 +1,261 @@
+import { isEqual } from "underscore";
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { codes } from "@/codes";
+import { findText, getText, texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { type MessageTexts, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { pairingTime } from "@/modules/main/devices/list/removal";
+import { tellRefusal } from "@/modules/main/devices/settings/refusals";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { runOnHub } from "@/services/hub/hub_process";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronization/steps";
+import { updateAgent } from "@/services/polling/update_agent";
+import { popupManager } from "@/services/popups/popup_manager";
+import type { RefusalTable } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import { accountFields, dataModel } from "@/services/session/data_model";
+import type { SynchronizationStatus } from "@/wire/polling";
+import type { Id } from "@/wire/reply";
+
+const { deviceTypes, errors } = codes;
+const repeaterType = deviceTypes.SmartRepeater;
+
+/**
+ * Adds the repeater with this serial number and follows it until it has taken over the hub's
+ * configuration. Gives what is wrong with the number.
+ */
+export async function addRepeater(
+  serialNumber: string,
+  ended: AbortSignal,
+): Promise<string | undefined> {
+  const panelId = Number(dataModel.session.get("panelId"));
+  const account = accountFields();
+  const earlier = updateAgent.getSynchronizationStatuses() ?? [];
+  const outcome = await withSpinner(() =>
+    runOnHub({
+      send: () =>
+        deviceRequestManager.addNewDevice(panelId, {
+          deviceType: repeaterType,
+          ownerUserId: 0,
+          partition: 0,
+          securityMode: 0,
+          chime: false,
+          isNormallyOpen: false,
+          isPulseDevice: false,
+          utDeviceType: 0,
+          addDeviceParameters: { deviceType: repeaterType, serialNumber },
+        }),
+      find: searchRepeater(),
+      patience: pairingTime,
+      ended,
+    }),
+  );
+  if (outcome.kind === "refused") {
+    if (outcome.code === errors.PanelNotExist) return texts.errors.PanelNotExist;
+    if (outcome.code === errors.PanelAlreadyRegistered) {
+      return texts.errors.RepeaterAlreadyRegistered;
+    }
+    tellRefusal(outcome, refusals(outcome.code));
+  } else if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
+    showMessage(texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
+  } else if (outcome.kind === "timeUp") {
+    showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+  } else if (outcome.kind === "done") {
+    const repeater = outcome.found;
+    const abort = () =>
+      void deviceRequestManager.abortAddRepeater(idOf(repeater), { panelId, account });
+    await configure(repeater, earlier, abort, ended);
+  }
+  return undefined;
+}
+
+/** Finds one that wasn't there, of several the last, as soon as it has an id as a hub of its own. */
+function searchRepeater(): () => Device | undefined {
+  // One that was given up a moment ago and is added again has the same serial number.
+  const known = new Set(devicesManager.pluck("PkId"));
+  return () =>
+    devicesManager.models.findLast(
+      (device) =>
+        device.get("Type") === repeaterType && !known.has(device.get("PkId")) && idOf(device),
+    );
+}
+
+function refusals(code: number | undefined): RefusalTable {
+  const { RepeaterCapabilityNotOnPanel, AddDeviceInProgress, PanelArmed } =
+    texts.devicesSection.popups.addRepeaterFailures;
+  const message = getText(["errors", "UnkownError"], { errorId: code ?? "" });
+  return {
+    RepeaterCapabilityNotOnPanel,
+    AddDeviceInProgress,
+    PanelArmed,
+    other: { title: texts.popupErrorTitle, message },
+  };
+}
+
+/** The id that the repeater has as a hub of its own. */
+const idOf = (repeater: Device): Id => repeater.get("panelState")?.PanelId ?? "";
+
+async function configure(
+  repeater: Device,
+  earlier: readonly SynchronizationStatus[],
+  abort: () => void,
+  ended: AbortSignal,
+): Promise<void> {
+  const { goTo } = fromHere();
+  const panelId = idOf(repeater);
+  const popup = openPopup("repeaterProcessPopup", undefined, undefined, {
+    preventClose: true,
+    status: panelsSynchronizationService.getSyncStatusForPanel(panelId),
+    panelId,
+    processName: "addRepeater",
+  });
+  const end = await followConfiguration(panelId, earlier, ended);
+  popup.close();
+  if (end === "left" || end === "cancelled") abort();
+  if (end === "cancelled") goTo("#controls");
+  else if (end === "done") {
+    popupManager.setDashboardTutorialShown(true, true);
+    askForName(repeater, ended);
+  } else if (end !== "left") {
+    const leave = () => goTo("#controls");
+    showMessage(end.message, end.isFinal ? leave : undefined, { preventClose: true });
+  }
+}
+
+interface Failure {
+  message: MessageTexts;
+  /** Nothing can be tried again here. */
+  isFinal: boolean;
+}
+
+type End = "done" | "cancelled" | "left" | Failure;
+
+function followConfiguration(
+  panelId: Id,
+  earlier: readonly SynchronizationStatus[],
+  ended: AbortSignal,
+): Promise<End> {
+  return new Promise((resolve) => {
+    const end = (how: End) => {
+      for (const { remove } of subscriptions) remove();
+      ended.removeEventListener("abort", leave);
+      resolve(how);
+    };
+    const leave = () => end("left");
+    const look = () => {
+      const status = findStatus(panelId, earlier);
+      const step = status && findCurrentStep(status);
+      if (step?.lastErrorCode) end(describeFailure(step.synchronizationType));
+      else if (status && isConfigured(status)) end("done");
+    };
+    const subscriptions = [
+      PubSubService.subscribe("DataHandler:pollingReceived:SystemState", look),
+      PubSubService.subscribe("PanelsSynchronizationService:panelSyncError", (message) => {
+        if (isUpdateFor(message, panelId)) end(describeFailure("Firmware"));
+      }),
+      PubSubService.subscribe(
+        "PanelsSynchronizationService:VirtualDeviceIdAlreadyTakenError",
+        ({ device }) => end({ message: tellTakenNumber(device.get("Name")), isFinal: false }),
+      ),
+      PubSubService.subscribe("RepeaterProcessPopup:cancel", () => end("cancelled")),
+      PubSubService.subscribe("session:logout", leave),
+      PubSubService.subscribe("hubSwitched", leave),
+    ];
+    ended.addEventListener("abort", leave);
+    if (ended.aborted) leave();
+    // It may have been quicker than the polls, or have failed with the one that told of it.
+    else look();
+  });
+}
+
+/** What the repeater has taken over. It may have belonged to this hub before, which says nothing. */
+function findStatus(
+  panelId: Id,
+  earlier: readonly SynchronizationStatus[],
+): SynchronizationStatus | undefined {
+  return updateAgent
+    .getSynchronizationStatuses()
+    ?.find(
+      (status) =>
+        sameId(status.panelId, panelId) && !earlier.some((before) => isEqual(before, status)),
+    );
+}
+
+/** The hub's state is the last thing that a repeater takes over. */
+function isConfigured(status: SynchronizationStatus): boolean {
+  const message = { allStatuses: [status] };
+  return Boolean(
+    panelsSynchronizationService.isSynchronizationStepEnded(message, "State", status.panelId),
+  );
+}
+
+/** While the repeater has no steps of its own, the hub's software update stands for its. */
+function isUpdateFor({ status, allStatuses }: SyncMessage, panelId: Id): boolean {
+  return (
+    sameId(status.panelId, hubState.get("PanelId")) &&
+    status.synchronizationType === "Firmware" &&
+    !allStatuses.some((each) => sameId(each.panelId, panelId))
+  );
+}
+
+function describeFailure(step: string): Failure {
+  const { RSUVersionOutOfDate, configurationFailed } =
+    texts.devicesSection.popups.addRepeaterFailures;
+  return {
+    message: step === "Firmware" ? RSUVersionOutOfDate : configurationFailed,
+    isFinal: true,
+  };
+}
+
+function tellTakenNumber(deviceName = ""): MessageTexts {
+  const path = ["devicesSection", "popups", "addRepeaterFailures"] as const;
+  const { title, Ok } =
+    texts.devicesSection.popups.addRepeaterFailures.VirtualDeviceIdAlreadyTakenError;
+  const message = getText([...path, "VirtualDeviceIdAlreadyTakenError", "message"], { deviceName });
+  return { title, message, button: Ok };
+}
+
+interface Naming {
+  deviceName: string;
+  /** The label of the button that was tapped. */
+  buttonClicked: string;
+}
+
+function askForName(repeater: Device, ended: AbortSignal): void {
+  const { Name: deviceName = "", serialNumber } = repeater.attributes;
+  const popup = openPopup(
+    "addDeviceSuccessPopup",
+    (naming: Naming) => void finish(repeater, naming),
+    undefined,
+    {
+      deviceTypeName: findText("SmartRepeater"),
+      deviceName,
+      serialNumber,
+      enableRename: true,
+      showRenameDeviceName: true,
+      showAssignedSection: false,
+      assignedUserName: dataModel.session.get("username"),
+      showOutdoorSwitch: false,
+      devicesNames: devicesManager.getDevicesName(deviceName),
+    },
+  );
+  ended.addEventListener("abort", popup.close, { once: true });
+}
+
+async function finish(repeater: Device, { deviceName, buttonClicked }: Naming): Promise<void> {
+  const { goTo } = fromHere();
+  if (buttonClicked === texts.devicesSection.popups.configure) {
+    goTo(`#controls/device/${encodeURIComponent(repeater.id)}`);
+    return;
+  }
+  await withSpinner(() =>
+    deviceRequestManager.modifyDeviceData(repeater, { deviceType: repeaterType, deviceName }),
+  );
+  goTo("#dashboard");
+}

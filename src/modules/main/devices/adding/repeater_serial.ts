@@ -1,0 +1,26 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { page } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { SerialForm } from "@/modules/login/registration/serial_form";
+import { goTo } from "@/modules/login/registration/wizard_page";
+import { addRepeater } from "./repeater";
+
+/** Which repeater is to be added to the hub. */
+export default class RepeaterSerial extends SerialForm {
+  override template(): Markup {
+    return page({
+      title: texts.ftr.registarion,
+      onBack: this.back,
+      content: html`<h2 class="wizard-title">${texts.ftr.repeaterSerial}</h2>
+        ${this.form()}`,
+    });
+  }
+
+  override instruction = () => texts.ftr.instractionTextRepeater;
+  override back = goTo("#controls/add");
+
+  override submit(serial: string): Promise<string | undefined> {
+    return addRepeater(serial, this.removal);
+  }
+}

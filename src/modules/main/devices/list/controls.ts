@@ -1,0 +1,146 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import { ListEditing } from "@/common/list_editing";
+import { button, emptyList, recordList, sectionHeader, waiting } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { isAccepted } from "@/services/devices/commands/command";
+import { newDeviceChoices } from "@/services/devices/commands/new_device";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { tellUnexplained } from "@/services/requests/unexplained";
+import { dataModel } from "@/services/session/data_model";
+import { canRemove } from "./manageable";
+import { excludeZwaveDevice, removeDevice } from "./removal";
+import { replaceDevice } from "./replacement";
+import { deviceRow } from "./row";
+import { hubDevices, isOfCurrentHub, repeaterSections } from "./sections";
+
+const { ProvisionCamera, Tag } = codes.deviceTypes;
+
+/** Every device of the hub and its repeaters, to be opened, added, removed and replaced. */
+export default class DeviceList extends View<ScreenOptions> {
+  readonly #editing = new ListEditing(this, { icon: "icon-ic_trash" });
+  readonly #actions = {
+    open: (event: Event, device: Device) => this.#open(event, device),
+    replace: (device: Device) => void replaceDevice(device, this.removal),
+    reload: (device: Device) => void this.#reload(device),
+  };
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    for (const source of [devicesManager, panelServicePackage, hubState]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+    this.listenTo(
+      externalPartyAccountsService,
+      "polling:received:ExternalParties",
+      this.renderSoon,
+    );
+  }
+
+  override onShow(): void {
+    if (this.options.params?.option === "RemoveZWave") this.#exclude();
+  }
+
+  override template(): Markup {
+    if (!devicesManager.isKnown()) return waiting();
+    const isEmpty = devicesManager.isMainHubEmpty();
+    const repeaters = repeaterSections();
+    const canAdd = panelServicePackage.isManageAnyDeviceTypesAllowed() && !this.#editing.isOn;
+    const { addNewDevice, mainHub, noDevicesFound } = texts.devicesSection;
+    return html`${
+      canAdd ? button(addNewDevice, { href: "#controls/add", icon: "add", wide: true }) : nothing
+    }
+    ${repeaters.length || !isEmpty ? sectionHeader(mainHub) : nothing}
+    ${
+      isEmpty
+        ? emptyList({ icon: "devices", title: noDevicesFound })
+        : this.#list(hubDevices(), mainHub)
+    }
+    ${repeaters.map(
+      ({ repeater, devices }) => html`${sectionHeader(repeater?.get("Name"))}
+        ${this.#list(devices, repeater?.get("Name"))}`,
+    )}`;
+  }
+
+  override onRender(): void {
+    const canEdit =
+      panelServicePackage.isManageAnyDeviceTypesAllowed() && devicesManager.haveRemovableDevices();
+    if (!canEdit && this.#editing.isOn) this.#editing.end();
+    else this.#editing.follow(canEdit);
+  }
+
+  #list(devices: Device[], label?: string): Markup {
+    return recordList(
+      devices,
+      ({ id }) => id,
+      (device) => deviceRow(device, this.#actions, this.#beside(device)),
+      label,
+    );
+  }
+
+  #beside(device: Device) {
+    const remove = canRemove(device) ? () => this.#remove(device) : undefined;
+    return this.#editing.slots({ key: device.id, name: device.get("Name") ?? "", remove });
+  }
+
+  #remove(device: Device): void {
+    if (!this.#isReachable(device)) return;
+    void removeDevice(device, this.removal);
+  }
+
+  #open(event: Event, device: Device): void {
+    if (!this.#isReachable(device)) event.preventDefault();
+  }
+
+  /** Says so when the device can't be worked on now. */
+  #isReachable(device: Device): boolean {
+    const { PanelId = 0, Type } = device.attributes;
+    if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && Type !== ProvisionCamera) {
+      const panelType = getText(isOfCurrentHub(PanelId) ? "hub" : "SmartRepeater");
+      showMessage({
+        title: getText(["popupCantNavigate", "title"], { panelType }),
+        message: getText(["popupCantNavigate", "message"], { panelType }),
+        button: texts.popupCantNavigate.button,
+      });
+      return false;
+    }
+    if (Type === Tag && !panelsSynchronizationService.isSystemSynced()) {
+      PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
+      return false;
+    }
+    return true;
+  }
+
+  async #reload(device: Device): Promise<void> {
+    const { Pending, Reloading } = codes.deviceAddStatusCodes;
+    devicesManager.updateDeviceAddStatus(device.id, Reloading);
+    const outcome = await externalPartyAccountsService.externalPartyRefresh({
+      ExternalPartyRefreshType: "Cameramanager",
+      DeviceId: device.get("Id"),
+    });
+    if (isAccepted(outcome)) return;
+    if (devicesManager.getDeviceByPkId(device.id)?.get("AddStatus") === Reloading) {
+      devicesManager.updateDeviceAddStatus(device.id, Pending);
+    }
+    tellUnexplained(outcome);
+  }
+
+  /** Asked for by the settings of the Z-Wave network; the way back leads to no second one. */
+  #exclude(): void {
+    const panelId = newDeviceChoices.get("PanelId") ?? dataModel.session.get("panelId") ?? "";
+    newDeviceChoices.clear();
+    appState.popRoute("controls&RemoveZWave");
+    history.replaceState(history.state, "", "#controls");
+    void excludeZwaveDevice(panelId, this.removal);
+  }
+}

@@ -1,0 +1,70 @@
+import { codes } from "@/codes";
+import { getAttributeValue } from "@/lib/zwave_util";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import {
+  isControllerSecondary,
+  isControllerSecondaryInclusion,
+  showAddRemove,
+} from "@/services/smart_home/zwave/controller_role";
+import { userManager } from "@/services/users/user_manager";
+import { isOfCurrentHub } from "./sections";
+
+const { deviceTypes, subdeviceTypes } = codes;
+const guardTags = "PairChangeGuardTagWithAccessCode";
+
+/** Whether the hub's plan, its state and the device's own let the user remove it now. */
+export function canRemove(device: Device): boolean {
+  const { Type = 0, Id, PanelId } = device.attributes;
+  if (Type === deviceTypes.NestThermostat) return false;
+  if (Type === deviceTypes.Tag) return canRemoveTag(device);
+  if (!panelServicePackage.isManageDeviceAllowedByDeviceType(Type)) return false;
+  if (Type === deviceTypes.ZWave) {
+    const controller = devicesManager.getController();
+    if (device === controller || !showAddRemove(controller)) return false;
+    const isGuest = isControllerSecondary(controller) || isControllerSecondaryInclusion(controller);
+    if (Id === 1 && isGuest) {
+      return !getAttributeValue(device, "GENERIC_DEVICE_TYPE")?.includes("CONTROLLER");
+    }
+  }
+  if (Type === deviceTypes.SmartRepeater) {
+    const isDisarmed = device.get("panelState")?.ArmType === codes.armTypes.Disarmed;
+    if (device.hasSupervisionFault() || !isDisarmed || device.get("inRSU")) return false;
+  }
+  return (
+    isOfCurrentHub(PanelId) || !hubState.getPanelStateFromPanelId(PanelId ?? 0)?.IsPanelOffline
+  );
+}
+
+function canRemoveTag(tag: Device): boolean {
+  const role = userManager.getUser(tag.get("owner") ?? -1)?.roleId ?? -1;
+  const isRestricted =
+    panelServicePackage.isActionRestricted(guardTags) &&
+    panelServicePackage.getUserRolesOfRestrictedAction(guardTags).includes(role);
+  return !isRestricted && panelsSynchronizationService.isSystemSynced();
+}
+
+/** A Z-Wave device that no longer answers gives its place to a new one of its kind. */
+export function canReplace(device: Device): boolean {
+  const isBulb = device.get("subType") === subdeviceTypes.ZWaveLEDBulb;
+  return (
+    device.get("Type") === deviceTypes.ZWave &&
+    device.hasSupervisionFault() &&
+    !(isBulb && runtimeService.get("isLedBulbReplaceFailingNodeDisabled")) &&
+    panelServicePackage.isActionAllowed("ManageZWaveDevices") &&
+    !hubState.isPanelOffline()
+  );
+}
+
+/** Whether it has a page of settings. */
+export function hasSettings(device: Device): boolean {
+  const { Type, AddStatus } = device.attributes;
+  if (Type === deviceTypes.CameramanagerCamera) {
+    return AddStatus === codes.deviceAddStatusCodes.Active;
+  }
+  return Type !== deviceTypes.NestThermostat;
+}

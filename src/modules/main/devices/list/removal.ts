@@ -1,0 +1,137 @@
+import { codes } from "@/codes";
+import { getText, texts } from "@/i18n/manager";
+import { ask, showMessage } from "@/lib/messages";
+import { getAttributeValue } from "@/lib/zwave_util";
+import { tellCameraFailure } from "@/services/cameras/hd_camera_messages";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { type HubOutcome, type HubProcess, runOnHub } from "@/services/hub/hub_process";
+import { disconnectFromNestAccount } from "@/services/nest/nest_account_service";
+import { reportAction } from "@/services/phone/analytics";
+import { updateAgent } from "@/services/polling/update_agent";
+import { withSpinner } from "@/services/requests/sync";
+import type { Id } from "@/wire/reply";
+import { outsideAccount } from "./sections";
+
+const { CameramanagerCamera, ProvisionCamera, SmartRepeater, ZWave } = codes.deviceTypes;
+
+/** How long the hub waits for somebody to press a device's button. */
+export const pairingTime = 180_000;
+/** How long a device may stay in the list after the server took its removal. */
+const deletionTime = 50_000;
+/** A repeater clears up first. */
+const repeaterDeletionTime = 300_000;
+
+/** Removes a device in the way of its kind. Ends when it is gone, or when the user has been told why not. */
+export function removeDevice(device: Device, ended: AbortSignal): Promise<void> {
+  const { Type } = device.attributes;
+  if (Type === SmartRepeater) return removeRepeater(device, ended);
+  reportAction("devices_removeDevice");
+  if (Type === outsideAccount) return leaveOutsideAccount();
+  if (Type !== ZWave) return waitUntilGone(device, () => requestRemoval(device), ended);
+  return device.hasSupervisionFault()
+    ? waitUntilGone(device, () => deviceRequestManager.forceRemoveZwaveDevice(device), ended)
+    : excludeZwaveDevice(device.get("PanelId") ?? 0, ended);
+}
+
+type Send = HubProcess<true>["send"];
+
+function requestRemoval(device: Device): ReturnType<Send> {
+  const DeviceId = device.get("Id") ?? 0;
+  switch (device.get("Type")) {
+    case CameramanagerCamera:
+      return externalPartyAccountsService.externalPartyDelete({
+        ExternalPartyDeleteType: "Cameramanager",
+        DeviceId,
+      });
+    case ProvisionCamera:
+      return provisionAccountService.externalPartyDisconnect(device);
+    default:
+      return deviceRequestManager.removeDevice(device);
+  }
+}
+
+const isGone =
+  ({ id }: Device) =>
+  () =>
+    !devicesManager.getDeviceByPkId(id) || undefined;
+
+async function waitUntilGone(device: Device, send: Send, ended: AbortSignal): Promise<void> {
+  const outcome = await withSpinner(() =>
+    runOnHub({ send, find: isGone(device), patience: deletionTime, ended }),
+  );
+  const isRefused = outcome.kind === "refused" || outcome.kind === "lost";
+  if (isRefused && device.get("Type") === ProvisionCamera) {
+    tellCameraFailure("deleteCamera", undefined, outcome);
+  } else tellFailure(outcome);
+}
+
+function tellFailure(outcome: HubOutcome<unknown>): void {
+  if (outcome.kind === "refused" && outcome.code) tellRemovalRefusal(outcome.code);
+  else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.removeDeviceFailed);
+}
+
+/** The last poll told that the hub let a device go that it never knew. */
+export const hasStrangerLeft = () =>
+  updateAgent
+    .getUpdatedDevices()
+    .some(
+      (record) =>
+        record.subType === codes.subdeviceTypes.ZWaveController &&
+        getAttributeValue(record, "REMOVED_NON_EXISTING_DEVICE") === "True",
+    );
+
+/** The hub lets go whichever Z-Wave device's button is pressed next. */
+export async function excludeZwaveDevice(panelId: Id, ended: AbortSignal): Promise<void> {
+  const isNode = (device: Device) => device !== devicesManager.getController();
+  const nodes = devicesManager.getDevicesByTypes([ZWave]).filter(isNode);
+  tellFailure(
+    await runOnHub({
+      send: () => withSpinner(() => deviceRequestManager.removeZwaveDevice(panelId)),
+      find: () => hasStrangerLeft() || nodes.some((node) => isGone(node)()) || undefined,
+      patience: pairingTime,
+      popup: {
+        name: "message",
+        options: { modelParams: texts.devicesSection.popups.removeZwaveDevice },
+      },
+      abort: (account) => deviceRequestManager.abortRemoveZwaveDevice(panelId, account),
+      ended,
+    }),
+  );
+}
+
+async function removeRepeater(repeater: Device, ended: AbortSignal): Promise<void> {
+  const { title, message, cancel, Ok: ok } = texts.devicesSection.popups.deleteRepeater;
+  if (!(await ask({ title, message, cancel, ok })) || ended.aborted) return;
+  tellFailure(
+    await runOnHub({
+      send: () => withSpinner(() => deviceRequestManager.removeZolDevice(repeater)),
+      find: isGone(repeater),
+      patience: repeaterDeletionTime,
+      popup: {
+        name: "repeaterProcessPopup",
+        options: {
+          panelId: repeater.get("panelState")?.PanelId,
+          processName: "removeRepeater",
+          preventClose: true,
+        },
+      },
+      ended,
+    }),
+  );
+}
+
+async function leaveOutsideAccount(): Promise<void> {
+  const isSure = await ask({
+    title: texts.nestAccount.title,
+    message: texts.nestAccount.popups.accountDeleteConfirmationMessage,
+    cancel: getText("popupNo"),
+    ok: getText("popupYes"),
+  });
+  if (!isSure) return;
+  await disconnectFromNestAccount();
+}

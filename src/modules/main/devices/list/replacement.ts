@@ -1,0 +1,47 @@
+import { codes } from "@/codes";
+import { askIn } from "@/lib/messages";
+import { excludeStranger, tellOfNoZwaveDevice } from "@/modules/main/devices/adding/exclusion";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
+import { withSpinner } from "@/services/requests/sync";
+import { pairingTime } from "./removal";
+
+const { zWaveActivities } = codes;
+
+/**
+ * Puts a new Z-Wave device in the place of one that no longer answers: the new one leaves its old
+ * network first, then the hub takes it in with the other's name, settings and rules.
+ */
+export async function replaceDevice(device: Device, ended: AbortSignal): Promise<void> {
+  if (!(await askIn("replaceZwavePopup")) || ended.aborted) return;
+  const exclusion = await excludeStranger(device.get("PanelId") ?? 0, ended);
+  if (exclusion.kind === "done") await takeIn(device, ended);
+  else tellRefusal(exclusion);
+}
+
+async function takeIn(device: Device, ended: AbortSignal): Promise<void> {
+  const before = device.get("addedOrResetTime") ?? "";
+  const inclusion = await runOnHub({
+    send: () => withSpinner(() => deviceRequestManager.replacefailingnode(device)),
+    find: () => {
+      const time = devicesManager.getDeviceByPkId(device.id)?.get("addedOrResetTime") ?? "";
+      return time > before || undefined;
+    },
+    patience: pairingTime,
+    popup: {
+      name: "zwaveDevicePopup",
+      options: { zwaveAction: zWaveActivities.replaceDevice },
+      isNotice: true,
+    },
+    ended,
+  });
+  if (inclusion.kind === "timeUp") tellOfNoZwaveDevice();
+  else tellRefusal(inclusion);
+}
+
+function tellRefusal(outcome: HubOutcome<unknown>): void {
+  if (outcome.kind === "refused" && outcome.code) tellRemovalRefusal(outcome.code);
+}

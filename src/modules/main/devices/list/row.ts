@@ -1,0 +1,64 @@
+import { html, nothing } from "lit-html";
+import { codes } from "@/codes";
+import { deviceFace } from "@/common/device_face";
+import { type Content, icon, iconButton, listRow, type RowOptions } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { Device } from "@/services/devices/device";
+import { canReplace, hasSettings } from "./manageable";
+import { outsideAccount } from "./sections";
+import { deviceSigns } from "./signs";
+
+const { Pending, Reloading } = codes.deviceAddStatusCodes;
+
+interface Actions {
+  /** A tap on the row; it may keep the page from opening. */
+  open(event: Event, device: Device): void;
+  replace(device: Device): void;
+  /** Asks anew after a camera whose addition is pending. */
+  reload(device: Device): void;
+}
+
+/** One device as the list shows it, with what stands beside it while the list is edited. */
+export function deviceRow(
+  device: Device,
+  actions: Actions,
+  beside: Pick<RowOptions, "before" | "after">,
+): Content {
+  const isAccount = device.get("Type") === outsideAccount;
+  const { icon: picture, name, kind } = deviceFace(device);
+  const isEdited = beside.before !== undefined;
+  const opens = hasSettings(device) && !isEdited;
+  return listRow({
+    key: device.id,
+    picture: isAccount ? icon("icon-sts_home") : (picture ?? nothing),
+    title: name,
+    subtitle: [addStatus(device), isAccount ? texts.nestAccount.title : kind]
+      .filter(Boolean)
+      .join(" · "),
+    signs: html`<span class="row-signs">${deviceSigns(device)}</span>`,
+    ...(opens
+      ? { href: isAccount ? "#controls/nestDetails" : `#controls/device/${device.id}` }
+      : { still: true }),
+    onTap: (event) => actions.open(event, device),
+    before: beside.before,
+    after: html`${isEdited ? nothing : buttons(device, actions)}${beside.after ?? nothing}`,
+  });
+}
+
+function buttons(device: Device, actions: Actions): Content {
+  if (device.get("AddStatus") === Pending) {
+    return iconButton("icon-ic_reset", getText("popupUpdate"), {
+      onTap: () => actions.reload(device),
+    });
+  }
+  if (!canReplace(device)) return nothing;
+  return iconButton("icon-ic_replace_device", texts.devicesSection.popups.replaceTitle, {
+    onTap: () => actions.replace(device),
+  });
+}
+
+function addStatus(device: Device): string | undefined {
+  const { pending, reloading } = texts.rules.triggering;
+  const words: Partial<Record<string, string>> = { [Pending]: pending, [Reloading]: reloading };
+  return words[device.get("AddStatus") ?? ""];
+}

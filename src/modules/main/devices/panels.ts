@@ -1,0 +1,33 @@
+import { deviceFace } from "@/common/device_face";
+import type { Choice } from "@/common/forms/choice_screen";
+import { icon } from "@/common/templates";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { dataModel } from "@/services/session/data_model";
+import type { PanelState } from "@/wire/hubs";
+
+export interface Panel extends Choice<string> {
+  /** Undefined where nothing is known of it. */
+  state: Partial<PanelState> | undefined;
+  isOffline: boolean;
+}
+
+/** What a device can belong to, to choose from: the hub and its repeaters. */
+export function listPanels(): Panel[] {
+  const hub = {
+    value: String(dataModel.session.get("panelId") ?? ""),
+    label: panelSettings.getCurrentPanelName(),
+    picture: icon("icon-ic_hub"),
+    state: hubState.attributes,
+    isOffline: hubState.get("IsPanelOffline") ?? false,
+  };
+  const repeaters = devicesManager.getRepeaters().map((repeater) => ({
+    value: String(repeater.get("panelState")?.PanelId ?? ""),
+    label: repeater.get("Name"),
+    picture: deviceFace(repeater).icon,
+    state: repeater.get("panelState"),
+    isOffline: repeater.hasSupervisionFault(),
+  }));
+  return [hub, ...repeaters];
+}

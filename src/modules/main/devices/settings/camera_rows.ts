@@ -1,0 +1,137 @@
+import { PubSubService } from "@/base/bus";
+import type { SettingRow } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { ask } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { reachesDevices } from "@/platform/device_plugins";
+import {
+  cameramanagerAccountService,
+  describeVersion,
+} from "@/services/cameras/cameramanager_account_service";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { reportAction } from "@/services/phone/analytics";
+import { withSpinner } from "@/services/requests/sync";
+import type { DeviceRecord } from "@/wire/devices";
+import type { DevicePage, Row } from "./device_page";
+
+/** Only the phone reaches a camera by itself. */
+const onPhone = (run: () => unknown) => () => {
+  if (reachesDevices()) run();
+  else PubSubService.publish("openToast", getText("toastUseMobile"));
+};
+
+function wifiNetwork(device: Device, value: string | undefined): SettingRow {
+  return {
+    label: texts.devicesSection.ipCameraWiFiNetwork,
+    value,
+    onTap: onPhone(() => {
+      location.hash = `#controls/findIpCameraWifiNetwork/${device.id}`;
+    }),
+  };
+}
+
+const info =
+  (label: "ipCameraModel" | "ipCameraMACAddress" | "ipCameraUID", field: keyof DeviceRecord): Row =>
+  ({ device }) => ({ label: texts.devicesSection[label], value: String(device.get(field) ?? "") });
+
+export const model = info("ipCameraModel", "Model");
+export const macAddress = info("ipCameraMACAddress", "MacAddress");
+export const uid = info("ipCameraUID", "Uid");
+
+export const cloudCameraNetwork: Row = ({ device, isRestricted }) =>
+  device.get("SupportsWirelessMode")
+    ? {
+        ...wifiNetwork(device, device.get("Ssid")),
+        isDisabled: isRestricted || device.hasSupervisionFault(),
+      }
+    : undefined;
+
+export const firmware: Row = ({ device, isRestricted }) => ({
+  label: texts.devicesSection.ipCameraFirmwareUpgrade,
+  value: device.get("FirmwareVersion"),
+  onTap: () => void upgradeFirmware(device),
+  isDisabled: isRestricted || device.hasSupervisionFault(),
+});
+
+async function upgradeFirmware(camera: Device): Promise<void> {
+  reportAction("devices_ipCameraFirmwareUpgrade");
+  const { Id = 0, FirmwareVersion } = camera.attributes;
+  const path = ["ipCameraManagerSection", "popups", "IpCameraUpgrade"] as const;
+  const isSure = await ask({
+    title: getText([...path, "title"]),
+    message: [describeVersion(FirmwareVersion), markup([...path, "messageInstructions"])],
+    ok: texts.popupUpgrade,
+  });
+  if (isSure) await cameramanagerAccountService.upgradeCameraFirmware(Id, FirmwareVersion);
+}
+
+/** Everybody may keep a camera from watching: who may change nothing else does it at once. */
+export const videoTransmission: Row = (page) => {
+  const { device, draft, isRestricted } = page;
+  const isOn = device.get("ZoneProfile") !== "Private";
+  const { ipCameraPrivacyMode, ipCameraVideoTransmissionEnable, ipCameraVideoTransmissionDisable } =
+    texts.devicesSection;
+  return {
+    label: ipCameraPrivacyMode,
+    note: isOn ? ipCameraVideoTransmissionEnable : ipCameraVideoTransmissionDisable,
+    isDisabled: false,
+    flag: {
+      isOn,
+      onChange(isWatching) {
+        draft.change({ ZoneProfile: isWatching ? "Custom" : "Private" });
+        if (isRestricted) void saveTransmission(page);
+      },
+    },
+  };
+};
+
+/** The switch goes back when the camera doesn't take it. */
+export async function saveTransmission({
+  device,
+  draft,
+}: Pick<DevicePage, "device" | "draft">): Promise<boolean> {
+  const held = devicesManager.getDeviceByPkId(device.id);
+  const { ZoneProfile } = draft.edits;
+  if (ZoneProfile !== "Custom" && ZoneProfile !== "Private") return true;
+  const isTaken = await withSpinner(() =>
+    cameramanagerAccountService.changeCameraZoneProfileMode(device.get("Id") ?? 0, ZoneProfile),
+  );
+  if (isTaken) held?.set({ ZoneProfile });
+  draft.keep({ ZoneProfile: held?.get("ZoneProfile") });
+  return isTaken;
+}
+
+export const hdCameraNetwork: Row = ({ device, state }) =>
+  wifiNetwork(device, state.get("wifiNetwork"));
+
+export const sdCard: Row = ({ device, state }) => ({
+  label: texts.devicesSection.ipCameraSDCard,
+  value: state.get("sdCard"),
+  onTap: onPhone(async () => {
+    const { goTo } = fromHere();
+    const card = await withSpinner(() => provisionAccountService.sdCardGetSettings(device));
+    if (card) goTo(`#controls/ipCameraSDCardSettings/${device.id}`);
+  }),
+});
+
+export const phoneTime: Row = ({ device }) => ({
+  label: texts.devicesSection.ipCamerasSetTimeAccordingToPhone,
+  onTap: onPhone(() => {
+    reportAction("devices_ipCameraSyncToPhoneTime");
+    return withSpinner(() => provisionAccountService.setCameraTime(device));
+  }),
+});
+
+/** What only the camera itself can tell. */
+export async function askHdCamera({ device, state, ended }: DevicePage): Promise<void> {
+  const network = await provisionAccountService.getCurrentWiFiNetwork(device);
+  if (!network || ended.aborted) return;
+  state.set({ wifiNetwork: network.ssid || texts.settings.none });
+  const card = await provisionAccountService.sdCardGetSettings(device, true);
+  const isMissing = card && provisionAccountService.sdCardIsMissing(card.sdCardStatus);
+  const { IpCamerasManagerSDCardStatusMissing } = texts.ipCameraManagerSection;
+  if (isMissing) state.set({ sdCard: IpCamerasManagerSDCardStatusMissing });
+}

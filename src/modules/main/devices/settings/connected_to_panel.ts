@@ -1,0 +1,54 @@
+import { codes } from "@/codes";
+import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { ask } from "@/lib/messages";
+import { listPanels } from "@/modules/main/devices/panels";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import type { DeviceOptions } from "./device_page";
+import { moveDevice, triedAgain } from "./move";
+
+/** The hub or one of its repeaters: which of them a device belongs to. */
+export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions> {
+  #attempt: AbortController | undefined;
+  readonly #panelId = String(this.options.model.get("PanelId") ?? "");
+
+  constructor(options: DeviceOptions) {
+    super(options);
+    for (const source of [devicesManager, hubState]) {
+      this.listenTo(source, "change add remove reset", this.renderSoon);
+    }
+  }
+
+  /** Only a hub at rest lets a device go or takes one in. */
+  override choices(): Choice<string>[] {
+    return listPanels().map(({ state, isOffline, ...panel }) => ({
+      ...panel,
+      isDisabled:
+        isOffline || state?.ArmType !== codes.armTypes.Disarmed || state.IsSynchronized !== true,
+    }));
+  }
+
+  override chosen(): string {
+    return this.#panelId;
+  }
+
+  override async choose(panelId: string): Promise<boolean> {
+    const device = devicesManager.getDeviceByPkId(this.options.model.get("PkId"));
+    if (!device || sameId(panelId, this.#panelId)) return false;
+    const { title, message, buttonOk, buttonCancel } = texts.devicesSection.popups.deviceConnection;
+    const isSure = await ask({ title, message, ok: buttonOk, cancel: buttonCancel });
+    if (isSure && !this.isRemoved) await moveDevice(device, panelId, this.#begin());
+    return false;
+  }
+
+  /** A removal that took too long may still show, and must not go on beside a second try. */
+  #begin(): AbortSignal {
+    this.#attempt?.abort(triedAgain);
+    const attempt = new AbortController();
+    this.#attempt = attempt;
+    this.whenRemoved(() => attempt.abort());
+    return attempt.signal;
+  }
+}

@@ -1,0 +1,78 @@
+import type { PopupHandle } from "@/base/vent";
+import { texts } from "@/i18n/manager";
+import { ask, showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { runOnHub } from "@/services/hub/hub_process";
+import { reportAction } from "@/services/phone/analytics";
+import { updateAgent } from "@/services/polling/update_agent";
+import { withSpinner } from "@/services/requests/sync";
+import { isControllerPrimary } from "@/services/smart_home/zwave/controller_role";
+import type { DevicePage } from "./device_page";
+import { tellRefusal } from "./refusals";
+
+/** How long a controller may take to change its part in a network. */
+const roleTime = 30_000;
+
+const heldController = (device: Device) => devicesManager.getDeviceByPkId(device.id);
+
+/** Gives the hub's controller the part that the user chose for it. */
+export async function becomePrimary({ device, draft, ended }: DevicePage): Promise<boolean> {
+  if (!isControllerPrimary(device) || isControllerPrimary(heldController(device))) return true;
+  const outcome = await withSpinner(() =>
+    runOnHub({
+      send: deviceRequestManager.SetControllerToPrimary,
+      find: () => isControllerPrimary(heldController(device)) || undefined,
+      patience: roleTime,
+      ended,
+    }),
+  );
+  tellRefusal(outcome);
+  if (outcome.kind === "timeUp") {
+    showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+  }
+  if (outcome.kind !== "done") return false;
+  draft.keep({ attributes: heldController(device)?.get("attributes") });
+  return true;
+}
+
+/** What the hub's controller has last told of joining or leaving a network, in this poll. */
+function readJoinStatus(): string | undefined {
+  const controller = updateAgent.getUpdatedDevices().find(isMainZWaveController);
+  return controller && getAttributeValue(controller, "NETWORK_JOIN_STATUS");
+}
+
+/** Takes the controller out of the network that it is a guest of. */
+export async function leaveNetwork(ended: AbortSignal): Promise<void> {
+  const { title, message, accept: ok, cancel } = texts.devicesSection.popups.ExcludeNetworkPopup;
+  if (!(await ask({ title, message, ok, cancel })) || ended.aborted) return;
+  reportAction("devices_zWaveExcludeNetwork");
+  const { goTo } = fromHere();
+  let failure: PopupHandle | undefined;
+  const finish = (isExcluded: boolean) => {
+    failure?.close();
+    if (isExcluded) goTo("#controls");
+    else failure = showMessage(texts.ExcludeNetworkError);
+  };
+  const outcome = await withSpinner(() =>
+    runOnHub({
+      send: deviceRequestManager.ExcludeFromExistingNetwork,
+      find: findExclusion,
+      patience: roleTime,
+      ended,
+      late: ({ isExcluded }) => finish(isExcluded),
+    }),
+  );
+  if (outcome.kind === "done") finish(outcome.found.isExcluded);
+  else if (outcome.kind === "timeUp") finish(false);
+  else tellRefusal(outcome);
+}
+
+function findExclusion(): { isExcluded: boolean } | undefined {
+  const status = readJoinStatus();
+  if (status === "DongleSuccessfullyExcluded") return { isExcluded: true };
+  return status === "DongleExclusionError" ? { isExcluded: false } : undefined;
+}

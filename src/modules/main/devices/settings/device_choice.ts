@@ -1,0 +1,20 @@
+import { ChoiceScreen } from "@/common/forms/choice_screen";
+import type { DeviceDraft } from "@/services/devices/edit/edited_device";
+import type { DeviceOptions } from "./device_page";
+
+/** One of several things for a device. The choice waits in the draft until the device's page is saved. */
+export abstract class DeviceChoice<
+  Value,
+  Options extends DeviceOptions = DeviceOptions,
+> extends ChoiceScreen<Value, Options> {
+  readonly draft: DeviceDraft;
+
+  constructor(options: Options) {
+    super(options);
+    this.draft = options.model;
+  }
+
+  override async onShow(): Promise<void> {
+    this.draft.editedBy(this, { isInside: true });
+  }
+}

@@ -1,0 +1,333 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { codes } from "@/codes";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { userManager } from "@/services/users/user_manager";
+import type { DeviceRecord } from "@/wire/devices";
+import DeviceView from "./device_view";
+
+const { deviceTypes, errors } = codes;
+const house = useSimulatedHouse();
+const words: string[] = [];
+PubSubService.subscribe("openToast", (text) => words.push(String(text)));
+PubSubService.subscribe("openPopup", ({ popupName, options }) => {
+  if (popupName === "message") words.push(String(options?.modelParams.message));
+});
+
+let page: DeviceView;
+
+beforeEach(() => {
+  panelCapabilitiesService.updateData([
+    { type: 16, value: true },
+    { type: 1024, value: true },
+  ]);
+  panelConfigurationsService.setAccessCodeLength("0000");
+  location.hash = "#controls/device/1";
+  words.length = 0;
+});
+
+afterEach(() => {
+  page.remove();
+  panelServicePackage.clear();
+  userManager.reset([]);
+});
+
+function open(key: number): DeviceView {
+  page?.remove();
+  const model = editedDevice.setEditItemOnTheSide(key) as DeviceDraft;
+  page = new DeviceView({ model }).render();
+  page.onShow();
+  return page;
+}
+
+function openKind(Type: number, fields: Partial<DeviceRecord> = {}): DeviceView {
+  const device = { PkId: 77, Id: 7, Type, Name: "It", PanelId: 1001, ...fields } as DeviceRecord;
+  const repeater = house.simulator.house().device("Garage");
+  devicesManager.updateData([structuredClone(repeater), device], [], { overwrite: true });
+  return open(77);
+}
+
+/** The rows and buttons between the name and the end of the page; a row that does nothing in brackets. */
+function shown(): string {
+  const parts = page.el.querySelectorAll<HTMLElement>(
+    ".row, .section-header h2, .stack .stack > .button",
+  );
+  return Array.from(parts, (part) => {
+    const text = (part.querySelector(".row-title") ?? part).textContent?.trim() ?? "";
+    const isStill = part.matches("div.row, .is-disabled");
+    return isStill ? `(${text})` : text;
+  }).join(" | ");
+}
+
+const armed = "Settings | Arm modes | Detection Behavior";
+const tested = "Connected to | test signal strength";
+const info = "HD Camera Info";
+
+test.each<[keyof typeof deviceTypes, string, Partial<DeviceRecord>?]>([
+  ["PirMotionDetector", `${armed} | Pet immune installed | ${tested}`],
+  ["PhotoPir", `${armed} | Pet immune installed | ${tested}`],
+  ["MagneticContact", `${armed} | Chime | ${tested}`],
+  ["UniversalTransmitterSecurity", `${armed} | Chime | ${tested}`],
+  ["UniversalTransmitter", `Settings | ${tested}`],
+  ["SmokeDetector", `Settings | ${tested}`],
+  ["WaterLeakageDetector", `Settings | ${tested}`],
+  ["Siren", `Settings | ${tested}`],
+  ["KeyFob", "Settings | Connected to"],
+  ["TagReaderKeypad", `Settings | Passcode length | ${tested}`],
+  [
+    "TagReaderKeypad",
+    "Settings | Passcode length | Connected to | Press to unlock | test signal strength",
+    { isLockout: true },
+  ],
+  ["TagReader", `Settings | Passcode length | Indoor | ${tested}`],
+  [
+    "TagReader",
+    `Settings | Passcode length | Outdoor | Doorbell | ${tested}`,
+    { isOutdoorMode: true },
+  ],
+  ["TagReader", "", { hasSupervisionFault: true }],
+  ["Tag", "Settings | Passcode"],
+  [
+    "CameramanagerCamera",
+    `Settings | Wi-Fi Network | Firmware Upgrade | Video Transmission | ${info} | (Model) | (MAC Address)`,
+    { Available: true, SupportsWirelessMode: true },
+  ],
+  [
+    "CameramanagerCamera",
+    `Settings | (Firmware Upgrade) | Video Transmission | ${info} | (Model) | (MAC Address)`,
+    { Available: false },
+  ],
+  [
+    "ProvisionCamera",
+    `Settings | Wi-Fi Network | SD Card | Synch with phone time | ${info} | (UID) | (MAC Address)`,
+  ],
+  ["ShockSensor", ""],
+  ["Keypad", ""],
+  ["IpCamera", ""],
+])("the page of a %s shows %s", (kind, rows, fields) => {
+  openKind(deviceTypes[kind], fields);
+  expect(shown()).toBe(rows);
+});
+
+test("Z-Wave devices have what their kind has, and modules what their endpoints allow", async () => {
+  house.simulator.house().addRules();
+  await house.takeDevices();
+  const cases: Record<string, string> = {
+    "Garden lights": "Settings | Swap On/Off",
+    Desk: "Settings | Display as Power Strip",
+    "Dining table": "",
+    "Z-Wave controller": "Settings | (Chip type) | (Role)",
+    "MIMO-4": "Settings | Set as smoke cannon | Input #1 | Input #2 | Output #1 | Output #2",
+    "LOCK SENSOR-2": "Settings | Locked position | Reporting interval | LED indication",
+    Garage: "Settings | (Ethernet) | (SIM)",
+  };
+  for (const [name, rows] of Object.entries(cases)) {
+    open(findHeld(name).get("PkId") ?? 0);
+    expect(shown(), name).toBe(rows);
+  }
+});
+
+test("an HD camera tells its network and its card, once it answers", async () => {
+  const network = vi.spyOn(provisionAccountService, "getCurrentWiFiNetwork");
+  const card = vi.spyOn(provisionAccountService, "sdCardGetSettings");
+  network.mockResolvedValue({ ssid: "" });
+  card.mockResolvedValue({ sdCardStatus: 0 } as never);
+  openKind(deviceTypes.ProvisionCamera);
+  expect(page.el.textContent).not.toMatch(/None|Missing/);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(page.el.textContent).toMatch(/Wi-Fi Network\s*None\s*SD Card\s*Missing/);
+});
+
+test("what nobody has told is neither on nor off", () => {
+  panelConfigurationsService.clear();
+  openKind(deviceTypes.TagReaderKeypad);
+  expect(page.el.textContent).not.toContain("Disabled");
+  openKind(deviceTypes.SmartRepeater);
+  expect(page.el.textContent).not.toMatch(/ON|OFF/);
+  const panelState = { IsPanelOffline: true, CommunicationLink: 1, IsSimCardReady: true };
+  openKind(deviceTypes.SmartRepeater, {
+    panelState: { ...panelState, ReceptionLevel: 4 } as never,
+  });
+  expect(page.el.textContent).toContain("Status Offline");
+  expect(page.el.textContent).not.toMatch(/ON|OFF|%/);
+});
+
+test("a keypad's button goes as soon as the keypad is free", async () => {
+  await house.takeDevices();
+  const keypad = findHeld("Entrance keypad").set({ isLockout: true });
+  open(Number(keypad.id));
+  expect(shown()).toContain("Press to unlock");
+  page.find(".stack .stack > .button")?.click();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(house.simulator.sent("SetDeviceLockoutState")).toHaveLength(1);
+  expect(shown()).not.toContain("Press to unlock");
+});
+
+test("who may not manage a device only looks at it, unless it is the own tag", () => {
+  const me = { id: 1, email: "demo@example.com", name: "Dana", roleId: 2 };
+  userManager.reset([me as never]);
+  panelServicePackage.set({
+    userRestrictedActions: { ManageSecurityDevicesExceptTag: "", ManageSecurityTagDevices: "" },
+  });
+  openKind(deviceTypes.MagneticContact);
+  expect(shown()).toMatch(/^Settings \| \(Arm modes\) \| \(Detection Behavior\) \| \(Chime\)/);
+  const canSave = () => page.find("[type=submit]") !== null;
+  expect(canSave()).toBe(false);
+  openKind(deviceTypes.Tag, { owner: 1 });
+  expect(canSave()).toBe(true);
+  // Nobody knows whose it is, and it is not the user's.
+  openKind(deviceTypes.Tag, { owner: 9 });
+  expect(canSave()).toBe(false);
+});
+
+const press = async () => {
+  page.el.querySelector("form")?.requestSubmit();
+  await vi.advanceTimersByTimeAsync(1000);
+};
+
+test.each<[keyof typeof errors | 4711, string]>([
+  ["DuplicateDeviceName", "Invalid Device Name (Duplicate)"],
+  ["TagAccessCodeWrongLength", "Code needs to be 4 digits"],
+  ["TagAccessCodeDoesntMatchPattern", "Code can only include numbers"],
+  ["TagNotOwnedByUser", "You can only edit your own tag access Code."],
+  ["PanelArmed", "Disarm"],
+  ["AccessCodeExists", "That access code is already taken."],
+  ["Qb7AccessCodeOnlyZeros", "Access code cannot be only zeros."],
+  ["WalkThroughAndEntryExitNotOnSamePanel", "need to be on the same hub or extender"],
+  ["ActionInvalidByServicePackage", "Your user profile does not allow this action."],
+  ["InSignalStrengthTest", "Signal strength test in progress."],
+  ["PanelNotConnected", "Please try again later."],
+  [4711, "There was an error."],
+])("a save that is refused with %s says so and keeps every edit", async (name, said) => {
+  await house.takeDevices();
+  const door = findHeld("Front door");
+  open(Number(door.id));
+  page.model?.change({ Name: "Main door", dayPartition: false });
+  house.simulator.faults.add(
+    { refuse: name === 4711 ? name : errors[name] },
+    { on: "ModifyDevice" },
+  );
+  await press();
+  expect(words.join()).toContain(said);
+  expect(location.hash).toBe("#controls/device/1");
+  expect(door.attributes).toMatchObject({ Name: "Front door", dayPartition: true });
+  await press();
+  expect(location.hash).toBe("#controls");
+  expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
+});
+
+test("who leaves in the middle of a save has it finished, whatever he opens next", async () => {
+  await house.takeDevices();
+  const [lights, siren] = ["Garden lights", "Siren"].map(findHeld);
+  open(Number(lights?.id));
+  editedDevice.changeAdditionalData({ reverseSwitch: true });
+  page.model?.change({ Name: "Path lights" });
+  house.simulator.faults.add({ delay: 5000 });
+  await press();
+  open(Number(siren?.id));
+  page.model?.change({ Name: "Horn" });
+  await vi.advanceTimersByTimeAsync(9000);
+  const names = [lights, siren].map((device) => device?.get("Name"));
+  expect([names, page.model?.edits]).toEqual([["Path lights", "Siren"], { Name: "Horn" }]);
+});
+
+test.each(["Connected to", "Passcode length"])(
+  "%s asks before a typed name is lost",
+  async (label) => {
+    await house.takeDevices();
+    const asked: OpenPopupMessage[] = [];
+    const { remove } = PubSubService.subscribe("openPopup", (popup) => {
+      asked.push(popup);
+      popup.opened?.({ close() {}, whenGone() {} });
+    });
+    open(Number(findHeld("Entrance keypad").id));
+    const tap = () => {
+      const rows = Array.from(page.el.querySelectorAll<HTMLElement>("a.row"));
+      const row = rows.find(({ textContent }) => textContent?.includes(label));
+      const event = new MouseEvent("click", { bubbles: true, cancelable: true });
+      row?.dispatchEvent(event);
+      return event.defaultPrevented;
+    };
+    expect([tap(), asked.length]).toEqual([false, 0]);
+    location.hash = "#controls/device/1";
+    page.model?.change({ Name: "Hall keypad" });
+    expect([tap(), asked.map(({ popupName }) => popupName)]).toEqual([true, ["exitConfiguration"]]);
+    asked[0]?.acceptCb?.();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(location.hash).toMatch(/connectToPanel|passcodeLength/);
+    expect(page.model?.isChanged).toBe(false);
+    remove();
+  },
+);
+
+test("a name that is too short, taken, or the hub's own isn't sent", async () => {
+  await house.takeDevices();
+  open(Number(findHeld("Siren").id));
+  for (const Name of [" S ", "Front door", ""]) {
+    page.model?.change({ Name });
+    await press();
+  }
+  expect(words).toHaveLength(3);
+  expect(house.simulator.requests).toEqual([]);
+  page.model?.change({ Name: " Horn " });
+  await press();
+  expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Horn" }]);
+});
+
+test("a tag is renamed whatever its code was, and leaves with its own record", async () => {
+  await house.takeDevices();
+  house.simulator.house().change("Dana's tag", { accessCode: "0000" });
+  await house.takeDevices();
+  const tag = findHeld("Dana's tag");
+  open(Number(tag.id));
+  page.model?.change({ Name: "Key ring" });
+  const records = vi.spyOn(updateAgent, "getUpdatedDevices");
+  const poll = (record: object) => {
+    records.mockReturnValue([record as DeviceRecord]);
+    appState.trigger("updatedDevices:completed", []);
+    return vi.advanceTimersByTimeAsync(10);
+  };
+  await press();
+  expect(house.simulator.sent("ModifyTag")).toMatchObject([{ name: "Key ring", accessCode: "" }]);
+  await poll({ PkId: 1, Name: "Key ring", Type: deviceTypes.Tag });
+  expect(location.hash).toBe("#controls/device/1");
+  await poll({ PkId: tag.id, Name: "Key ring", accessCode: "0000" });
+  expect(location.hash).toBe("#controls");
+});
+
+test("a module is no smoke cannon until it has taken the thresholds", async () => {
+  await house.takeDevices();
+  const module = findHeld("MIMO-4");
+  open(Number(module.id));
+  editedDevice.changeAdditionalData({ isSmokeCannon: true });
+  const isCannon = () => module.get("additionalData")?.includes('"isSmokeCannon":true') ?? false;
+  house.simulator.faults.add({ refuse: 4711 }, { on: "ExecuteActions" });
+  await press();
+  expect([words.length, isCannon()]).toEqual([1, false]);
+  await press();
+  expect([location.hash, isCannon()]).toEqual(["#controls", true]);
+});
+
+test("the page follows the polls, but for what is edited, and goes with its device", async () => {
+  await house.takeDevices();
+  const door = findHeld("Front door");
+  open(Number(door.id));
+  page.model?.change({ Name: "Main door" });
+  house.simulator.house().change("Front door", { isOpen: true, Name: "Entrance" });
+  await house.takeDevices();
+  appState.trigger("updatedDevices:completed", []);
+  expect(page.el.textContent).toContain("Device Open");
+  expect(page.find<HTMLInputElement>("#Name")?.value).toBe("Main door");
+  devicesManager.remove(findHeld("Entrance"));
+  appState.trigger("updatedDevices:completed", []);
+  expect(location.hash).toBe("#controls");
+});

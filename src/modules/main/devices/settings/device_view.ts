@@ -1,0 +1,171 @@
+import Backbone from "backbone";
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import { button, type Content, field, sectionHeader } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { userManager } from "@/services/users/user_manager";
+import { askHdCamera } from "./camera_rows";
+import type { DeviceOptions, DevicePage, PageState } from "./device_page";
+import { deviceState } from "./face";
+import { findFault, findNameFault } from "./faults";
+import { settingsOf } from "./kinds";
+import { canJoinNetwork, joinExistingNetwork } from "./network_join";
+import { saveDevice } from "./save";
+import { isBeingTested } from "./signal_strength";
+import { getOwner, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
+
+/** One device: how it is, its name, and the settings of its kind. */
+export default class DeviceView extends View<DeviceOptions> {
+  override viewModel = new Backbone.Model<PageState>();
+  readonly #draft: DeviceDraft;
+  readonly #address = location.hash;
+
+  constructor(options: DeviceOptions) {
+    super(options);
+    this.#draft = options.model;
+    this.listenTo(appState, "updatedDevices:completed", this.#followPoll);
+    for (const source of [panelServicePackage, userManager, panelConfigurationsService]) {
+      this.listenTo(source, "change", this.renderSoon);
+    }
+  }
+
+  override onShow(): void {
+    this.#draft.editedBy(this);
+    const page = this.#page;
+    if (page?.device.get("Type") === codes.deviceTypes.ProvisionCamera) void askHdCamera(page);
+  }
+
+  /** Undefined when the device has gone. */
+  get #page(): DevicePage | undefined {
+    const device = editedDevice.getCopy();
+    return (
+      device && {
+        device,
+        draft: this.#draft,
+        isRestricted: !panelServicePackage.isManageDeviceAllowedByDeviceType(
+          device.get("Type") ?? 0,
+        ),
+        state: this.viewModel,
+        redraw: () => this.render(),
+        ended: this.removal,
+      }
+    );
+  }
+
+  override template(): Markup {
+    const page = this.#page;
+    if (!page) return nothing;
+    const { device, isRestricted } = page;
+    const isReserved = isReservedTag(device);
+    const canSave = (!isRestricted || isOwnTag(device)) && !isReserved;
+    return html`<form class="stack" novalidate @submit=${this.#accept}>
+      ${deviceState(device)}
+      ${field({
+        name: "Name",
+        label: texts.devicesSection.name,
+        value: device.get("Name") ?? "",
+        maxLength: 40,
+        fixed: isRestricted || isReserved,
+        onInput: (Name) => this.#draft.change({ Name }),
+      })}
+      ${
+        isTag(device)
+          ? field({
+              name: "owner",
+              label: texts.devicesSection.owner,
+              value: getOwner(device)?.name ?? "",
+              fixed: true,
+            })
+          : nothing
+      }
+      ${this.#settings(page)}
+      ${
+        canJoinNetwork(device) && !isRestricted
+          ? button(texts.devicesSection.joinExistingNetwork, {
+              kind: "secondary",
+              onTap: () => void joinExistingNetwork(this.removal),
+            })
+          : nothing
+      }
+      ${canSave ? this.#buttons() : nothing}
+    </form>`;
+  }
+
+  #settings(page: DevicePage): Content {
+    const parts = settingsOf(page.device)
+      .map((part) => part(page))
+      .filter((part) => part !== nothing);
+    return parts.length
+      ? html`<div>
+          ${sectionHeader(texts.devicesSection.settings)}
+          <div class="stack">${parts}</div>
+        </div>`
+      : nothing;
+  }
+
+  #buttons(): Content {
+    return html`<div class="btn-container-bottom">
+      ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: () => this.#cancel() })}
+      ${button(getText("globalBtnAccept"), { submit: true })}
+    </div>`;
+  }
+
+  override events() {
+    return { "change #Name": () => this.#checkName() };
+  }
+
+  #checkName(): void {
+    const device = editedDevice.getCopy();
+    const fault = device && findNameFault(device, (device.get("Name") ?? "").trim());
+    if (fault) showMessage(fault);
+  }
+
+  #accept = async (event: Event): Promise<void> => {
+    event.preventDefault();
+    const shown = this.#page;
+    if (!shown) return;
+    if (isBeingTested(shown.device)) {
+      const { signalStrengthTestInProgress } = texts.installationTool.toasts;
+      PubSubService.publish("openToast", signalStrengthTestInProgress);
+      return;
+    }
+    const page = this.#tidy(shown);
+    const fault = findFault(page);
+    const { isHere } = fromHere();
+    if (fault) showMessage(fault);
+    else if ((await this.#draft.whileSaved(() => saveDevice(page))) && isHere()) this.#leave();
+  };
+
+  /** A code that is switched off, or that is all zeros, is none. */
+  #tidy(page: DevicePage): DevicePage {
+    const { Name = "", accessCode } = page.device.attributes;
+    const isWithout = isTag(page.device) && accessCode && !hasCode(page);
+    this.#draft.change({ Name: Name.trim(), ...(isWithout && { accessCode: "" }) });
+    return { ...page, device: editedDevice.getCopy() ?? page.device };
+  }
+
+  #cancel(): void {
+    this.#draft.restore();
+    this.#leave();
+  }
+
+  #leave(): void {
+    if (location.hash.startsWith("#tagList")) PubSubService.publish("routeBack");
+    else appState.goUp("controls");
+  }
+
+  /** A device that has gone takes its page along, unless the user is on the way elsewhere. */
+  #followPoll(): void {
+    if (devicesManager.getDeviceByPkId(this.#draft.get("PkId"))) editedDevice.followPoll();
+    else if (location.hash === this.#address) this.#leave();
+  }
+}

@@ -1,0 +1,74 @@
+import { html, nothing } from "lit-html";
+import { codes } from "@/codes";
+import { deviceFace } from "@/common/device_face";
+import { type Content, icon } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { battery } from "@/modules/main/devices/hub_battery";
+import { batterySign, radioSign, receptionSign } from "@/modules/main/devices/list/signs";
+import type { Device } from "@/services/devices/device";
+
+const { deviceTypes, subdeviceTypes } = codes;
+const { CameramanagerCamera, KeyFob, ProvisionCamera, SmartRepeater, Tag, ZWave } = deviceTypes;
+
+const silentTypes: unknown[] = [Tag, KeyFob, CameramanagerCamera, ProvisionCamera, ZWave];
+const zwaveWithBattery: unknown[] = [
+  subdeviceTypes.ZWaveThermostat,
+  subdeviceTypes.ZWaveDoorLock,
+  subdeviceTypes.ZWaveGlassBreakDetector,
+  subdeviceTypes.ZWaveLockSensor,
+];
+
+/** Above a device's settings: what it is, how it is, and how well it is supplied and heard. */
+export function deviceState(device: Device): Content {
+  const { icon: picture, kind } = deviceFace(device);
+  const isOffline = isLost(device);
+  const status = describeStatus(device);
+  const isWell = status === texts.devicesSection.statusOk;
+  return html`<div class="device-state">
+    <div class="device-figure">
+      <span>${isOffline ? nothing : supply(device)}</span>
+      <span class="device-picture">${picture ?? nothing}</span>
+      <span>${isOffline ? nothing : reach(device)}</span>
+    </div>
+    <h2>${device.get("isLockout") ? icon("icon-kpd_locked") : nothing}${kind}</h2>
+    <p class=${isWell ? "muted" : "is-alarm"}>${isWell ? nothing : icon("alert")}${status}</p>
+  </div>`;
+}
+
+/** Nothing is known yet of a Z-Wave device that has told nothing. */
+const isLost = (device: Device) =>
+  device.hasSupervisionFault() &&
+  (device.get("Type") !== ZWave || Boolean(device.get("attributes")?.length));
+
+export function describeStatus(device: Device): string {
+  const { deviceOpen, criticalBattery, offline, statusOk, tampered } = texts.devicesSection;
+  if (isLost(device)) return offline;
+  // These never have anything else to tell.
+  if (silentTypes.includes(device.get("Type"))) return statusOk;
+  const trouble = (device.hasOpen() && deviceOpen) || (device.hasLowBattery() && criticalBattery);
+  return [trouble, device.hasTampered() && tampered].filter(Boolean).join(", ") || statusOk;
+}
+
+function supply(device: Device): Content {
+  const { Type, subType, batteryLevel, panelState } = device.attributes;
+  if (Type === SmartRepeater) return panelState ? battery(panelState) : nothing;
+  const hasBattery = Type === ZWave ? zwaveWithBattery.includes(subType) : Type !== ProvisionCamera;
+  return hasBattery ? batterySign(batteryLevel, device.hasLowBattery()) : nothing;
+}
+
+function reach(device: Device): Content {
+  const { Type, rfLevel, panelState } = device.attributes;
+  if (Type === SmartRepeater) {
+    const isMobile = panelState?.CommunicationLink === codes.mainChannel.GSM;
+    return isMobile && panelState?.IsSimCardReady
+      ? receptionSign(panelState.ReceptionLevel ?? 0)
+      : nothing;
+  }
+  if (silentTypes.includes(Type)) return nothing;
+  return html`${radioSign(rfLevel)}${rfLevel === 6 ? nothing : `${getRadioPercentage(rfLevel)}%`}`;
+}
+
+/** A device that is heard at all has one bar. */
+function getRadioPercentage(level: number | null | undefined): number {
+  return typeof level === "number" && level >= 0 && level <= 5 ? 20 * Math.max(level, 1) : 0;
+}

@@ -1,0 +1,191 @@
+import type { PopupHandle } from "@/base/vent";
+import { codes } from "@/codes";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
+import { findText, getText, texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { fromHere, type Here } from "@/lib/screen_router";
+import { tellWhyNot } from "@/modules/main/devices/adding/refusal";
+import { isAccepted } from "@/services/devices/commands/command";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import type { NewDevice } from "@/services/devices/commands/new_device";
+import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
+import type { Device } from "@/services/devices/device";
+import { getDeviceIcon } from "@/services/devices/device_icon";
+import { saveAdditionalData } from "@/services/devices/device_update_additional_data";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { runOnHub } from "@/services/hub/hub_process";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { explain } from "@/services/requests/explanations";
+import { isDone } from "@/services/requests/refusal_table";
+import { type Outcome, withSpinner } from "@/services/requests/sync";
+import { sessionNumber } from "@/services/session/session_number";
+import type { Id, Reply } from "@/wire/reply";
+
+const { deviceTypes, deviceSecurityMode } = codes;
+const {
+  PhotoPir,
+  PirMotionDetector,
+  Tag,
+  TagReader,
+  UniversalTransmitter,
+  UniversalTransmitterSecurity,
+} = deviceTypes;
+
+const removalTime = 30_000;
+/** How long a hub waits for somebody to switch the device on. */
+const learningTime = 180_000;
+
+interface Move {
+  /** As it was: the hub forgets it on the way. */
+  device: Device;
+  /** The hub or repeater that gets it. */
+  target: Id;
+  session: number;
+  ended: AbortSignal;
+  /** Leads on only if the user is still there: an alarm may have called him away. */
+  goTo: Here["goTo"];
+}
+
+/** Why an attempt ends when the user begins another. */
+export const triedAgain = "tried again";
+
+/**
+ * Moves a device to another hub or repeater of the house: the old one removes it, the new one learns
+ * it, and gets what it can't learn. Whatever goes wrong in between leaves the device to be added again.
+ */
+export async function moveDevice(held: Device, target: Id, ended: AbortSignal): Promise<void> {
+  const device = held.clone() as Device;
+  const move: Move = { device, target, session: sessionNumber(), ended, goTo: fromHere().goTo };
+  let delay: PopupHandle | undefined;
+  let isLetGo = false;
+  const outcome = await withSpinner(() =>
+    runOnHub({
+      send: () => whateverIsLost(deviceRequestManager.removeDevice(device)),
+      find: () => !devicesManager.getDeviceByPkId(device.id) || undefined,
+      patience: removalTime,
+      ended,
+      late() {
+        delay?.close();
+        isLetGo = true;
+        void learn(move);
+      },
+    }),
+  );
+  if (outcome.kind === "done") await learn(move);
+  else if (outcome.kind === "left") tellInterruption(move);
+  else if (outcome.kind === "timeUp") {
+    delay = showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+    // The old hub may let it go even then, and nobody will see to the rest.
+    ended.addEventListener("abort", () => {
+      if (!isLetGo && ended.reason !== triedAgain) tellInterruption(move);
+    });
+  } else if (outcome.kind === "refused") tellRemovalRefusal(outcome.code ?? 0);
+}
+
+/** The hub may have taken a request whose answer was lost: then only the polls can tell. */
+async function whateverIsLost(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
+  const outcome = await request;
+  return outcome.kind === "failure" ? new Promise(() => {}) : outcome;
+}
+
+async function learn(move: Move): Promise<void> {
+  const { device, target, ended } = move;
+  const { Type = 0 } = device.attributes;
+  const known = new Set(devicesManager.map(({ id }) => id));
+  const outcome = await runOnHub({
+    send: () => withSpinner(() => deviceRequestManager.addNewDevice(target, describe(device))),
+    find: () =>
+      devicesManager.find(
+        ({ id, attributes }) =>
+          !known.has(id) && attributes.Type === Type && sameId(attributes.PanelId, target),
+      ),
+    patience: learningTime,
+    popup: {
+      name: "addNewDevicePopup",
+      options: {
+        deviceTypeName: getDeviceTypeString(Type as never),
+        isDeviceTag: Type === Tag,
+        deviceClass: getDeviceIcon(Type),
+      },
+    },
+    abort: (account) => deviceRequestManager.abortAddDevice(target, account),
+    ended,
+  });
+  if (outcome.kind === "done") return restore(move, outcome.found);
+  tellInterruption(move);
+  tellWhyNot(outcome);
+  if (outcome.kind === "timeUp") {
+    const path = ["devicesSection", "popups", "noDeviceDetected"] as const;
+    showMessage({ title: getText([...path, "title"]), message: markup([...path, "message"]) });
+  }
+}
+
+/** What the hub is to learn, with the settings that it takes at once. */
+function describe(device: Device): NewDevice {
+  const { Type = 0, owner, accessCode, securityMode, chime = false } = device.attributes;
+  const { dayPartition, nightPartition } = device.attributes;
+  const { isNormallyOpen, isPulseDevice, utDeviceType } = device.getDeviceAdditionalData();
+  return {
+    deviceType: Type,
+    ownerUserId: owner || 0,
+    ownerCode: accessCode,
+    partition: (dayPartition ? 2 : 0) + (nightPartition ? 4 : 0) || 1,
+    securityMode: securityMode || deviceSecurityMode.Immediate,
+    chime,
+    isNormallyOpen: isNormallyOpen ?? false,
+    isPulseDevice: isPulseDevice ?? false,
+    utDeviceType: utDeviceType ?? codes.universalTransmitterDeviceType.other,
+  };
+}
+
+/** Gives the new device what the hub doesn't learn, its name last. */
+async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> {
+  const { Type, Name = "", petImmune, isOutdoorMode, doorBellEnabled } = device.attributes;
+  const outcomes: Outcome<Reply>[] = [];
+  const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
+  if (isTransmitter && device.get("additionalData")) {
+    outcomes.push(await saveAdditionalData(added, device.getDeviceAdditionalData()));
+  }
+  const isMotion = Type === PirMotionDetector || Type === PhotoPir;
+  if (isMotion && panelServicePackage.isActionAllowed("PetImmune")) {
+    const copy = (added.clone() as Device).set({ petImmune });
+    outcomes.push(await deviceRequestManager.setDeviceDataWithPetImmune(copy));
+  }
+  if (Type === TagReader && isOutdoorMode) {
+    const copy = (added.clone() as Device).set({ isOutdoorMode, doorBellEnabled });
+    outcomes.push(await deviceRequestManager.setDeviceData(copy));
+  }
+  return [...outcomes, await deviceRequestManager.renameDevice(added, Name)];
+}
+
+/** Shows the new device, and says whether it is all that the old one was. */
+async function restore({ device, session, goTo }: Move, added: Device): Promise<void> {
+  const outcomes = await withSpinner(() => finish(device, added));
+  if (session !== sessionNumber()) return;
+  goTo(`#controls/device/${added.id}`);
+  const refused = outcomes.find((outcome) => !isAccepted(outcome));
+  if (!refused) {
+    const { message, Ok: button } = texts.devicesSection.popups.movedDeviceSuccessfully;
+    showMessage({
+      title: findText(getDeviceTypeString(device.get("Type") as never) ?? "") ?? "",
+      message,
+      button,
+    });
+    return;
+  }
+  const { popups, toastMessages } = texts.devicesSection;
+  const { invalidDevice } = popups;
+  const other = { title: invalidDevice.title, message: toastMessages.thereWasAnError };
+  // "No Connection" alone wouldn't tell that the device is there, but not as it was.
+  if (refused.kind === "failure") explain(refused, other);
+  else isDone(refused, { DuplicateDeviceName: invalidDevice, other });
+}
+
+/** The device has no page any more. Who has gone to another part of the app stays there. */
+function tellInterruption({ session }: Move): void {
+  if (session !== sessionNumber()) return;
+  if (location.hash.startsWith("#controls/")) location.hash = "#controls";
+  showMessage(texts.devicesSection.popups.moveInterrupted, undefined, { preventClose: true });
+}

@@ -1,0 +1,47 @@
+import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
+import { texts } from "@/i18n/manager";
+import { ask } from "@/lib/messages";
+import { isAccepted } from "@/services/devices/commands/command";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import { generalService } from "@/services/settings/general_service";
+import type { DeviceOptions } from "./device_page";
+
+const none = 0;
+
+/** How long the codes are that people type at the readers of the hub. Another length drops them all. */
+export default class PasscodeLength extends ChoiceScreen<number, DeviceOptions> {
+  override choices(): Choice<number>[] {
+    const lengths = panelSettings.getAccessCodeAvailableLengths();
+    return [
+      { value: none, label: texts.devicesSection.disable },
+      ...lengths.map((length) => ({ value: length, label: length })),
+    ];
+  }
+
+  /** Nothing is marked for a hub that hasn't told. */
+  override chosen(): number | undefined {
+    const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
+    return isSupported ? panelConfigurationsService.getAccessCodeLength() : none;
+  }
+
+  override async choose(length: number): Promise<boolean> {
+    if (length !== none && length === panelConfigurationsService.getAccessCodeLength()) return true;
+    const { title, message, buttonOk, buttonCancel } =
+      texts.devicesSection.popups.onChangePasscodeLength;
+    const isSure = await ask({ title, message, ok: buttonOk, cancel: buttonCancel });
+    if (isSure) void changeLength(length);
+    return isSure;
+  }
+}
+
+/** The home screen tells of a length that it doesn't know yet; whoever chose it needs no notice. */
+async function changeLength(length: number): Promise<void> {
+  const before = panelConfigurationsService.getAccessCodeLength() ?? 0;
+  userStorage.setIgnoreTagAccessCodePopupOnSameClient(length !== none);
+  const outcome = await generalService.accessCode("0".repeat(length));
+  if (isAccepted(outcome)) userStorage.setLastAccessCodeLength(length || before);
+  else userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
+}

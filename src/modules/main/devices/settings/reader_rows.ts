@@ -1,0 +1,75 @@
+import { nothing } from "lit-html";
+import { codes } from "@/codes";
+import { button } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { isAccepted } from "@/services/devices/commands/command";
+import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { withSpinner } from "@/services/requests/sync";
+import { tellUnexplained } from "@/services/requests/unexplained";
+import { type DevicePage, leadAway, type Part, type Row } from "./device_page";
+
+/** One setting of the hub for all its readers. */
+export const passcodeLength: Row = (page) => {
+  const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
+  const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
+  // Undefined until the hub has told.
+  const length = isSupported ? panelConfigurationsService.getAccessCodeLength() : 0;
+  const isOffered = panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings");
+  const hasReader = devicesManager.qb7Exist() || devicesManager.kpdExist();
+  return {
+    label,
+    note: passcodeLengthTagline,
+    value: length === 0 ? disabled : length,
+    ...(isOffered && leadAway(page, `#controls/passcodeLength/${page.device.id}`)),
+    isShown: !isOffered || !isSupported || hasReader,
+  };
+};
+
+/** A reader that nobody can reach from the street has no doorbell. */
+export const outdoor: Row = ({ device, draft }) => {
+  const isOn = Boolean(device.get("isOutdoorMode"));
+  return {
+    label: isOn ? texts.devicesSection.outdoor : texts.devicesSection.indoor,
+    flag: {
+      isOn,
+      onChange: (isOutdoorMode) =>
+        draft.change({ isOutdoorMode, ...(!isOutdoorMode && { doorBellEnabled: false }) }),
+    },
+  };
+};
+
+export const doorbell: Row = ({ device, draft }) => ({
+  label: texts.devicesSection.doorBell,
+  isShown: Boolean(device.get("isOutdoorMode")),
+  flag: {
+    isOn: Boolean(device.get("doorBellEnabled")),
+    onChange: (doorBellEnabled) => draft.change({ doorBellEnabled }),
+  },
+});
+
+/** For a keypad that locked itself after wrong codes. */
+export const unlockButton: Part = (page) => {
+  const { Type, isLockout, isLocked } = page.device.attributes;
+  const isKeypad = Type === codes.deviceTypes.TagReaderKeypad;
+  const mayUnlock = isLockout && panelServicePackage.isManageAnyDeviceTypesAllowed();
+  return mayUnlock || (isKeypad && isLocked)
+    ? button(texts.devicesSection.pressToUnlock, {
+        kind: "secondary",
+        icon: "icon-ic_lock",
+        onTap: () => void unlock(page),
+      })
+    : nothing;
+};
+
+async function unlock({ device, draft }: DevicePage): Promise<void> {
+  const outcome = await withSpinner(() => deviceRequestManager.setDeviceLockoutState(device));
+  if (isAccepted(outcome)) {
+    const free = { isLockout: false, isLocked: false };
+    devicesManager.getDeviceByPkId(device.id)?.set(free);
+    draft.follow(free);
+  } else tellUnexplained(outcome);
+}

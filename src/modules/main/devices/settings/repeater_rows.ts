@@ -1,0 +1,40 @@
+import { codes } from "@/codes";
+import { getText, texts } from "@/i18n/manager";
+import { receptionSign } from "@/modules/main/devices/list/signs";
+import type { Device } from "@/services/devices/device";
+import type { Row } from "./device_page";
+
+const { Ethernet, GSM } = codes.mainChannel;
+
+/** A repeater that hasn't told its settings prefers the cable, as it is delivered. */
+const prefersCable = (repeater: Device) =>
+  (repeater.get("panelSettings")?.PrimaryLink ?? Ethernet) === Ethernet;
+
+const rank = (isPrimary: boolean) =>
+  isPrimary ? texts.devicesSection.primaryChannel : texts.backupChannel;
+
+/** What it told before it was lost holds no longer. */
+const isLost = (repeater: Device) => repeater.hasSupervisionFault();
+
+export const ethernetChannel: Row = ({ device }) => {
+  const { ethernetStatusOn, ethernetStatusOff } = texts.devicesSection.extenderSettings;
+  const link = isLost(device) ? undefined : device.get("panelState")?.CommunicationLink;
+  return {
+    label: texts.devicesSection.ethernetChannel,
+    note: rank(prefersCable(device)),
+    value: link && (link === GSM ? ethernetStatusOff : ethernetStatusOn),
+  };
+};
+
+export const mobileChannel: Row = ({ device }) => {
+  const { IsSimCardReady, ReceptionLevel = 0 } = device.get("panelState") ?? {};
+  if (IsSimCardReady !== true) return undefined;
+  return {
+    label: getText(["apn", "sim"]),
+    note: rank(!prefersCable(device)),
+    ...(!isLost(device) && {
+      picture: receptionSign(ReceptionLevel),
+      value: `${20 * Math.max(ReceptionLevel, 0)}%`,
+    }),
+  };
+};

@@ -1,0 +1,127 @@
+import { nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { openPopup, type PopupHandle, Vent } from "@/base/vent";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
+import { button } from "@/common/templates";
+import { findText, getText, texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import type { Device } from "@/services/devices/device";
+import { getDeviceIcon } from "@/services/devices/device_icon";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { reportAction } from "@/services/phone/analytics";
+import { pollingPolicy } from "@/services/polling/polling_policy";
+import { whileSessionLasts } from "@/services/session/session_number";
+import type { Id } from "@/wire/reply";
+import type { Part } from "./device_page";
+
+/** Shows how well the hub hears the device, while somebody looks for its place. */
+export const signalStrengthTest: Part = ({ device, ended }) =>
+  installationToolService.isPermittedForSignalStrengthTest()
+    ? button(texts.installationTool.testSignalStrength, {
+        kind: "secondary",
+        onTap: () => test(device, ended),
+      })
+    : nothing;
+
+export function isBeingTested(device: Device): boolean {
+  const { PanelId, PkId } = device.attributes;
+  const { SignalStrengthTestDevicePkId } =
+    installationToolService.getPanelInstallationInfo(PanelId);
+  return (
+    installationToolService.isPermittedForInstallationMode() &&
+    installationToolService.isInSignalStregnthTest(PanelId) &&
+    sameId(SignalStrengthTestDevicePkId, PkId)
+  );
+}
+
+const say = (text: string) => PubSubService.publish("openToast", text);
+
+function test(device: Device, ended: AbortSignal): void {
+  reportAction("devices_testSignalStrength");
+  if (installationToolService.isInInstallationMode(device.get("PanelId"))) {
+    say(texts.installationTool.toasts.installationInProgress);
+  } else void new SignalTest(device, ended).start();
+}
+
+/** One run of the test: the hub begins, waits for the device's batteries, measures, and ends. */
+class SignalTest extends Vent {
+  readonly #device: Device;
+  readonly #ended: AbortSignal;
+  #popup: PopupHandle | undefined;
+  #isRunning = false;
+
+  constructor(device: Device, ended: AbortSignal) {
+    super();
+    this.#device = device;
+    this.#ended = ended;
+  }
+
+  async start(): Promise<void> {
+    this.listenToOnce(installationToolService, "deviceSignalStrengthStarted", this.#search);
+    this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
+    await installationToolService.startSignalStrength(this.#device);
+    if (!this.#isRunning) this.stopListening();
+    else if (this.#ended.aborted) this.#finish();
+  }
+
+  #search(): void {
+    const type = this.#device.get("Type");
+    this.#isRunning = true;
+    this.#ended.addEventListener("abort", this.#finish);
+    this.listenToOnce(installationToolService, "devicePowerUp", this.#measure);
+    this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
+    this.#popup = openPopup("addNewDevicePopup", undefined, this.#finish, {
+      deviceTypeName: getDeviceTypeString(type as never),
+      deviceClass: getDeviceIcon(type),
+    });
+  }
+
+  #measure(key: Id): void {
+    this.#popup?.close();
+    if (sameId(key, this.#device.id)) {
+      this.#popup = openPopup("signalStrengthTestPopup", this.#finish, undefined, {
+        signalStrengthTest: true,
+        device: this.#device,
+        noBinding: true,
+      });
+      return;
+    }
+    const deviceName = devicesManager.getDeviceByPkId(key)?.get("Name") ?? "";
+    const path = ["installationTool", "toasts", "signalStrengthError"] as const;
+    say(getText([...path, "batteriesInsertedInWrongDevice"], { deviceName }));
+    this.#finish();
+  }
+
+  /** The hub has ended it by itself. */
+  #tellEnd(isTimeUp: boolean): void {
+    this.#stop();
+    if (isTimeUp) showMessage(texts.installationTool.popups.endSignalStrengthTestPopup);
+  }
+
+  /** Another session has nothing to end. */
+  readonly #complete = whileSessionLasts(
+    () => void installationToolService.completeDeviceInstallation(this.#device, false),
+  );
+
+  readonly #finish = (): void => {
+    if (!this.#isRunning) return;
+    this.#stop();
+    this.#complete();
+  };
+
+  #stop(): void {
+    this.#isRunning = false;
+    this.#ended.removeEventListener("abort", this.#finish);
+    this.stopListening();
+    this.#popup?.close();
+    pollingPolicy.setNormalMode();
+  }
+}
+
+function tellFailure(name: string | undefined): void {
+  const { toastMessages } = texts.devicesSection;
+  const text = findText(["installationTool", "toasts", "signalStrengthError", name ?? ""]);
+  say(text ?? toastMessages.thereWasAnError);
+}

@@ -1,0 +1,100 @@
+import { html, nothing } from "lit-html";
+import { codes } from "@/codes";
+import { field, settingRows } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import type { MessageTexts } from "@/lib/messages";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+import type { DevicePage, Part } from "./device_page";
+
+const guardTags = "PairChangeGuardTagWithAccessCode";
+
+export const isTag = (device: Device) => device.get("Type") === codes.deviceTypes.Tag;
+
+/** The plan leaves the tags of this user's level to the staff. */
+function isReserved(user: UserRecord | undefined): boolean {
+  const roles = panelServicePackage.getUserRolesOfRestrictedAction(guardTags);
+  return (
+    user !== undefined &&
+    roles.includes(user.roleId) &&
+    !panelServicePackage.isActionAllowed(guardTags)
+  );
+}
+
+export const getOwner = (tag: Device) => userManager.getUser(tag.get("owner") ?? "");
+
+export const isReservedTag = (device: Device) => isTag(device) && isReserved(getOwner(device));
+
+/** An owner whom nobody knows is not the user. */
+export const isOwnTag = (device: Device) =>
+  isTag(device) && sameId(device.get("owner"), userManager.getCurrentUser()?.id);
+
+/** Zeros alone stand for none. */
+export const plainCode = (code: string | null | undefined) =>
+  (/[1-9]/.test(code ?? "") && code) || "";
+
+export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
+  state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
+
+/** Whether the hub's readers take codes, and this tag's is the user's to choose. */
+export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
+  const holder = userManager.getUserByName(device.get("userName") ?? "");
+  return (
+    isTag(device) &&
+    Boolean(panelConfigurationsService.getAccessCodeLength()) &&
+    (!isRestricted || isOwnTag(device)) &&
+    !isReserved(holder)
+  );
+}
+
+/** The code that a tag's owner types at a reader instead of holding the tag to it. */
+export const passcode: Part = (page) => {
+  if (!canHaveCode(page)) return nothing;
+  const { device, draft, state } = page;
+  const isOn = hasCode(page);
+  const { passcode: label } = texts.devicesSection;
+  return html`${settingRows([
+    {
+      label,
+      flag: {
+        isOn,
+        onChange(hasCode) {
+          state.set({ hasCode });
+          const code = devicesManager.getDeviceByPkId(device.id)?.get("accessCode");
+          draft.change({ accessCode: hasCode ? plainCode(code) : "" });
+        },
+      },
+    },
+  ])}${
+    isOn
+      ? field({
+          name: "accessCode",
+          label,
+          value: device.get("accessCode") ?? "",
+          type: "tel",
+          inputMode: "numeric",
+          maxLength: panelConfigurationsService.getAccessCodeLength(),
+          onInput: (accessCode) => draft.change({ accessCode }),
+        })
+      : nothing
+  }`;
+};
+
+/** What is wrong with a code, if anything. The empty one is none. */
+export function findCodeFault(code: string): MessageTexts | undefined {
+  if (/\D/.test(code)) return texts.devicesSection.popups.accessCodeNumbersError;
+  const isWrong = code && code.length !== panelConfigurationsService.getAccessCodeLength();
+  return isWrong ? wrongLength() : undefined;
+}
+
+export function wrongLength(): MessageTexts {
+  const { accessCodeLengthError } = texts.devicesSection.popups;
+  const length = panelConfigurationsService.getAccessCodeLength() ?? 0;
+  const path = ["devicesSection", "popups", "accessCodeLengthError", "message"] as const;
+  return { ...accessCodeLengthError, message: getText(path, { length }) };
+}

@@ -1,0 +1,38 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { createShortcut, inOrder } from "@/services/favorites/shortcut";
+import { shortcuts } from "@/services/favorites/shortcuts";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import type { DeviceRecord } from "@/wire/devices";
+import Favorites from "./favorites";
+
+const house = useSimulatedHouse();
+beforeEach(() => {
+  vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+});
+
+const values = (name: string, value: string) => ({ attributes: [{ name, value }] });
+
+test.each<[name: string, fields: Partial<DeviceRecord>, look: string, word: string | null]>([
+  ["Garden lights", values("SWITCH_BINARY_Value", "255"), "", "On"],
+  ["Garden lights", values("SWITCH_BINARY_Value", "0"), "is-off", "Off"],
+  ["Front door lock", {}, "", "Locked"],
+  ["Front door lock", values("DOOR_LOCK_DoorLockMode", "0"), "is-open", "Unlocked"],
+  ["Front door lock", { hasSupervisionFault: true }, "is-lost", "Connection lost"],
+  ["Heating", {}, "", "21ºC"],
+  ["GLASS BREAK DETECTOR-7", { hasSupervisionFault: true }, "is-alarming", null],
+  ["Hall camera", { hasSupervisionFault: true }, "", null],
+])("%s with %j is told by its colour", async (name, fields, look, word) => {
+  house.simulator.house().change(name, fields);
+  await house.takeDevices();
+  const shortcut = createShortcut(findHeld(name));
+  vi.spyOn(shortcuts, "isKnown").mockReturnValue(true);
+  vi.spyOn(shortcuts, "getAll").mockReturnValue(inOrder(shortcut ? [shortcut] : []));
+  const screen = new Favorites({}).render();
+  const disc = screen.find("button");
+  expect(disc?.className.replace("favorite-disc", "").trim()).toBe(look);
+  expect(disc?.getAttribute("aria-description")).toBe(word);
+  screen.remove();
+});

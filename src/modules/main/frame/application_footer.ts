@@ -1,0 +1,98 @@
+import Backbone from "backbone";
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
+import { button, type Tab, tabBar } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { findArmMark } from "@/modules/main/arming/arm_state_icon";
+import { armingService } from "@/services/arming/arming_service";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+
+declare module "@/base/bus" {
+  interface Topics {
+    /** The user calls the exit delay off; the disarming follows. */
+    exitDelayDisarm: undefined;
+  }
+}
+
+interface FooterState {
+  section?: string;
+  /** The dashboard counts down until the house is armed. */
+  isCounting?: boolean;
+}
+
+/** The bar below a screen. Away from the dashboard its middle tells the state of the house. */
+export class ApplicationFooter extends View {
+  override viewModel = new Backbone.Model<FooterState>();
+
+  constructor() {
+    super();
+    this.listenTo(panelsSynchronizationService, "change", this.renderSoon);
+    this.subscribe("fadeoutDelayArming", () => {
+      this.viewModel.set({ isCounting: location.hash.includes("dashboard") });
+    });
+    this.subscribe("fadeinDelayArming", () => this.viewModel.set({ isCounting: false }));
+  }
+
+  override template() {
+    const { section, isCounting } = this.viewModel.attributes;
+    if (isCounting) {
+      const onTap = () => this.#disarm();
+      return html`<div class="tab-bar is-rising">
+        ${button(getText("cancel"), { kind: "secondary", wide: true, onTap })}
+      </div>`;
+    }
+    if (section === "favorites") {
+      return html`<div class="tab-bar is-rising">
+        ${button(getText("popupClose"), { kind: "secondary", wide: true, href: "#dashboard" })}
+      </div>`;
+    }
+    return html`${tabBar([
+      this.#tab("#zwaves", { label: getText("mainFooterSmartHome"), icon: "smart-home" }),
+      section === "dashboard"
+        ? this.#tab("#favorites", { label: getText("mainFooterFavorites"), icon: "favorites" })
+        : this.#tab("#dashboard", describeHouse()),
+      this.#tab("#videos", { label: getText("mainFooterApplicationVideo"), icon: "video" }),
+    ])}`;
+  }
+
+  #tab(href: string, look: Omit<Tab, "href">): Tab {
+    const active = href === `#${this.viewModel.get("section")}`;
+    return { ...look, href, active, onTap: (event) => this.#go(event, href) };
+  }
+
+  #go(event: Event, address: string): void {
+    event.preventDefault();
+    event.stopPropagation();
+    appState.raiseFooterEvents(event.currentTarget);
+    appState.checkIfCanNavigate(() => {
+      if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
+        panelServicePackage.displayFeaturesLimitationsMessage();
+      } else location.hash = address;
+    });
+  }
+
+  #disarm(): void {
+    PubSubService.publish("exitDelayDisarm");
+    armingService.disarm();
+  }
+
+  activateSection(_screen: Backbone.Model, section: string): void {
+    // Nobody tells the end of a count-down that the user has left.
+    const isCounting = section === "dashboard" && this.viewModel.get("isCounting");
+    this.viewModel.set({ section, isCounting });
+  }
+}
+
+function describeHouse(): Omit<Tab, "href"> {
+  const mark = findArmMark(panelsSynchronizationService.attributes);
+  const label = getText("mainFooter");
+  if (!mark) return { label, icon: "home", middle: "disarmed" };
+  return {
+    label: html`${label} <span class="visually-hidden">${mark.word}</span>`,
+    icon: mark.icon,
+    middle: mark.shape,
+  };
+}

@@ -1,0 +1,212 @@
+import Backbone from "backbone";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { ContextButton } from "@/common/context_button";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubsService } from "@/services/hub/hubs_service";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { dataModel } from "@/services/session/data_model";
+import { userManager } from "@/services/users/user_manager";
+import type { DeviceRecord } from "@/wire/devices";
+import type { HubEntry } from "@/wire/hubs";
+import type { UserRecord } from "@/wire/users";
+import { ApplicationHeader } from "./application_header";
+import { countAlerts } from "./header_alerts";
+
+const recoverData = vi.fn<typeof hubsService.recoverData>(async () => {});
+panelsSynchronizationService.connect({ devices: devicesManager });
+
+let header: ApplicationHeader;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  recoverData.mockClear();
+  vi.spyOn(hubsService, "recoverData").mockImplementation(recoverData);
+  header = new ApplicationHeader({ title: "Lumivar" }).render();
+});
+
+afterEach(() => {
+  header.remove();
+  hubState.clear();
+  hubsService.reset();
+  location.hash = "";
+});
+
+function show(section: string, state = {}): Backbone.Model {
+  const screen = new Backbone.Model({ section, ...state });
+  header.changeTitle(screen, "Title");
+  vi.runAllTimers();
+  return screen;
+}
+
+const labels = () =>
+  Array.from(header.el.querySelectorAll("button, [role=img]"), (el) =>
+    (el.getAttribute("aria-label") ?? el.textContent ?? "").replace(/\s+/g, " ").trim(),
+  );
+
+describe("the alerts counter", () => {
+  const { SmartRepeater } = codes.deviceTypes;
+  const repeater = { PkId: 7, Type: SmartRepeater, panelState: { IsSynchronized: false } };
+  const broken = [1, 2, 3].map((PkId) => ({ PkId, Type: 1, hasLowBattery: true }));
+
+  afterEach(() => {
+    devicesManager.reset([]);
+    updateAgent.pollingModel.clear();
+    userManager.reset([]);
+    dataModel.session.clear();
+  });
+
+  test.each<[string, number, () => void]>([
+    ["nothing", 0, () => {}],
+    [
+      "troubled devices, an offer, and a repeater that has yet to follow",
+      5,
+      () => {
+        updateAgent.pollingModel.set({ userPackageOffering: [{ id: 1 }] as never });
+        devicesManager.updateData([...broken, repeater] as unknown as DeviceRecord[], [], {
+          overwrite: true,
+        });
+      },
+    ],
+    [
+      "a broken connection and a failed backup channel",
+      2,
+      () => {
+        vi.spyOn(hubState, "checkPanelStatusAndSettings").mockReturnValue([{}, {}] as never);
+        hubState.set({ BackupChannelStatus: codes.backupChannelStatusCodes.Failed });
+      },
+    ],
+    [
+      "the same where the product doesn't show them",
+      0,
+      () => {
+        vi.spyOn(runtimeService, "get").mockReturnValue(true);
+        vi.spyOn(hubState, "checkPanelStatusAndSettings").mockReturnValue([{}] as never);
+        hubState.set({ BackupChannelStatus: codes.backupChannelStatusCodes.Failed });
+      },
+    ],
+    [
+      "new terms and a plan that ends",
+      2,
+      () => {
+        dataModel.session.set({ username: "a@b.c" });
+        userManager.reset([{ email: "a@b.c", userReadTermsAndConditions: false } as UserRecord]);
+        vi.spyOn(panelServicePackage, "packageAboutToEndNotification").mockReturnValue([
+          {},
+        ] as never);
+      },
+    ],
+  ])("counts %s: %i", (_what, count, setUp) => {
+    setUp();
+    expect(countAlerts()).toBe(count);
+  });
+});
+
+describe("on the right stands", () => {
+  test.each<[string, string, object, string[]]>([
+    ["nothing", "settings", {}, []],
+    ["the first that applies", "videos", { reportbutton: true, gallerybutton: true }, ["Gallery"]],
+    ["a clip's way to the user", "video_player", { sendemailbutton: true }, ["Send"]],
+    ["nothing of the kind in the history", "history", { sendemailbutton: true }, []],
+    ["a device's settings", "zwave", { headerSettingButton: true }, ["Settings"]],
+    ["the alerts", "dashboard", {}, ["Info Center"]],
+  ])("%s (%s)", (_what, section, state, expected) => {
+    const screen = show(section, state);
+    expect(labels()).toEqual(["Menu", ...expected]);
+    expect(screen.has("headerSettingButton")).toBe(false);
+  });
+
+  test.each<[object, string[]]>([
+    [{ IsMainPowerConnected: true, PanelBatteryLevel: 3 }, []],
+    [{ IsMainPowerConnected: true, PanelBatteryLevel: 0 }, ["Battery critical"]],
+    [{ IsMainPowerConnected: false, PanelBatteryLevel: 2 }, ["Battery low"]],
+    [{ IsMainPowerConnected: false, PanelBatteryLevel: 2, IsPanelOffline: true }, []],
+  ])("the battery of a hub with %j: %j", (state, expected) => {
+    hubState.set({ IsPanelOffline: false, ...state });
+    show("dashboard");
+    expect(labels()).toEqual(["Menu", ...expected, "Info Center"]);
+  });
+
+  test("the screen's own button, until it or the dashboard takes it away", () => {
+    const [first, second] = [new ContextButton({ text: "EDIT" }), new ContextButton({ icon: "x" })];
+    const isShown = (button: ContextButton) => {
+      vi.runAllTimers();
+      return header.el.contains(button.el);
+    };
+    show("users", { gallerybutton: true });
+    appState.trigger("ctxButton:show", first);
+    expect(isShown(first)).toBe(true);
+    appState.trigger("ctxButton:show", second);
+    appState.trigger("ctxButton:hide", first.cid);
+    expect([first, second].map(isShown)).toEqual([false, true]);
+    const tapped = vi.fn();
+    second.on("tap", tapped);
+    second.el.click();
+    expect(tapped).toHaveBeenCalledExactlyOnceWith(second, undefined);
+
+    appState.trigger("ctxButton:hide", { cid: first.cid, isShortcuts: true });
+    expect(isShown(second)).toBe(false);
+    appState.trigger("ctxButton:show", second);
+    appState.trigger("ctxButton:forceHide");
+    expect(isShown(second)).toBe(false);
+    appState.trigger("ctxButton:show", second);
+    show("dashboard");
+    show("users");
+    expect(isShown(second)).toBe(false);
+  });
+});
+
+test("a screen reader tells of another screen", () => {
+  hubsService.reset([{ Id: 1 }, { Id: 2 }] as HubEntry[]);
+  show("settings");
+  const spoken = header.find("[aria-live]");
+  expect(spoken?.textContent?.trim()).toBe("Title");
+  for (const section of ["dashboard", "users"]) {
+    show(section);
+    expect(header.find("[aria-live]")).toBe(spoken);
+  }
+});
+
+test("a tap on the title loads the hubs, and opens the choice when they are there", () => {
+  const opened = vi.fn();
+  const subscription = PubSubService.subscribe("openPopup", ({ popupName }) => opened(popupName));
+  const hubs = [{ Id: 1 }, { Id: 2 }] as HubEntry[];
+  const tapTitle = () => header.find(".header-title")?.click();
+  show("dashboard");
+  tapTitle();
+  const answer = recoverData.mock.lastCall?.[0];
+  hubsService.reset(hubs.slice(0, 1));
+  answer?.(hubsService, {} as never);
+  expect(opened).not.toHaveBeenCalled();
+  hubsService.reset(hubs);
+  answer?.(hubsService, {} as never);
+  expect(opened).toHaveBeenCalledExactlyOnceWith("changeHub");
+
+  show("settings");
+  answer?.(hubsService, {} as never);
+  tapTitle();
+  expect(opened).toHaveBeenCalledTimes(1);
+  expect(recoverData).toHaveBeenCalledTimes(1);
+  subscription.remove();
+});
+
+test("leaves the page to the exit delay, and is back wherever the user is then", () => {
+  const publish = (topic: "fadeoutDelayArming" | "fadeinDelayArming", hash: string) => {
+    location.hash = hash;
+    PubSubService.publish(topic);
+    vi.runAllTimers();
+    return header.el.inert;
+  };
+  expect(publish("fadeoutDelayArming", "#users")).toBe(false);
+  expect(publish("fadeoutDelayArming", "#dashboard")).toBe(true);
+  expect(publish("fadeinDelayArming", "#users")).toBe(false);
+  expect(publish("fadeoutDelayArming", "#dashboard")).toBe(true);
+  show("users");
+  expect(header.el.inert).toBe(false);
+});

@@ -1,0 +1,208 @@
+import Backbone from "backbone";
+import { html, nothing } from "lit-html";
+import { openPopup } from "@/base/vent";
+import { type AnyModel, View, type ViewOptions } from "@/base/view";
+import type { ContextButton } from "@/common/context_button";
+import { type Content, headerBar, iconButton } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { hubBattery } from "@/modules/main/devices/hub_battery";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { appState } from "@/services/navigation/app_state";
+import { reportAction } from "@/services/phone/analytics";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { userManager } from "@/services/users/user_manager";
+import type { Id } from "@/wire/reply";
+import { openDeviceSettings, openInfoCenter, refresh, sendClip } from "./header_actions";
+import { countAlerts } from "./header_alerts";
+
+declare module "@/base/bus" {
+  interface Topics {
+    /** The dashboard counts down until the house is armed, and has the page for itself. */
+    fadeoutDelayArming: undefined;
+    fadeinDelayArming: undefined;
+  }
+}
+
+export interface HeaderState {
+  title: string;
+  section?: string;
+  /** The menu button, else the back button. */
+  showmenu: boolean;
+  sendReportBtn?: boolean;
+  refreshBtn?: boolean;
+  sendEmailBtn?: boolean;
+  headerSettingsBtn?: boolean;
+  settingsDeviceId?: Id;
+  galleryBtn?: boolean;
+  isAway?: boolean;
+}
+
+/** The bar above a screen: menu or back, the title, and one thing on the right. */
+export class ApplicationHeader extends View<ViewOptions & { title: string }> {
+  override viewModel = new Backbone.Model<HeaderState>({
+    title: this.options.title,
+    showmenu: true,
+  });
+  /** The screen's own. */
+  #ctxButton: ContextButton | undefined;
+
+  constructor(options: ViewOptions & { title: string }) {
+    super(options);
+    this.#followScreens();
+    this.#followHub();
+    this.subscribe("fadeoutDelayArming", () => {
+      this.viewModel.set({ isAway: location.hash.includes("dashboard") });
+    });
+    this.subscribe("fadeinDelayArming", () => this.viewModel.set({ isAway: false }));
+  }
+
+  override events() {
+    return { "click .header-title": () => this.#changePlace() };
+  }
+
+  override template() {
+    const { title, showmenu } = this.viewModel.attributes;
+    return html`${headerBar({
+      title,
+      start: showmenu
+        ? iconButton("menu", "Menu", { class: "js-show-menu" })
+        : iconButton("back", getText("back"), { class: "js-back-menu" }),
+      titleButton: this.#isOnDashboard() && this.#canChangePlace() ? {} : undefined,
+      end: this.#rightHand(),
+    })}`;
+  }
+
+  override onRender(): void {
+    const isAway = Boolean(this.viewModel.get("isAway"));
+    this.el.classList.toggle("is-away", isAway);
+    this.el.inert = isAway;
+  }
+
+  /** The first that applies. */
+  #rightHand(): Content {
+    const state = this.viewModel.attributes;
+    const isOnDashboard = this.#isOnDashboard();
+    if (this.#ctxButton && !isOnDashboard) return html`${this.#ctxButton.el}`;
+    if (state.sendReportBtn) {
+      const onTap = () => installationToolService.sendInstallationReport("ServiceCenter");
+      return iconButton("send", getText("send"), { onTap });
+    }
+    if (state.refreshBtn) {
+      return iconButton("refresh", getText("popupUpdate"), { onTap: () => refresh(state.section) });
+    }
+    if (state.sendEmailBtn) {
+      return html`<button type="button" class="btn-header" @click=${sendClip}>
+        ${getText("send")}
+      </button>`;
+    }
+    if (state.headerSettingsBtn) {
+      const onTap = () => openDeviceSettings(state.settingsDeviceId);
+      return iconButton("settings", getText("settingsTitle"), { onTap });
+    }
+    if (state.galleryBtn) {
+      const onTap = () => {
+        location.hash = "#datepicker/0";
+      };
+      return iconButton("gallery", getText("gallery"), { onTap });
+    }
+    if (!isOnDashboard) return nothing;
+    const alerts = { count: countAlerts(), onTap: openInfoCenter };
+    return html`${hubBattery()}${iconButton("bell", getText("systemInformation"), alerts)}`;
+  }
+
+  #isOnDashboard = () => this.viewModel.get("section") === "dashboard";
+
+  #canChangePlace = () =>
+    hubsService.length > 1 &&
+    panelServicePackage.isActionAllowed("AllowDisplayPlacesInApplication");
+
+  /** Asks for the places first: one may have come or gone. */
+  #changePlace(): void {
+    if (!this.#isOnDashboard()) return;
+    reportAction("dashboard_changePlace");
+    void hubsService.recoverData(() => {
+      if (this.isRemoved || !this.#isOnDashboard() || !this.#canChangePlace()) return;
+      openPopup("changeHub", undefined, undefined, {
+        singleton: true,
+        modelParams: { title: getText(["places", "selectPlace"]) },
+      });
+    });
+  }
+
+  #followScreens(): void {
+    const { viewModel } = this;
+    const hideButton = () => this.#showButton(undefined);
+    this.listenTo(appState, "backButton:show", () => viewModel.set({ showmenu: false }));
+    this.listenTo(appState, "backButton:hide", () => viewModel.set({ showmenu: true }));
+    this.listenTo(appState, "ctxButton:show", (ctxButton: ContextButton) =>
+      this.#showButton(ctxButton.render()),
+    );
+    // A screen that goes late doesn't take the next one's button with it.
+    this.listenTo(appState, "ctxButton:hide", (which: string | { isShortcuts?: boolean }) => {
+      const isMeant =
+        typeof which === "object" ? which.isShortcuts : which === this.#ctxButton?.cid;
+      if (isMeant) hideButton();
+    });
+    this.listenTo(appState, "ctxButton:forceHide", hideButton);
+  }
+
+  #showButton(ctxButton: ContextButton | undefined): void {
+    this.#ctxButton = ctxButton;
+    this.renderSoon();
+  }
+
+  #followHub(): void {
+    this.listenTo(devicesManager, "change add remove reset", this.changeDevices);
+    for (const source of [userManager, hubState, panelSettings, panelServicePackage]) {
+      this.listenTo(source, "change", this.changeDevices);
+    }
+    this.subscribe("UpdateAgent:changePackageOffering", () => this.changeDevices());
+    this.listenTo(hubsService, "sync", this.renderSoon);
+  }
+
+  /** Another screen is on show. */
+  changeTitle(screen: AnyModel, title: string): void {
+    const section = screen.get("section");
+    if (section !== "videos") screen.unset("gallerybutton");
+    if (title !== getText(["installationTool", "installationReport"])) screen.unset("reportbutton");
+    this.viewModel.set({
+      title,
+      section,
+      galleryBtn: screen.get("gallerybutton"),
+      sendReportBtn: screen.get("reportbutton"),
+      sendEmailBtn: section === "video_player" && screen.get("sendemailbutton"),
+      headerSettingsBtn: screen.get("headerSettingButton"),
+      settingsDeviceId: screen.get("headerSettingButtonDeviceId"),
+    });
+    // They are for one screen only.
+    screen.unset("headerSettingButton").unset("headerSettingButtonDeviceId");
+    if (this.#isOnDashboard()) this.#showButton(undefined);
+    // Nobody tells the end of a count-down that the user has left.
+    else this.viewModel.set({ isAway: false });
+  }
+
+  showMenuButton(_screen: AnyModel, showmenu: boolean): void {
+    this.viewModel.set({ showmenu });
+  }
+
+  showRefreshButton(_screen: AnyModel, refreshBtn: boolean): void {
+    this.viewModel.set({ refreshBtn });
+  }
+
+  showGalleryButton(_screen: AnyModel, galleryBtn: boolean): void {
+    this.viewModel.set({ galleryBtn });
+  }
+
+  showSendReportBtn(_screen: AnyModel, sendReportBtn: boolean): void {
+    this.viewModel.set({ sendReportBtn });
+  }
+
+  /** What the alerts are counted from has changed. */
+  changeDevices(): void {
+    if (this.#isOnDashboard()) this.renderSoon();
+  }
+}

@@ -1,0 +1,75 @@
+import { PubSubService } from "@/base/bus";
+import { openPopup } from "@/base/vent";
+import { isOnTheWay } from "@/lib/screen_router";
+import { exitApp } from "@/platform/app_life";
+import { cameramanagerAccountService } from "@/services/cameras/cameramanager_account_service";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { onlineService } from "@/services/hub/online_service";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { appState } from "@/services/navigation/app_state";
+import { popupManager } from "@/services/popups/popup_manager";
+import { pincodeService } from "@/services/session/pincode_service";
+
+/** Where the back key leaves the app. */
+const exits = ["", "#login", "#logout", "#dashboard"];
+
+export interface Place {
+  toplevel?: boolean;
+  backLink?: string | false;
+}
+
+/** The phone's back key, after an open menu has had its turn. */
+export function goBackByKey(place: Place): void {
+  if (isOnTheWay()) stayHere();
+  else if (exits.includes(location.hash)) exitApp();
+  else if (place.toplevel) location.hash = "#dashboard";
+  else if (place.backLink) goBack(place);
+  else history.back();
+}
+
+/** An offline phone and the work with a camera must not be left. */
+export function isBusy(): boolean {
+  const { isAddingCamera, isFormattingCameraSDCard, isCameraPlaying } = provisionAccountService;
+  return (
+    onlineService.isOffline() ||
+    cameramanagerAccountService.isAddingCamera ||
+    isAddingCamera ||
+    isFormattingCameraSDCard ||
+    isCameraPlaying
+  );
+}
+
+/** The header's back arrow. */
+export function goBack({ backLink }: Place): void {
+  console.log("tap --> goBack");
+  if (isOnTheWay()) {
+    stayHere();
+    return;
+  }
+  const isDeviceList = location.hash === "#controls" || location.hash.startsWith("#controls&");
+  if (isDeviceList && installationToolService.isInInstallationMode()) {
+    openPopup("installationToolDashboard");
+    return;
+  }
+  appState.checkIfCanGoBack(() => {
+    if (backLink) goTo(backLink);
+    else PubSubService.publish("routeBack");
+  });
+}
+
+/** The next screen takes its time, and the user has thought better of it. */
+function stayHere(): void {
+  location.hash = `#${appState.getLastPage() ?? "dashboard"}`;
+}
+
+function goTo(backLink: string): void {
+  if (appState.get("page") === "forgetPincode") leaveForgottenPin();
+  else if (backLink === "installationToolDashboard") openPopup("installationToolDashboard");
+  else appState.goUp(backLink);
+}
+
+function leaveForgottenPin(): void {
+  if (pincodeService.pincodePopupIsBeingShown() && popupManager.popupStack.length === 0) {
+    pincodeService.askForPincode(() => (location.hash = "#dashboard"), true);
+  } else exitApp();
+}

@@ -1,0 +1,50 @@
+import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { reportAction } from "@/services/phone/analytics";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import type { Id } from "@/wire/reply";
+
+// The lists of events come with the screens that show them.
+const loadClips = async () =>
+  (await import("@/services/video/events_video_manager")).eventsVideoManager;
+const reloadClips = async () => (await loadClips()).recoverData({ spinner: true });
+
+/** What the refresh button does, by the screen's section. */
+const refreshActions: Partial<Record<string, () => void>> = {
+  videos: reloadClips,
+  Gallery: reloadClips,
+  GalleryProvision: async () => {
+    const camera = devicesManager.getDeviceByPkId((await loadClips()).getPkId());
+    provisionAccountService.sdCardGetRecordedVideos(camera);
+  },
+  history: async () => {
+    const { eventsManager } = await import("@/services/history/events_manager");
+    await eventsManager.recoverData({ spinner: true });
+  },
+};
+
+export function refresh(section = ""): void {
+  refreshActions[section]?.();
+}
+
+export async function sendClip(): Promise<void> {
+  reportAction("video_sendToEmail");
+  const { emailService } = await import("@/services/video/email_service");
+  await emailService.sendRequest();
+}
+
+/** Only infrared extenders have settings of this kind. */
+export function openDeviceSettings(id: Id | undefined): void {
+  const device = devicesManager.getDeviceByPkId(id);
+  if (device?.get("subType") === undefined) return;
+  if (isManufacturerSpecificDevices(device, infraredExtenders)) {
+    location.hash = `#zwave_ir_zxt120/settings/${id}`;
+  }
+}
+
+export function openInfoCenter(): void {
+  if (panelServicePackage.isActionAllowed("AllowDisplaySystemInformationInApplication")) {
+    location.hash = "#controlerrors";
+  } else panelServicePackage.displayFeaturesLimitationsMessage();
+}

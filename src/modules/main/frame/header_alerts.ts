@@ -1,0 +1,25 @@
+import { devicesManager } from "@/services/devices/devices_manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
+import { userManager } from "@/services/users/user_manager";
+
+/** How many things on the hub need a look. */
+export function countAlerts(): number {
+  return (
+    devicesManager.filterByErrors().length +
+    (updateAgent.pollingModel.get("userPackageOffering") ?? []).length +
+    countConnectionAlerts() +
+    Number(Boolean(panelServicePackage.packageAboutToEndNotification())) +
+    Number(Boolean(userManager.getUserReadTermsAndConditionsNotification())) +
+    panelsSynchronizationService.checkSyncStatus().length
+  );
+}
+
+function countConnectionAlerts(): number {
+  if (runtimeService.get("hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters")) return 0;
+  const hasTroubles = hubState.checkPanelStatusAndSettings().length > 0;
+  return Number(hasTroubles) + Number(hubState.isBackupChannelFailed());
+}

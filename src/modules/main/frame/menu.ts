@@ -1,0 +1,130 @@
+import { html } from "lit-html";
+import { openPopup } from "@/base/vent";
+import { View, type ViewOptions } from "@/base/view";
+import { listRow, type MenuTile, sideMenu } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import {
+  openInstallationTool,
+  startInstallationTool,
+} from "@/modules/main/installation/menu_entry";
+import { isWebAddress, openWebPage } from "@/platform/web_page";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+import { appState } from "@/services/navigation/app_state";
+import { reportAction } from "@/services/phone/analytics";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { zolLogsIsEnabled } from "@/services/requests/debug_log";
+import { dataModel } from "@/services/session/data_model";
+import { sessionState } from "@/services/session/session_state";
+import { findMenuEntries, hasHistory } from "./menu_entries";
+
+interface MenuOptions extends ViewOptions {
+  /** Closes the menu where no other screen does. */
+  close(): void;
+}
+
+/** The side menu: the areas of the app that the hub's plan opens, and the way out. */
+export class Menu extends View<MenuOptions> {
+  readonly #userName = dataModel.session.get("username");
+
+  constructor(options: MenuOptions) {
+    super(options);
+    this.listenTo(panelServicePackage, "change", this.renderSoon);
+    this.listenTo(installationToolService, "installationInfoUpdated", this.renderSoon);
+    this.listenTo(installationToolService, "openInstallationToolDashboard", openInstallationTool);
+  }
+
+  override template() {
+    const row = { chevron: false };
+    return html`${sideMenu({
+      label: "Menu",
+      tiles: this.#tiles(),
+      entries: findMenuEntries().map(({ address, icon, title }) =>
+        listRow({
+          ...row,
+          ...this.#leadTo(address),
+          icon: address === "#settings" && zolLogsIsEnabled() ? "tools" : icon,
+          title: writeSmall(getText(title)),
+        }),
+      ),
+      lastEntries: [
+        listRow({
+          ...row,
+          icon: "logout",
+          title: writeSmall(getText("menuLogout")),
+          subtitle: this.#userName,
+          onTap: () => openPopup("logout", () => sessionState.logoutFromApp()),
+        }),
+        listRow({
+          ...row,
+          ...this.#leadTo("#servicePackage"),
+          icon: "plan",
+          title: getText("menuServicePackage"),
+          subtitle: panelServicePackage.getServicePackageName(),
+        }),
+      ],
+    })}`;
+  }
+
+  #tiles(): MenuTile[] {
+    const hasTool = installationToolService.isPermittedForInstallationMode();
+    return [
+      hasTool && {
+        label: getText(["installationTool", "installationToolTitle"]),
+        icon: "tools" as const,
+        alarm: installationToolService.isInInstallationMode(),
+        onTap: () => {
+          startInstallationTool();
+          reportAction("menu_startInstallationTool");
+        },
+      },
+      !hasTool &&
+        runtimeService.get("isReferFriendLinkEnabled") &&
+        leadOut("referFriendLink", "menu_referAFriend", {
+          label: getText("menuReferFriend"),
+          icon: "gift",
+        }),
+      panelServicePackage.getMaxEmergencyContact() !== 0 && {
+        ...this.#leadTo("#emergency"),
+        label: getText("menuEmergencyContacts"),
+        icon: "contacts" as const,
+      },
+      runtimeService.get("isSupportShown") &&
+        leadOut("supportLink", "menu_support", { label: getText("menuSupport"), icon: "support" }),
+    ].filter((tile) => typeof tile === "object");
+  }
+
+  #leadTo(href: string) {
+    return { href, onTap: (event: Event) => this.#go(event, href) };
+  }
+
+  #go(event: Event, address: string): void {
+    event.preventDefault();
+    event.stopPropagation();
+    appState.checkIfCanNavigate(() => {
+      if (address === "#history" && !hasHistory()) {
+        panelServicePackage.displayFeaturesLimitationsMessage();
+      } else if (location.hash === address) this.options.close();
+      else location.hash = address;
+    });
+  }
+}
+
+/** Some of the texts come in capitals, some don't. */
+function writeSmall(text: string): string {
+  return text === text.toUpperCase() ? text.charAt(0) + text.slice(1).toLowerCase() : text;
+}
+
+/** A page outside the app. Without an address there is nothing to tap. */
+function leadOut(
+  setting: "referFriendLink" | "supportLink",
+  action: `menu_${string}`,
+  look: MenuTile,
+): MenuTile | undefined {
+  const url = runtimeService.get(setting) ?? "";
+  const onTap = () => {
+    openWebPage(url);
+    reportAction(action);
+  };
+  return isWebAddress(url) ? { ...look, onTap } : undefined;
+}

@@ -1,0 +1,60 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { button } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { eventListState } from "@/modules/main/video/event_list_state";
+import { type ClipListOptions, openClip, returnToPlace } from "@/modules/main/video/kept_place";
+import { tellMissingRight } from "@/modules/main/video/video_utils";
+import { eventsManager } from "@/services/history/events_manager";
+import { filtersService } from "@/services/history/filters_service";
+import type { HistoryEvent } from "@/services/history/history_event";
+import { reportAction } from "@/services/phone/analytics";
+import { userManager } from "@/services/users/user_manager";
+import { eventView } from "./event_view";
+
+/** What has happened in the house. */
+export default class EventsList extends View<ClipListOptions> {
+  constructor(options: ClipListOptions) {
+    super(options);
+    this.listenTo(eventsManager, "sync reset", this.renderSoon);
+  }
+
+  override onShow(): void {
+    returnToPlace(this, eventsManager);
+  }
+
+  override template(): Markup {
+    const isFiltered = filtersService.get("history").hasBeenModified();
+    const events = eventsManager.filter((event) => event.get("visible") === true);
+    return html`<div class="stack">
+      ${button(texts.mainEvenListFilters, {
+        href: "#history/filters",
+        kind: "secondary",
+        wide: true,
+        class: isFiltered ? "ico-filters" : undefined,
+        icon: isFiltered ? "filter" : undefined,
+      })}
+      ${eventListState(eventsManager, {
+        rows: events.map((event, index) => {
+          const row = eventView(event, () => this.#play(event));
+          const day = event.get("dateOnly");
+          const isFirst = day !== events[index - 1]?.get("dateOnly");
+          return isFirst ? html`<h2 class="event-day">${day}</h2>${row}` : row;
+        }),
+        label: texts.history,
+        // Events of kinds that aren't shown are events, too.
+        notice: eventsManager.length > 0 ? undefined : texts.noEventsFound,
+        icon: "history",
+      })}
+    </div>`;
+  }
+
+  #play(event: HistoryEvent): void {
+    if (!userManager.canCurrentUserSeeComfortVideo()) {
+      tellMissingRight("video-recorded");
+      return;
+    }
+    openClip(this, eventsManager, event.get("ImageGroupId"));
+    reportAction("history_playRecordedVideoIPD");
+  }
+}

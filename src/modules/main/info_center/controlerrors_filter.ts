@@ -1,0 +1,45 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { button } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { filtersService } from "@/services/history/filters_service";
+import { hubState } from "@/services/hub/panel_state";
+import { saveTroubleFilter } from "@/services/info_center/troubles";
+import { appState } from "@/services/navigation/app_state";
+import { troubleSwitches } from "./trouble_switches";
+
+const filter = filtersService.get("controlerrors");
+
+/** The communication troubles that the info center lists, to be accepted with OK. */
+export default class ControlErrorsFilter extends View<ScreenOptions> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    hubState.initializeFilter();
+    this.listenTo(filter, "reset", this.renderSoon);
+    this.whenRemoved(() => {
+      appState.removeNavigationBlock(this.cid);
+      filter.restoreSnapshot();
+    });
+  }
+
+  override template(): Markup {
+    const leave = () => PubSubService.publish("routeBack");
+    const accept = () => {
+      saveTroubleFilter();
+      leave();
+    };
+    return html`${troubleSwitches((status) => this.#toggleStatus(status))}
+      <div class="btn-container-bottom">
+        ${button(texts.cancel, { kind: "secondary", onTap: leave })}
+        ${button(texts.globalBtnAccept, { onTap: accept })}
+      </div>`;
+  }
+
+  #toggleStatus(serialNumber: number): void {
+    const discard = () => filter.restoreSnapshot();
+    appState.blockNavigation({ key: this.cid, isInside: true, discard });
+    filter.toggleFilter({ serialNumber });
+  }
+}

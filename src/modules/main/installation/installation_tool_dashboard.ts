@@ -1,0 +1,105 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import type { Markup } from "@/base/view";
+import { Popup, type PopupViewOptions } from "@/common/popups/popup";
+import { button, type Content, card, list, listRow, page, spinner } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { isAccepted } from "@/services/devices/commands/command";
+import { installationToolService } from "@/services/installation/installation_tool_service";
+
+/** How long the hub may take to report more time. */
+const longestReport = 5000;
+
+/** The installer's home while the hub is in installer mode. */
+export default class InstallationToolDashboard extends Popup {
+  /** Nothing until a record tells it. */
+  #endTime = installationToolService.getEndTime();
+  #isExtending = false;
+
+  constructor(options: PopupViewOptions) {
+    super(options);
+    location.hash = "#dashboard";
+    this.listenTo(installationToolService, "installationInfoUpdated", (time: string | null) => {
+      if (time === this.#endTime) return;
+      this.#endTime = time;
+      this.render();
+    });
+    this.listenTo(installationToolService, "installationTimeWasExtended", () =>
+      this.#showExtending(false),
+    );
+  }
+
+  override template(): Markup {
+    const t = texts.installationTool;
+    return html`<div class="installer" role="dialog" aria-modal="true" aria-label=${t.installationToolTitle} tabindex="-1">
+      ${page({
+        title: t.installationToolTitle,
+        onBack: () => this.#leave(),
+        content: html`<div class="stack">
+          ${list([
+            listRow({
+              icon: "add",
+              title: t.testNewDevice,
+              chevron: true,
+              onTap: () => this.#leave("#controls/add&noAnim"),
+            }),
+            listRow({
+              icon: "search",
+              title: t.testExistingDevice,
+              chevron: true,
+              onTap: () => this.#leave("#controls&noAnim"),
+            }),
+          ])}
+          ${card(
+            html`<p class="muted">${t.installationModeWillEnd}</p>
+              <p class="installer-end">${this.#endTime ?? this.#waiting}</p>`,
+          )}
+        </div>
+        <div class="btn-container-bottom">
+          ${button(t.endInstallation, { kind: "secondary", onTap: () => this.#end() })}
+          ${button(this.#isExtending ? t.extending : t.extend, {
+            busy: this.#isExtending,
+            onTap: () => this.#extend(),
+          })}
+        </div>`,
+      })}
+    </div>`;
+  }
+
+  /** The hub may have ended the mode by itself. */
+  get #waiting(): Content {
+    return installationToolService.isInInstallationMode() ? spinner(getText("loading")) : nothing;
+  }
+
+  override wayOut(): HTMLElement | null {
+    return this.find("header button");
+  }
+
+  #leave(address?: string): void {
+    if (address) location.hash = address;
+    this.triggerMethod("popup:cancel", this);
+  }
+
+  #end(): void {
+    if (installationToolService.isInInstallationProcess()) {
+      const { signalStrengthTestInProgress } = texts.installationTool.toasts;
+      PubSubService.publish("openToast", signalStrengthTestInProgress);
+      return;
+    }
+    void installationToolService.stopInstallationMode(true);
+    this.#leave();
+  }
+
+  async #extend(): Promise<void> {
+    this.#showExtending(true);
+    const outcome = await installationToolService.extendInstallationTime();
+    // A time that was extended just before may not grow.
+    if (isAccepted(outcome)) this.after(longestReport, () => this.#showExtending(false));
+    else this.#showExtending(false);
+  }
+
+  #showExtending(isExtending: boolean): void {
+    this.#isExtending = isExtending;
+    if (!this.isRemoved) this.render();
+  }
+}

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { NestThermostat } from "@/services/devices/kinds/nest_thermostat";
+import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import NestThermostatControl from "./nest_thermostat_control";
+
+const device = new NestThermostat({
+  PkId: 991,
+  NestId: "T1",
+  IsOnline: true,
+  CanHeat: true,
+  HvacMode: "heat",
+  TargetTemperatureC: 21,
+  AmbientTemperatureC: 19.5,
+});
+const sent: unknown[] = [];
+let screen: NestThermostatControl;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(devicesManager, "getDeviceByPkId").mockReturnValue(device);
+  vi.spyOn(panelSettings, "isCelsiusFormat").mockReturnValue(true);
+  vi.spyOn(accounts, "externalPartyControl").mockImplementation(async (details) => {
+    sent.push(details);
+    return { kind: "reply", reply: { Response: 0, url: "", apiMethod: "" } };
+  });
+  accounts.clearData();
+  screen = new NestThermostatControl({ model: device }).render();
+  document.body.append(screen.el);
+});
+afterEach(() => {
+  screen.remove();
+  vi.useRealTimers();
+});
+
+const press = (label: string) => screen.find(`[aria-label="${label}"]`)?.click();
+const target = (degrees: number) =>
+  expect.objectContaining({ Commands: [expect.objectContaining({ TemperatureValue: degrees })] });
+
+test("what is taken back before the thermostat reports it is sent, though the screen is left", async () => {
+  press("Up");
+  press("Up");
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toEqual([target(22)]);
+  press("Down");
+  press("Down");
+  screen.remove();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toEqual([target(22), target(21)]);
+});
+
+test("nothing but the home can be set while nobody is there", () => {
+  accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState: "Away" } } });
+  screen.render();
+  expect(screen.el.textContent).toMatch(/AWAY\s+19.5°/);
+  const open = [...screen.el.querySelectorAll("button")].filter(({ disabled }) => !disabled);
+  expect(open.map(({ textContent }) => textContent?.includes("Town"))).toEqual([true]);
+});

@@ -1,0 +1,226 @@
+import { html, nothing } from "lit-html";
+import { setPoint } from "@/common/set_point";
+import {
+  type Content,
+  card,
+  classes,
+  classIcon,
+  icon,
+  list,
+  listRow,
+  spinner,
+} from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { ControlScreen } from "@/modules/main/smart_home/control_screen";
+import type { DeviceControl } from "@/modules/main/smart_home/device_wish";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { getConnectedNestHome } from "@/services/nest/nest_account_service";
+import {
+  type Bound,
+  getModes,
+  type NestChoice,
+  type NestMode,
+  readChoice,
+  step,
+  toCommands,
+  unitOf,
+} from "@/services/nest/nest_control";
+import { homeStateWish, sendNestCommands } from "@/services/nest/nest_thermostat_service";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { whileSessionLasts } from "@/services/session/session_number";
+
+const isCelsius = () => panelSettings.isCelsiusFormat();
+
+const control: DeviceControl<NestChoice> = {
+  report: (device) => readChoice(device, isCelsius()),
+  send: (device, choice, instead) =>
+    sendNestCommands(toCommands(device, choice, isCelsius(), instead)),
+};
+
+const modeIcons: Record<NestMode, string> = {
+  cool: "icon-ic_cool",
+  heat: "icon-ic_heat",
+  "heat-cool": "icon-ic_auto",
+  off: "icon-ic_off",
+};
+
+/** Sets an outside thermostat. What the user changes is sent together after a moment. */
+export default class NestThermostatControl extends ControlScreen<NestChoice> {
+  override control = () => control;
+  #choice = readChoice(this.device, isCelsius());
+  /** In a range, the temperature that the buttons move. */
+  #bound: "low" | "high" | undefined;
+  /** There while something waits to be sent. */
+  #sending: ReturnType<typeof setTimeout> | undefined;
+
+  override onShow(): void {
+    this.listenTo(externalPartyAccountsService, "change", this.renderSoon);
+    this.listenTo(panelSettings, "change", this.renderSoon);
+  }
+
+  override content(): Content {
+    const { device } = this;
+    if (!this.#sending) this.#choice = this.wish.shown ?? this.#choice;
+    if (!device.get("IsOnline")) {
+      const offline = html`${icon("icon-ic_lost_connection")}
+        <strong>${texts.nestAccount.nestThermostatOffline}</strong>`;
+      return card(setPoint({ range: this.#range, content: offline }));
+    }
+    return [card(this.#ring()), list(this.#rows())];
+  }
+
+  get #range(): [number, number] {
+    const { min, max } = unitOf(isCelsius());
+    return [min, max];
+  }
+
+  /** Whoever has no home is at home. */
+  get #homeState() {
+    return getConnectedNestHome()?.AwayState ?? "Home";
+  }
+
+  #ring(): Content {
+    const { mode, target, low, high } = this.#choice;
+    const { nestThermostatOff, nestAway, nestAuto } = texts.nestAccount;
+    const [min, max] = this.#range;
+    const word = (text: string) => html`<strong>${text.toLocaleUpperCase()}</strong>`;
+    const range = this.#range;
+    if (mode === "off") return setPoint({ range, content: word(nestThermostatOff) });
+    const current = this.device.getTemperatureLevel(isCelsius()) ?? undefined;
+    const room = html`<span class="muted">
+      ${current === undefined ? nothing : degrees(current)}
+      ${this.device.get("HasLeaf") ? icon("icon-ic_energysaveheat", "Leaf") : nothing}
+    </span>`;
+    if (this.#homeState !== "Home") {
+      const isAuto = this.#homeState === "AutoAway";
+      const content = [
+        isAuto ? html`<span class="muted">${nestAuto.toLocaleUpperCase()}</span>` : nothing,
+        word(nestAway),
+        room,
+      ];
+      return setPoint({ range, current, content });
+    }
+    const isRange = mode === "heat-cool";
+    const bound: Bound | undefined = isRange ? this.#bound : "target";
+    const filled = { heat: [min, target], cool: [target, max], "heat-cool": [low, high] } as const;
+    return setPoint({
+      range,
+      filled: filled[mode],
+      current,
+      content: [
+        this.#sending || this.wish.pending ? spinner() : classIcon(modeIcons[mode]),
+        isRange
+          ? html`<div class="set-point-bounds">${this.#boundButton("low")}${this.#boundButton("high")}</div>`
+          : html`<strong>${degrees(target)}</strong>`,
+        room,
+      ],
+      step: bound && ((by) => this.#step(bound, by)),
+    });
+  }
+
+  #boundButton(bound: "low" | "high"): Content {
+    const isSelected = this.#bound === bound;
+    return html`<button
+      type="button"
+      class=${classes("set-point-bound", { "is-selected": isSelected })}
+      aria-pressed=${isSelected}
+      @click=${() => {
+        this.#bound = bound;
+        this.render();
+      }}
+    >${degrees(this.#choice[bound])}</button>`;
+  }
+
+  #rows(): Content[] {
+    const { nestAccount } = texts;
+    const { mode, isFanOn } = this.#choice;
+    const home = getConnectedNestHome();
+    const isAway = this.#homeState === "Away";
+    const modes = getModes(this.device);
+    const names: Record<NestMode, string> = {
+      cool: nestAccount.nestThermostatCool,
+      heat: nestAccount.nestThermostatHeat,
+      "heat-cool": nestAccount.nestThermostatHeatCool,
+      off: nestAccount.nestThermostatOff,
+    };
+    const rows: Content[] = [
+      listRow({
+        picture: classIcon(modeIcons[mode]),
+        title: texts.mode,
+        value: names[mode],
+        signs: marks(modes.length, modes.indexOf(mode)),
+        disabled: isAway,
+        onTap: () => {
+          const next = modes[(modes.indexOf(mode) + 1) % modes.length] ?? "off";
+          this.#bound = undefined;
+          this.#change({ ...this.#choice, mode: next });
+        },
+      }),
+    ];
+    if (home) rows.push(this.#homeRow(home.NestName));
+    if (this.device.get("HasFan")) {
+      rows.push(
+        listRow({
+          icon: "icon-ic_fanonly",
+          title: texts.fan,
+          value: isFanOn ? nestAccount.nestThermostatOn : nestAccount.nestThermostatOff,
+          signs: marks(2, isFanOn ? 0 : 1),
+          disabled: isAway || mode === "off",
+          onTap: () => this.#change({ ...this.#choice, isFanOn: !isFanOn }),
+        }),
+      );
+    }
+    return rows;
+  }
+
+  /** For all thermostats of the home, and at once. */
+  #homeRow(name: string): Content {
+    const wish = homeStateWish();
+    const isHome = this.#homeState === "Home";
+    const { nestHome, nestAway } = texts.nestAccount;
+    return listRow({
+      icon: isHome ? "icon-sts_home" : "icon-sts_away_grey",
+      title: name,
+      subtitle: wish.pending && `${texts.setTo} ${wish.pending === "Home" ? nestHome : nestAway}`,
+      value: isHome ? nestHome : nestAway,
+      signs: marks(2, isHome ? 0 : 1),
+      onTap: () => void wish.ask(isHome ? "Away" : "Home"),
+    });
+  }
+
+  #step(bound: Bound, by: 1 | -1): void {
+    const next = step(this.#choice, bound, by, isCelsius());
+    if (next) this.#change(next);
+  }
+
+  /** Also what is changed just before the screen is left is sent. */
+  #change(choice: NestChoice): void {
+    this.#choice = choice;
+    clearTimeout(this.#sending);
+    const { device, wish } = this;
+    const send = whileSessionLasts(() => {
+      this.#sending = undefined;
+      const held = devicesManager.getDeviceByPkId(device.id);
+      const isWanted = this.#homeState !== "Away" && held;
+      const commands = isWanted ? toCommands(held, choice, isCelsius(), wish.pending) : [];
+      if (commands.length) void wish.ask(choice);
+      else if (!this.isRemoved) this.render();
+    });
+    this.#sending = setTimeout(send, runtimeService.get("nestDeviceControlSendDelay") || 1000);
+    this.render();
+  }
+}
+
+/** In Celsius also halves. */
+const degrees = (value: number) =>
+  `${isCelsius() ? Math.trunc(value * 2) / 2 : Math.trunc(value)}°`;
+
+/** One for each state that a tap goes through. */
+const marks = (count: number, lit: number): Content =>
+  count < 2
+    ? nothing
+    : html`<span class="marks" aria-hidden="true">
+        ${Array.from({ length: count }, (_, index) => html`<i class=${classes("", { "is-lit": index === lit })}></i>`)}
+      </span>`;

@@ -1,0 +1,45 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { type Content, page, stepMarks } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
+import { type AvailablePackage, panelServicePackage } from "@/services/plan/panel_service_package";
+import { servicePackagePayment } from "@/services/plan/service_package_payment";
+import { withSpinner } from "@/services/requests/sync";
+
+const steps = 2;
+
+export function paymentPage(step: number, onBack: () => void, content: Content): Markup {
+  return page({
+    title: texts.servicePackage.title,
+    onBack,
+    content: html`<div class="stack">
+      ${stepMarks(step, steps)} ${content}
+    </div>`,
+  });
+}
+
+/** The plan to buy. Nothing without a token for the card fields, as after a reload. */
+export function findPlan(packageId: string | undefined): AvailablePackage | undefined {
+  const plans = servicePackagePayment.getPaymentToken()
+    ? panelServicePackage.getStoredAvailableServicePackages()
+    : undefined;
+  return plans?.find((plan) => sameId(plan.packageId, packageId));
+}
+
+const plans = "#servicePackage/packageSelection";
+
+export const toPlans = () => {
+  location.hash = plans;
+};
+
+/** Ends the purchase at the server. Gives false, and says so, when that didn't work. */
+export async function abandonPurchase(): Promise<boolean> {
+  const { goTo } = fromHere();
+  const isDeleted = await withSpinner(() => servicePackagePayment.deleteBlueSnapToken());
+  if (isDeleted) goTo(plans);
+  else showMessage(texts.servicePackage.popups.errorMessages.tryAgainOrContactSupport);
+  return isDeleted;
+}

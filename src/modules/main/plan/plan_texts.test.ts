@@ -1,0 +1,37 @@
+import { expect, test } from "vitest";
+import type { AvailablePackage } from "@/services/plan/panel_service_package";
+import { describeChargePeriod, describeTerm, priceOf, writeAmount, writePrice } from "./plan_texts";
+
+const plan = (fields: Partial<AvailablePackage>) => fields as AvailablePackage;
+
+test.each([
+  [12.05, "EUR 12,05"],
+  [2.3, "EUR 2,30"],
+  [0, "EUR 0,00"],
+  [9.996, "EUR 10,00"],
+  [priceOf(plan({ priceValue: 12, priceDecimalValue: "05" })) + 2.3, "EUR 14,35"],
+])("%d is written %s", (amount, written) => {
+  expect(writeAmount("EUR", amount)).toBe(written);
+});
+
+test("a price is read out with its cents apart", () => {
+  const price = { currencySymbol: "€", priceValue: 12 };
+  const written = [undefined, "05"].map((cents) =>
+    writePrice(plan({ ...price, priceDecimalValue: cents })),
+  );
+  expect(written).toEqual(["€12", "€12.05"]);
+});
+
+test("a plan's term and charge period are words", () => {
+  expect([1, 12, null].map((periodText) => describeTerm(plan({ periodText })))).toEqual([
+    "1 month",
+    "12 months",
+    "",
+  ]);
+  const periods = ["ANNUALLY", "NONE", "SOMETIMES"];
+  expect(periods.map((pricePeriod) => describeChargePeriod(plan({ pricePeriod })))).toEqual([
+    "/year",
+    "",
+    "",
+  ]);
+});

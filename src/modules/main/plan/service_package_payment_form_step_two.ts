@@ -1,0 +1,242 @@
+import Backbone from "backbone";
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { button, type Content, card, choice, classes, sectionHeader } from "@/common/templates";
+import { findText, getText, texts } from "@/i18n/manager";
+import { openAppPage } from "@/lib/app_pages";
+import { type AppProperties, getSetting } from "@/lib/app_properties";
+import { showMessage } from "@/lib/messages";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { wait } from "@/lib/wait";
+import { appState } from "@/services/navigation/app_state";
+import { type CardField, loadCardFields, submitCard } from "@/services/plan/card_fields";
+import { servicePackagePayment } from "@/services/plan/service_package_payment";
+import { isDone } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import { sessionNumber } from "@/services/session/session_number";
+import { cardStyle } from "./card_style";
+import { abandonPurchase, findPlan, paymentPage } from "./payment_page";
+import { priceOf, writeAmount } from "./plan_texts";
+
+type Mark = "focus" | "valid" | "invalid";
+
+interface State {
+  isAgreed: boolean;
+  isAgreementMissing: boolean;
+  marks: Partial<Record<CardField, Mark>>;
+  notes: Partial<Record<CardField, string>>;
+}
+
+/** How long the provider may look at a card. */
+const patience = 60_000;
+
+const cardFaults: Readonly<Record<string, string>> = {
+  "001": "invalidCardNumber",
+  "002": "enterCardSecurityNumber",
+  "003": "enterCardExpiration",
+  "22013": "unsupportedCardType",
+};
+/** The provider itself can't go on. */
+const providerFaults = ["400", "403", "404", "500"];
+
+const goBack = () => PubSubService.publish("routeBack");
+
+/** What is bought, and the card that pays for it, which only the provider sees. */
+export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions> {
+  readonly #plan = findPlan(this.options.params?.packageId);
+  override viewModel = new Backbone.Model<State>({
+    isAgreed: false,
+    isAgreementMissing: false,
+    marks: {},
+    notes: {},
+  });
+  /** Ends a purchase that waits for the provider. */
+  #tellFault: (() => void) | undefined;
+
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override async onShow(): Promise<void> {
+    const token = servicePackagePayment.getPaymentToken();
+    if (!this.#plan || !token || !servicePackagePayment.get("billing")) {
+      location.replace("#servicePackage");
+      return;
+    }
+    this.listenTo(appState, "app:backButton", goBack);
+    const fields = await loadCardFields();
+    if (this.isRemoved) return;
+    if (!fields) return this.#tellOfProvider();
+    fields.hostedPaymentFieldsCreation(token, {
+      onFieldEventHandler: {
+        onFocus: (field) => this.#mark(field, "focus"),
+        onBlur: (field) => {
+          if (this.#state.marks[field] === "focus") this.#mark(field, undefined);
+        },
+        onError: (field, code) => this.#takeFault(field, code),
+        onType: () => {},
+        onValid: (field) => this.#mark(field, "valid", ""),
+      },
+      style: cardStyle(),
+      ccnPlaceHolder: "",
+      cvvPlaceHolder: "",
+      expPlaceHolder: "MM/YY",
+      expDropDownSelector: false,
+    });
+  }
+
+  get #state(): State {
+    return this.viewModel.attributes as State;
+  }
+
+  override template(): Markup {
+    const { acceptanceOfTermsText, buyNowButton, paymentInfo } = texts.servicePackagePaymentForm;
+    return paymentPage(
+      2,
+      goBack,
+      html`${this.#summary()} ${sectionHeader(paymentInfo.paymentInfoTitle)}
+        <p class="muted">${paymentInfo.creditCardLabel} Visa, Mastercard, Discover, Diners Club</p>
+        ${this.#field("ccn", paymentInfo.creditCardNumberLabel)}
+        <div class="card-pair">
+          ${this.#field("exp", paymentInfo.expirationDateLabel)}
+          ${this.#field("cvv", paymentInfo.securityCodeLabel)}
+        </div>
+        <p class="muted">${acceptanceOfTermsText}</p>
+        ${this.#terms()}
+        ${button(buyNowButton, { wide: true, onTap: () => this.#buy() })}
+        ${this.#legalLinks()}`,
+    );
+  }
+
+  #summary(): Content {
+    const plan = this.#plan;
+    if (!plan) return nothing;
+    const { orderSummaryTitle, taxes, totalPrice } = texts.servicePackagePaymentForm.orderSummary;
+    const packageName = plan.titleText;
+    const path = ["servicePackagePaymentForm", "orderSummary"] as const;
+    const price = priceOf(plan);
+    const vat = servicePackagePayment.get("vatValue") ?? 0;
+    const row = (label: Content, amount: number) =>
+      html`<div class="order-row">
+        <span>${label}</span><span>${writeAmount(plan.currencyCode, amount)}</span>
+      </div>`;
+    return html`${sectionHeader(orderSummaryTitle)}
+    ${card(
+      html`<b>${getText([...path, "selectedPackageTitle"], { packageName })}</b>
+        <p class="muted">${plan.packageInfoText}</p>
+        ${row(getText([...path, "selectedPackageQuantity"], { packageName }), price)}
+        ${row(taxes, vat)} <b>${row(totalPrice, price + vat)}</b>`,
+      "stack",
+    )}`;
+  }
+
+  #field(name: CardField, label: string): Content {
+    const { marks, notes } = this.#state;
+    const mark = marks[name];
+    return html`<div class=${classes("field", { "is-invalid": mark === "invalid" })}>
+      <span class="field-label" id="${name}-label">${label}</span>
+      <div class="field-box">
+        <div
+          class=${classes("card-field", { [`hosted-field-${mark}`]: mark })}
+          data-bluesnap=${name}
+          role="group"
+          aria-labelledby="${name}-label"
+        ></div>
+      </div>
+      <span class="field-note" id="${name}-help" role="status">${notes[name]}</span>
+    </div>`;
+  }
+
+  #terms(): Content {
+    const form = texts.servicePackagePaymentForm;
+    const { isAgreed, isAgreementMissing } = this.#state;
+    const text = this.#plan?.autoRenewal ? form.checkBoxAutoRenewalText : form.checkBoxText;
+    return html`<div class=${classes("terms", { "is-invalid": isAgreementMissing })}>
+      ${choice("checkbox", {
+        checked: isAgreed,
+        label: `${text}${form.termsOfSaleLink}${form.and}${form.privacyPolicyLink}`,
+        onChange: (isTicked) =>
+          this.viewModel.set({ isAgreed: isTicked, isAgreementMissing: false }),
+      })}
+      <span>
+        ${text}${link("termsOfSaleLink")}${form.and}${link("privacyPolicyLink")}
+      </span>
+    </div>`;
+  }
+
+  #legalLinks(): Content {
+    return html`<div class="legal-links">
+      ${link("cookiesLink")} ${link("cancellationRightsLink")} ${link("legalNoticeLink")}
+    </div>`;
+  }
+
+  #mark(field: CardField, mark: Mark | undefined, note = this.#state.notes[field]): void {
+    const { marks, notes } = this.#state;
+    this.viewModel.set({
+      marks: { ...marks, [field]: mark },
+      notes: { ...notes, [field]: note },
+    });
+  }
+
+  #takeFault(field: CardField, code: string): void {
+    this.#tellFault?.();
+    const path = ["servicePackagePaymentForm", "validationErrors", cardFaults[code] ?? ""];
+    this.#mark(field, "invalid", findText(path) ?? "");
+    if (providerFaults.includes(code)) this.#tellOfProvider();
+  }
+
+  #tellOfProvider(): void {
+    const { tryAgainOrContactSupport } = texts.servicePackage.popups.errorMessages;
+    showMessage(tryAgainOrContactSupport, () => void abandonPurchase());
+  }
+
+  async #buy(): Promise<void> {
+    if (!this.#state.isAgreed) {
+      this.viewModel.set({ isAgreementMissing: true });
+      return;
+    }
+    if (this.#tellFault) return;
+    const { goTo, isHere } = fromHere();
+    const session = sessionNumber();
+    const card = await withSpinner(() => this.#submitCard(), { mustStay: true });
+    if (card === "wrongField" || !isHere() || session !== sessionNumber()) return;
+    const { errorMessages, successMessages } = texts.servicePackage.popups;
+    const other = errorMessages.tryAgainOrDifferentPaymentMethod;
+    const outcome =
+      card === "taken"
+        ? await withSpinner(() => servicePackagePayment.buy(), { mustStay: true })
+        : card;
+    if (outcome === "refused" || !outcome) {
+      showMessage(other);
+      return;
+    }
+    const BlueSnapServicePackageTokenError = errorMessages.tryAgainOrContactSupport;
+    if (!isDone(outcome, { BlueSnapServicePackageTokenError, other })) return;
+    showMessage(successMessages.servicePackageChangeSuccess, () => goTo("#servicePackage"));
+  }
+
+  /** One card at a time: what the provider says after the end of the wait buys nothing. */
+  async #submitCard(): Promise<"taken" | "refused" | "wrongField"> {
+    const fault = new Promise<"wrongField">((resolve) => {
+      this.#tellFault = () => resolve("wrongField");
+    });
+    const isTaken = submitCard().then((isCard) => (isCard ? "taken" : "refused"));
+    const timeUp = wait(patience).then(() => "refused" as const);
+    const answer = await Promise.race([fault, isTaken, timeUp]);
+    this.#tellFault = undefined;
+    return answer;
+  }
+}
+
+type LegalLink = keyof AppProperties & keyof typeof texts.servicePackagePaymentForm;
+
+function link(name: LegalLink): Content {
+  const onTap = () => {
+    const address = getSetting(name);
+    if (address) openAppPage(String(address));
+  };
+  return html`<button type="button" class="text-link" @click=${onTap}>
+    ${texts.servicePackagePaymentForm[name]}
+  </button>`;
+}

@@ -1,0 +1,38 @@
+import { expect, test, vi } from "vitest";
+import { visit } from "@/lib/simulated_visit";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+import ServicePackageView from "./service_package_view";
+
+const house = useSimulatedHouse();
+const billing = {
+  saveDataUrl: "https://pay.example/save",
+  saveDataApiKey: "k3y",
+  redirectUrl: "https://pay.example/{token}",
+};
+
+test.each([
+  ["this app's", undefined],
+  ["somebody else's page", billing],
+])("who has gone elsewhere isn't led on to the plans: %s", async (_where, billingParameters) => {
+  const opened = vi.spyOn(window, "open").mockReturnValue(null);
+  const ask = vi.fn(async (url: string, init: RequestInit) =>
+    url === billing.saveDataUrl
+      ? new Response(JSON.stringify({ token: "t" }))
+      : house.simulator.fetch(url, init),
+  );
+  vi.stubGlobal("fetch", ask);
+  panelSettings.set({ Value: { billingParameters } as never });
+  panelServicePackage.set({ distributorId: 1 });
+  userManager.reset([{ id: 1, email: "demo@example.com" } as UserRecord]);
+  const page = new ServicePackageView().render();
+  page.find("button")?.click();
+  expect(ask).toHaveBeenCalledOnce();
+  visit("#dashboard");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([location.hash, opened.mock.calls]).toEqual(["#dashboard", []]);
+  page.remove();
+});

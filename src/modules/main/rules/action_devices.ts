@@ -1,0 +1,27 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { emptyList, listRow, recordList } from "@/common/templates";
+import { findText, getText, texts } from "@/i18n/manager";
+import { getPossibleActions } from "@/services/rules/actions_manager";
+import { RuleStep } from "./rule_step";
+
+/** What a device or a phone can do for the rule. */
+export default class ActionDevices extends RuleStep {
+  override template(): Markup {
+    const { deviceTypes } = getPossibleActions(this.rule);
+    if (!deviceTypes.length) {
+      return html`${emptyList({ icon: "devices", title: getText("rulesNoDevices") })}`;
+    }
+    return recordList(
+      deviceTypes,
+      ({ code }) => code,
+      (kind) =>
+        listRow({
+          icon: "icon" in kind ? kind.icon : "smart-rules",
+          title: texts.rules.newEventTypes[kind.eventType],
+          subtitle: findText(["rules", "newTypeNameDescription", kind.code]),
+          href: this.at(`actions/devices/${kind.code}`),
+        }),
+    );
+  }
+}

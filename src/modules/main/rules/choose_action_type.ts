@@ -1,0 +1,23 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { list, listRow } from "@/common/templates";
+import { getText } from "@/i18n/manager";
+import { getPossibleActions } from "@/services/rules/actions_manager";
+import { RuleStep } from "./rule_step";
+
+/** Whether the rule shall arm the house or do something with a device. */
+export default class ActionKinds extends RuleStep {
+  override template(): Markup {
+    const armModes = listRow({
+      icon: "icon-ic_armaway",
+      title: getText("armModes"),
+      href: this.at("actions/arm-modes"),
+    });
+    const devices = listRow({
+      icon: "devices",
+      title: getText("devices"),
+      href: this.at("actions/devices"),
+    });
+    return html`${list([...(getPossibleActions(this.rule).armModes ? [armModes] : []), devices])}`;
+  }
+}

@@ -1,0 +1,199 @@
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { bulbAction } from "@/services/rules/kinds/led_bulbs";
+import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
+import { switchAction, switchOnAction } from "@/services/rules/kinds/switches";
+import { Rule } from "@/services/rules/rule";
+import type { BulbColor } from "@/services/rules/zwave_texts";
+import type { AnyDeviceTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
+import { actionRow } from "./part_rows";
+import CameraAction from "./smart_rules_ipd_camera_details";
+import TemperatureTrigger from "./smart_rules_temperature_device_detail";
+import { stepNotes } from "./step_notes";
+import ScheduleEditor from "./trigger_schedule";
+import BulbAction from "./zwave_rules_ledbulb_detail";
+import SwitchDetail from "./zwave_rules_switch_detail";
+
+const house = useSimulatedHouse();
+const messages = vi.fn();
+PubSubService.subscribe("openPopup", ({ options }) => messages(options?.modelParams?.message));
+
+let rule: Rule;
+let screen: { el: HTMLElement; remove(): unknown };
+
+const tap = (name: string) =>
+  Array.from(screen.el.querySelectorAll<HTMLElement>("button, [role=radio]"))
+    .find((el) => el.textContent?.trim() === name)
+    ?.click();
+const field = (name: string) =>
+  screen.el.querySelector<HTMLInputElement>(`input[name=${name}]`) as HTMLInputElement;
+function enter(name: string, text: string): void {
+  field(name).value = text;
+  field(name).dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
+/** What comes when the app is back in front: every device anew. */
+function pollInFull(): void {
+  const { devices } = house.simulator.house().hub;
+  devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
+}
+
+beforeEach(async () => {
+  await house.takeDevices();
+  rule = new Rule({ Id: 1 });
+  messages.mockClear();
+  return () => screen.remove();
+});
+
+test.each<[unit: number, held: number, shown: string, typed: string, sent: number]>([
+  [1, 25, "77", "", 25],
+  [1, 21.7, "71", "", 21.7],
+  // A limit from a °C phone comes back, though the screen rounds it.
+  [1, 18.4, "65", "", 18.4],
+  [1, 25, "77", "71", 21.7],
+  [1, 25, "77", "40", 4.4],
+  [1, 25, "77", "70,5", 21.4],
+  [0, 18.4, "18.4", "21.5", 21.5],
+])("in unit %i a limit of %f °C is shown as %s, and %s is sent as %f", (unit, ...limits) => {
+  const [held, shown, typed, sent] = limits;
+  panelSettings.set({ Value: { TemperatureUnit: unit } as never });
+  const model = findHeld("Living room");
+  const trigger = temperatureTrigger.make(model, { isLower: true, value: held });
+  rule.setTriggerDevice(trigger as AnyDeviceTrigger);
+  screen = new TemperatureTrigger({ rule, model, type: "b7" }).render();
+  expect(field("limit").value).toBe(shown);
+  if (typed) enter("limit", typed);
+  tap("OK");
+  expect(rule.get("triggerDevice")).toMatchObject({ ParamEquation: 1, ParamValue: sent });
+});
+
+test("a new limit starts where the hub shows the temperature", () => {
+  panelSettings.set({ Value: { TemperatureUnit: 1 } as never });
+  const model = findHeld("Living room").set({ temperatureLevel: 21.7 });
+  screen = new TemperatureTrigger({ rule, model, type: "b7" }).render();
+  expect(field("limit").value).toBe("71");
+});
+
+test("cameras that were chosen stay chosen through a full poll", () => {
+  const first = findHeld("Hall camera");
+  rule.setActions([cameraAction(first) as RuleAction]);
+  screen = new CameraAction({ rule }).render();
+  pollInFull();
+  tap("OK");
+  expect(messages).not.toHaveBeenCalled();
+  expect(rule.getActions()).toHaveLength(1);
+});
+
+test("a bulb's colour is found again after a full poll", () => {
+  const open = () =>
+    new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" }).render();
+  const color: BulbColor = [0, 0, 255, 0, 0];
+  screen = open();
+  tap("ON");
+  screen.el.querySelector<HTMLElement>("li button")?.click();
+  Object.assign(stepNotes.get(rule)?.bulb?.draft ?? {}, { color });
+  pollInFull();
+  screen.remove();
+  screen = open();
+  tap("OK");
+  const [action] = rule.getActions();
+  expect(bulbAction.read(action, findHeld("Kids RGB Led Bulb"))).toMatchObject({ color });
+});
+
+const range = (from: string, Duration: number): ScheduleTrigger => ({
+  TypeId: 2,
+  FromDate: `2030-01-01T${from}:00.000`,
+  Duration,
+});
+
+test.each<[reported: ScheduleTrigger, from: string, until: string, duration: number | undefined]>([
+  [range("22:00", 480), "22:00", "06:00", 480],
+  [range("22:00", 480), "23:00", "05:30", 390],
+  [range("22:00", 480), "22:00", "22:00", undefined],
+  [range("20:00", 60), "22:00", "06:00", undefined],
+])("a range of %o can become %s to %s: %s", (reported, from, until, duration) => {
+  rule.setSchedule(reported);
+  screen = new ScheduleEditor({ rule }).render();
+  enter("from-time", from);
+  enter("until-time", until);
+  tap("OK");
+  expect(messages).toHaveBeenCalledTimes(duration ? 0 : 1);
+  expect(rule.get("schedule")?.Duration).toBe(duration ?? reported.Duration);
+});
+
+test("a new schedule can be saved as it opens: every day for a year, and for an hour", () => {
+  vi.setSystemTime(new Date(2028, 1, 29, 14, 30));
+  onTestFinished(() => void vi.useRealTimers());
+  rule.setTriggerArmMode({ TypeId: 5 });
+  screen = new ScheduleEditor({ rule }).render();
+  tap("OK");
+  expect(messages).not.toHaveBeenCalled();
+  expect(rule.get("schedule")).toEqual({
+    TypeId: 3,
+    FromDate: "2028-02-29T14:30:00.000",
+    UntilDate: "2029-03-01T15:30:00.000",
+    Duration: 60,
+    DaysOfWeek: 255,
+  });
+});
+
+test("a range's end goes with its start until it is set apart, and then stays behind it", () => {
+  rule.setTriggerArmMode({ TypeId: 5 });
+  screen = new ScheduleEditor({ rule }).render();
+  const endAfter = (from: string) => {
+    enter("from-time", from);
+    return field("until-time").value;
+  };
+  expect(["23:15", "08:05"].map(endAfter)).toEqual(["23:59", "09:05"]);
+  enter("until-time", "12:00");
+  expect(["09:30", "12:00"].map(endAfter)).toEqual(["12:00", "13:00"]);
+});
+
+test("what a schedule is refused for is marked and brought into view until it is changed", () => {
+  let shown: string | null;
+  vi.spyOn(Element.prototype, "scrollIntoView").mockImplementation(function (this: Element) {
+    shown = this.textContent;
+  });
+  rule.setTriggerArmMode({ TypeId: 5 });
+  screen = new ScheduleEditor({ rule }).render();
+  const refuse = () => {
+    tap("OK");
+    return [messages.mock.lastCall?.[0], shown];
+  };
+  const has = (text: string) => expect.stringContaining(text);
+  const year = new Date().getFullYear();
+  enter("until-date", `${year + 11}-01-01`);
+  expect(refuse()).toEqual([has(`${year + 10}`), has("End date")]);
+  enter("until-date", field("from-date").value);
+  expect(refuse()).toEqual([has("end date"), has("End date")]);
+  enter("until-date", `${year + 2}-01-01`);
+  expect(screen.el.querySelector(".is-invalid")).toBeNull();
+  enter("until-time", "00:00");
+  expect(refuse()).toEqual([has("end time"), has("End time")]);
+  for (const day of ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"]) tap(day);
+  expect(refuse()).toEqual(["Select at least one day", has("Mon")]);
+  expect(rule.get("schedule")).toBeUndefined();
+});
+
+test("of two actions on one device the one that was tapped opens and is replaced", () => {
+  const model = findHeld("Garden lights");
+  const [on, off] = [true, false].map((isOn) => switchAction.make(model, isOn) as RuleAction);
+  const timed = switchOnAction.make(model, 10) as RuleAction;
+  rule.setActions([timed, on, off] as RuleAction[]);
+  const address = actionRow(off as RuleAction, 2).place;
+  expect(address).toBe(`actions/2/devices/c4/${model.id}/116`);
+  screen = new SwitchDetail({ rule, model, type: "c4", params: { at: "2" } }).render();
+  expect(screen.el.querySelector("[aria-checked=true]")?.textContent).toBe("OFF");
+  tap("ON");
+  tap("OK");
+  expect(rule.getActions()).toEqual([timed, on, on]);
+
+  screen.remove();
+  screen = new SwitchDetail({ rule, model, type: "c4" }).render();
+  tap("OFF");
+  tap("OK");
+  expect(rule.getActions()).toEqual([off, on, on]);
+});

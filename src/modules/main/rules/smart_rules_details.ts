@@ -1,0 +1,315 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import { ListEditing } from "@/common/list_editing";
+import {
+  button,
+  type Content,
+  controlRow,
+  field,
+  list,
+  listRow,
+  sectionHeader,
+} from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { openHere, showMessage } from "@/lib/messages";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { appState } from "@/services/navigation/app_state";
+import { reportAction } from "@/services/phone/analytics";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { getPossibleActions } from "@/services/rules/actions_manager";
+import type { Rule } from "@/services/rules/rule";
+import { executeRule, isTooShort, saveRule, stopRule } from "@/services/rules/rule_commands";
+import { rules } from "@/services/rules/rules";
+import { getAvailableSections } from "@/services/rules/triggers_manager";
+import { guardRule } from "./leaving";
+import {
+  actionRow,
+  deviceTriggerRow,
+  houseTriggerRow,
+  type PartRow,
+  scheduleRow,
+} from "./part_rows";
+import { canEditRules, isScheduleOnly, tellWhenNotSynced } from "./permission";
+import { noteSaved } from "./saved_rule";
+import { stepNotes } from "./step_notes";
+
+interface Options extends ScreenOptions {
+  rule: Rule;
+}
+
+const { active } = codes.ruleStatus;
+const maxActions = 20;
+export const maxNameLength = 20;
+
+/** One rule: its name, what starts it and what it does. Only here it is saved. */
+export default class RuleEditor extends View<Options> {
+  readonly #rule: Rule;
+  readonly #canEdit = canEditRules();
+  readonly #editing = new ListEditing(this, {
+    whenBegun: () => this.#begin(),
+    mayEnd: () => this.#takeName(),
+    whenDone: () => this.#rule.set({ uiState: "show" }),
+  });
+  /** As it is typed. */
+  #name: string;
+  /** The rule was told to run or to stop. */
+  #isTold = false;
+
+  constructor(options: Options) {
+    super(options);
+    this.#rule = options.rule;
+    this.#name = this.#rule.get("name") ?? "";
+    stepNotes.delete(this.#rule);
+    guardRule(this, this.#rule);
+    this.listenTo(this.#rule, "change", this.#follow);
+    this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
+    this.whenRemoved(() => this.#rule.set({ uiState: "show" }));
+  }
+
+  override onShow(): void {
+    tellWhenNotSynced();
+  }
+
+  override onRender(): void {
+    this.#editing.follow(this.#canEdit && this.#rule.get("uiState") !== "new");
+  }
+
+  override template(): Markup {
+    const rule = this.#rule;
+    const hasPlace = rule.getActions().length <= maxActions;
+    return html`<div class="stack">
+      <form @submit=${this.#submit}>${this.#head()}</form>
+      <section>${sectionHeader(texts.rules.newRule.trigger)} ${this.#triggers()}</section>
+      ${
+        rule.hasTriggers() && hasPlace
+          ? html`<section>
+              ${sectionHeader(texts.rules.newRule.newActions)} ${this.#actions()}
+            </section>`
+          : nothing
+      }
+      ${this.#buttons()}
+    </div>`;
+  }
+
+  #head(): Content {
+    const rule = this.#rule;
+    if (rule.isNew() || this.#editing.isOn) {
+      const { smartRuleName } = texts.rules.newRule;
+      return field({
+        name: "rule-name",
+        label: smartRuleName,
+        placeholder: smartRuleName,
+        value: this.#name,
+        maxLength: maxNameLength,
+        enterKey: "done",
+        onInput: (name) => this.#type(name),
+      });
+    }
+    const isPending = rule.checkPendingStatus();
+    const status = isPending ? rule.getReportedStatus() : rule.get("Status");
+    const isActive = rule.get("activeChoice") ?? status === active;
+    const { off, on, pending } = texts.rules.triggering;
+    const known = isActive ? on : off;
+    const row = { title: rule.get("name"), subtitle: isPending ? pending : known };
+    if (!this.#canEdit || !(rule.hasTriggers() || rule.hasActions()))
+      return list([listRow({ ...row, still: true })]);
+    return list([
+      controlRow({
+        ...row,
+        control: "switch",
+        checked: isActive,
+        onChange: (activeChoice) => rule.set({ activeChoice }),
+      }),
+    ]);
+  }
+
+  #type(name: string): void {
+    this.#name = name;
+    // What a new rule is called goes with it to the screens of its triggers and actions.
+    if (this.#rule.isNew()) this.#rule.set({ name: name.trim() }, { silent: true });
+  }
+
+  #triggers(): Content {
+    const { schedule, triggerArmMode, triggerDevice } = this.#rule.attributes;
+    const { addTrigger, chooseTrigger } = texts.rules.newRule;
+    const row = (slot: "triggerDevice" | "triggerArmMode" | "schedule", shown: PartRow) =>
+      this.#row(slot, shown, () => this.#deleteTrigger(slot));
+    return html`${list([
+      ...(triggerDevice ? [row("triggerDevice", deviceTriggerRow(triggerDevice))] : []),
+      ...(triggerArmMode ? [row("triggerArmMode", houseTriggerRow(triggerArmMode))] : []),
+      ...(schedule ? [row("schedule", scheduleRow(schedule))] : []),
+      ...(this.#canAddTrigger()
+        ? [adder(addTrigger, this.#addTrigger, this.#isClosedByPlan())]
+        : []),
+    ])}
+    ${!this.#rule.hasTriggers() && !this.#editing.isOn ? note(chooseTrigger) : nothing}`;
+  }
+
+  #canAddTrigger(): boolean {
+    return (
+      this.#canEdit &&
+      !this.#editing.isOn &&
+      !this.#rule.hasActions() &&
+      this.#rule.get("triggerArmMode")?.TypeId !== 5 &&
+      getAvailableSections(this.#rule).length > 0
+    );
+  }
+
+  #isClosedByPlan = () =>
+    isScheduleOnly() && !getAvailableSections(this.#rule).includes("schedule");
+
+  #addTrigger = (): void => {
+    if (this.#isClosedByPlan()) {
+      panelServicePackage.displayFeaturesLimitationsMessage();
+      return;
+    }
+    const [only, another] = getAvailableSections(this.#rule);
+    this.#open(`triggers/${another ? "select" : only}`);
+  };
+
+  #actions(): Content {
+    const actions = this.#rule.getActions();
+    const { addAction, chooseAction } = texts.rules.newRule;
+    const canAdd = this.#canAddAction();
+    return html`${list([
+      ...actions.map((action, place) =>
+        this.#row(`action${place}`, actionRow(action, place), () =>
+          this.#rule.removeAction(action),
+        ),
+      ),
+      ...(canAdd ? [adder(addAction, this.#addAction)] : []),
+    ])}
+    ${canAdd && !actions.length ? note(chooseAction) : nothing}`;
+  }
+
+  #canAddAction(): boolean {
+    const [first] = this.#rule.getActionCodes();
+    const isFull = this.#rule.getTriggerFamily().trigger === "b12" && first === "c12";
+    return this.#canEdit && !this.#editing.isOn && !isFull;
+  }
+
+  #addAction = (): void => {
+    if (getPossibleActions(this.#rule).armModes) this.#open("actions");
+    else if (isTooShort(this.#rule)) tellTooShort();
+    else this.#open("actions/devices");
+  };
+
+  #open(place: string): void {
+    location.hash = `rules/${this.#rule.cid}/${place}`;
+  }
+
+  #row(
+    key: string,
+    { title, icon, note: subtitle, place, isMissing }: PartRow,
+    remove: () => void,
+  ) {
+    const opens = place && this.#canEdit && !this.#editing.isOn && !isMissing;
+    return listRow({
+      title,
+      subtitle,
+      icon,
+      class: isMissing ? "is-disabled" : "",
+      ...(opens ? { href: `#rules/${this.#rule.cid}/${place}` } : { still: true }),
+      ...this.#editing.slots({ key, name: title, remove }),
+    });
+  }
+
+  #deleteTrigger(slot: "triggerDevice" | "triggerArmMode" | "schedule"): void {
+    const remove = () => this.#rule.deleteTrigger(slot);
+    // Its first button, which keeps the trigger, is the one to accept.
+    if (this.#rule.hasActions()) openHere("deleteRuleTrigger", undefined, remove);
+    else remove();
+  }
+
+  #buttons(): Content {
+    const rule = this.#rule;
+    const { start, stopRule: stop, testRule: test } = texts.rules.newRule;
+    if (!this.#canEdit || this.#editing.isOn) return nothing;
+    if (!rule.isDirty() && !rule.canFinish()) return nothing;
+    const runs = rule.isRunning();
+    const canRun = !rule.isDirty() && rule.get("Status") === active;
+    return html`<div class="btn-container-bottom">
+      ${
+        canRun
+          ? button(runs ? stop : test, {
+              kind: "secondary",
+              disabled: this.#isTold,
+              onTap: () => void (runs ? this.#tell(stopRule) : this.#test()),
+            })
+          : nothing
+      }
+      ${button(start, { onTap: () => void this.#save() })}
+    </div>`;
+  }
+
+  async #test(): Promise<void> {
+    const rule = this.#rule;
+    const tell = () => rule.handleStatusResponse(true);
+    reportAction("rules_execute");
+    rule.once("change:LastPanelStatusResponse", tell);
+    if (!(await this.#tell(executeRule))) rule.off("change:LastPanelStatusResponse", tell);
+  }
+
+  async #tell(command: (rule: Rule) => Promise<boolean>): Promise<boolean> {
+    this.#isTold = true;
+    this.render();
+    const isDone = await command(this.#rule);
+    // What the rule does now comes with the next poll.
+    if (!isDone) this.#isTold = false;
+    if (!this.isRemoved) this.render();
+    return isDone;
+  }
+
+  async #save(): Promise<void> {
+    if (this.#rule.getActionCodes().includes("c10") && isTooShort(this.#rule)) {
+      tellTooShort();
+      return;
+    }
+    const { isHere } = fromHere();
+    if (!(await saveRule(this.#rule)) || !isHere()) return;
+    noteSaved(this.#rule);
+    appState.goUp("rules");
+  }
+
+  #submit = (event: Event): void => {
+    event.preventDefault();
+    (document.activeElement as HTMLElement | null)?.blur();
+    if (!this.#takeName()) return;
+    if (this.#editing.isOn) this.#editing.end();
+    else this.#rule.set({ uiState: "show" });
+  };
+
+  #begin(): void {
+    this.#name = this.#rule.get("name") ?? "";
+    this.#rule.set({ uiState: "edit", dirty: true });
+  }
+
+  /** The name of a new rule is checked when it is saved. */
+  #takeName(): boolean {
+    const name = this.#name.trim();
+    const problem = this.#rule.isNew() ? undefined : rules.validateName(name, this.#rule);
+    if (problem) showMessage(texts.rules.popups[problem]);
+    else this.#rule.set({ name });
+    return !problem;
+  }
+
+  #follow(): void {
+    this.#isTold = false;
+    if (this.#editing.isOn) {
+      const isReplaced = this.#rule.get("uiState") === "show";
+      const isEmptied = !this.#rule.hasChanged("uiState") && !this.#rule.hasActions();
+      if (isReplaced || (isEmptied && this.#takeName())) this.#editing.end();
+    }
+    this.renderSoon();
+  }
+}
+
+const adder = (title: string, onTap: () => void, isClosed = false) =>
+  listRow({ icon: "add", title, onTap, chevron: true, class: isClosed ? "is-disabled" : "" });
+
+const note = (text: string) => html`<p class="muted list-note">${text}</p>`;
+
+const tellTooShort = () => PubSubService.publish("openToast", texts.rules.durationHigher);

@@ -1,0 +1,25 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { emptyList, type IconName, listRow, recordList } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { getPossibleTriggers } from "@/services/rules/triggers_manager";
+import { RuleStep } from "./rule_step";
+
+/** What a device of the house can tell. */
+export default class TriggerDevices extends RuleStep {
+  override template(): Markup {
+    const kinds = getPossibleTriggers(this.rule);
+    if (!kinds.length)
+      return html`${emptyList({ icon: "devices", title: getText("rulesNoDevices") })}`;
+    return recordList(
+      kinds,
+      ({ code }) => code,
+      ({ code, eventType, icon }) =>
+        listRow({
+          icon: icon as IconName,
+          title: texts.rules.newEventTypes[eventType],
+          href: this.at(`triggers/devices/${code}`),
+        }),
+    );
+  }
+}

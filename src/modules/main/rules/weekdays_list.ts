@@ -1,0 +1,60 @@
+import { html } from "lit-html";
+import type { Markup } from "@/base/view";
+import { acceptButtons, controlRow, list } from "@/common/templates";
+import { findText, getText } from "@/i18n/manager";
+import { readSchedule, weekdays } from "@/services/rules/schedules";
+import { RuleStep, type StepOptions } from "./rule_step";
+import { stepNotes } from "./step_notes";
+
+interface Options extends StepOptions {
+  /** The editor that asks for the days. */
+  section: string;
+}
+
+/** The days of a weekly schedule. */
+export default class WeekdaysList extends RuleStep<Options> {
+  readonly #section: string;
+  readonly #chosen: Set<string>;
+
+  constructor(options: Options) {
+    super(options);
+    this.#section = options.section;
+    this.#chosen = new Set(this.#getSchedule()?.weekdays);
+  }
+
+  #getSchedule() {
+    const trigger = this.rule.get("schedule");
+    return stepNotes.get(this.rule)?.schedule ?? (trigger && readSchedule(trigger));
+  }
+
+  override template(): Markup {
+    return html`<div class="stack">
+      ${list(
+        weekdays.map((day) =>
+          controlRow({
+            title: findText(day.toLowerCase()),
+            control: "checkbox",
+            checked: this.#chosen.has(day),
+            onChange: (isOn) => {
+              if (isOn) this.#chosen.add(day);
+              else this.#chosen.delete(day);
+            },
+          }),
+        ),
+      )}
+      ${acceptButtons(getText("globalBtnAccept"), {
+        cancel: () => this.#goBack(),
+        accept: () => {
+          const schedule = this.#getSchedule();
+          const chosen = weekdays.filter((day) => this.#chosen.has(day));
+          if (schedule) stepNotes.set(this.rule, { schedule: { ...schedule, weekdays: chosen } });
+          this.#goBack();
+        },
+      })}
+    </div>`;
+  }
+
+  #goBack(): void {
+    location.hash = this.at(`triggers/schedule/${this.#section}`);
+  }
+}

@@ -1,0 +1,37 @@
+import { getText } from "@/i18n/manager";
+import type { ActionKind } from "@/services/rules/kinds/kind";
+import { switchOnAction } from "@/services/rules/kinds/switches";
+import { DetailScreen } from "./detail_screen";
+import {
+  checkDuration,
+  type DurationTexts,
+  durationFields,
+  toMinutes,
+  writeDuration,
+} from "./duration";
+
+const kind: ActionKind<DurationTexts> = {
+  make: (device, duration) => switchOnAction.make(device, toMinutes(duration)),
+  read: (action, device) => {
+    const minutes = switchOnAction.read(action, device);
+    return minutes === undefined ? undefined : writeDuration(minutes);
+  },
+};
+
+/** Something is on for a while. */
+export default class SwitchDurationAction extends DetailScreen<DurationTexts> {
+  override kind = () => kind;
+  override acceptLabel = () => getText("accept");
+
+  override start(duration = writeDuration(0)): DurationTexts {
+    return duration;
+  }
+
+  override check(duration: DurationTexts): boolean {
+    return checkDuration(duration, (emptied) => this.choose(emptied));
+  }
+
+  override controls(duration: DurationTexts) {
+    return durationFields(duration, (changed) => this.choose(changed));
+  }
+}

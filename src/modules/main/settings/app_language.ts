@@ -1,0 +1,31 @@
+import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
+import { texts } from "@/i18n/manager";
+import { sameText } from "@/lib/ids";
+import { userManager } from "@/services/users/user_manager";
+import { currentLanguage, languageName, offeredLanguages } from "./app_languages";
+
+const languageOf = (code: string) => code.split("_")[0];
+
+/** The language of the app's own texts. It counts once the language screen's OK is tapped. */
+export default class AppLanguage extends ChoiceScreen<string> {
+  override intro() {
+    return texts.users.notificationLanguageText;
+  }
+
+  override choices(): Choice<string>[] {
+    return offeredLanguages().map((value) => ({ value, label: languageName(value) }));
+  }
+
+  override chosen(): string | undefined {
+    const current = currentLanguage();
+    return (
+      offeredLanguages().find((code) => sameText(code, current)) ??
+      offeredLanguages().find((code) => sameText(code, languageOf(current)))
+    );
+  }
+
+  override choose(code: string): void {
+    userManager.setAppLanguage(code);
+    userManager.setIsChangeAppLanguage(true);
+  }
+}

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { View } from "@/base/view";
+import { blockingPopups } from "@/blocking_popups";
+import { digestPincode } from "@/lib/pincode_digest";
+import { storage } from "@/platform/storage";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
+import { pincodeService } from "@/services/session/pincode_service";
+import { generalService } from "@/services/settings/general_service";
+import ChangeTimeZone from "./change_time_zone";
+import Countries from "./countries";
+import LogsTimeSelect from "./logs_time_select";
+import SettingsExitDelay from "./settings_exit_delay";
+import SettingsProtectionLevel from "./settings_protection_level";
+
+blockingLayerPopupManager.start(blockingPopups);
+const back = vi.fn();
+PubSubService.subscribe("routeBack", back);
+
+let screen: View;
+const rows = () => Array.from(screen.el.querySelectorAll<HTMLElement>(".row"));
+const marked = () => screen.el.querySelector("[aria-current] .row-title")?.textContent;
+const tap = (label: string) =>
+  rows()
+    .find((row) => row.textContent?.trim() === label)
+    ?.click();
+
+beforeEach(() => back.mockClear());
+afterEach(() => screen.remove());
+
+test("the exit delay is one of those that the hub offers, or none", () => {
+  const send = vi.spyOn(generalService, "exitDelay").mockResolvedValue();
+  panelSettings.set({ Value: { AvailableDelayTimes: [15, 30] } as never });
+  panelConfigurationsService.setEnableExitDelay(true);
+  panelConfigurationsService.setExitDelayTime(30);
+  screen = new SettingsExitDelay({}).render();
+  expect(rows().map((row) => row.textContent?.trim())).toEqual(["None", "15", "30"]);
+  expect(marked()).toBe("30");
+  tap("15");
+  tap("None");
+  expect(marked()).toBe("15");
+  expect(send.mock.calls).toEqual([["15"]]);
+  expect(back).toHaveBeenCalledOnce();
+});
+
+test.each([Countries, ChangeTimeZone])("a refused list says so in its place", async (List) => {
+  vi.spyOn(console, "log").mockReturnValue();
+  vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 999 })));
+  const choices = new List({}).render();
+  screen = choices;
+  await choices.onShow();
+  expect(choices.el.textContent).toContain("Unknown error occurred");
+});
+
+test("logging goes on for the chosen time, from the tap on", () => {
+  vi.useFakeTimers({ now: 0 });
+  screen = new LogsTimeSelect().render();
+  expect(marked()).toBe("None");
+  tap("3 Hours");
+  expect(zolLogsIsEnabled()).toBe(true);
+  expect(JSON.parse(storage.get("loggingTime") ?? "")).toEqual({
+    endTime: 10_800_000,
+    duration: 180,
+  });
+  screen = new LogsTimeSelect().render();
+  expect(marked()).toBe("3 Hours");
+  tap("None");
+  expect(zolLogsIsEnabled()).toBe(false);
+});
+
+test("who locks the app without a PIN of their own is told the default one", () => {
+  const popups = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", popups);
+  vi.spyOn(runtimeService, "isPinCodeEnabledByDefault").mockReturnValue(false);
+  pincodeService.protectionLevel = "none";
+  pincodeService.isPincodeMissing = true;
+  screen = new SettingsProtectionLevel({}).render();
+  screen.find<HTMLElement>(".list li:nth-child(2) .row")?.click();
+  remove();
+  expect(popups.mock.calls).toMatchObject([[{ options: { modelParams: { title: "PIN CODE" } } }]]);
+  expect(pincodeService.getProtectionLevel()).toBe("disarm");
+});
+
+const levels = { Low: "none", Medium: "disarm", High: "application" } as const;
+
+test.each<[present: keyof typeof levels, chosen: keyof typeof levels, takesPin: boolean]>([
+  ["Medium", "High", true],
+  ["Medium", "Low", true],
+  ["High", "Medium", true],
+  ["High", "High", false],
+  ["Low", "High", false],
+])("from protection level %s to %s takes the PIN: %s", async (present, chosen, takesPin) => {
+  location.hash = "#settings/protection-level";
+  pincodeService.storedPincode = await digestPincode("1234");
+  pincodeService.protectionLevel = levels[present];
+  screen = new SettingsProtectionLevel({}).render();
+  const choose = () =>
+    rows()
+      .find((row) => row.textContent?.includes(chosen))
+      ?.click();
+  choose();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(takesPin);
+  if (takesPin) {
+    blockingLayerPopupManager.closePincodePopup();
+    await vi.waitFor(() => expect(marked()).toBe(present));
+    expect(pincodeService.getProtectionLevel()).toBe(levels[present]);
+    choose();
+    for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  }
+  await vi.waitFor(() => expect(location.hash).toBe("#settings"));
+  expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
+});
+
+test("a logging time that can't be read would never end, so logging does", () => {
+  zolLogsSetEnabled(true);
+  storage.set("loggingTime", "{");
+  screen = new LogsTimeSelect().render();
+  expect(marked()).toBe("None");
+  expect(zolLogsIsEnabled()).toBe(false);
+});

@@ -1,0 +1,86 @@
+import Backbone from "backbone";
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { errorText } from "@/common/refusals";
+import { button, settingRows } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { isAccepted } from "@/services/devices/commands/command";
+import { languagesManager } from "@/services/registration/languages_manager";
+import { explain } from "@/services/requests/explanations";
+import { describeChange } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "./app_languages";
+
+const goBack = () => PubSubService.publish("routeBack");
+
+/** The language of the app, and the one in which the server writes to the user. */
+export default class LanguageSettings extends View<ScreenOptions> {
+  override viewModel = new Backbone.Model({ isBusy: false });
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(languagesManager, "getLanguagesCompleted", this.renderSoon);
+    this.listenTo(userManager, "change", this.renderSoon);
+    if (!languagesManager.languagesCode) void languagesManager.recoverData();
+  }
+
+  override template(): Markup {
+    const { isBusy } = this.viewModel.attributes;
+    const language = languagesManager.getLanguageByCode(userManager.getNotificationLanguage());
+    return html`<div class="stack">
+      ${settingRows([
+        {
+          label: texts.settings.appLanguage,
+          value: languageName(currentLanguage()),
+          href: offeredLanguages().length > 1 ? "#settings/appLanguage" : undefined,
+        },
+        {
+          label: texts.users.notificationLanguage,
+          value: language?.localName,
+          href: userManager.getCurrentUser() ? "#notificationLanguage" : undefined,
+        },
+      ])}
+      <div class="btn-container-bottom">
+        ${button(texts.cancel, { kind: "secondary", onTap: cancel })}
+        ${button(getText("globalBtnAccept"), { busy: isBusy, onTap: () => void this.#save() })}
+      </div>
+    </div>`;
+  }
+
+  async #save(): Promise<void> {
+    // A new app language begins anew with the page: nothing may be under way then.
+    const leave = userManager.getIsChangeAppLanguage() ? restart : goBack;
+    const { isHere } = fromHere();
+    const finish = () => isHere() && leave();
+    const user = userManager.getCurrentUser();
+    if (!user || !userManager.getIsChangeNotificationLanguage()) return leave();
+    this.viewModel.set({ isBusy: true });
+    const languageCode = Number(userManager.getNotificationLanguage());
+    const change = describeChange(user, { languageCode });
+    const outcome = await userManager.editUserToExistingPanel(change);
+    if (outcome.kind === "outdated") return;
+    this.viewModel.set({ isBusy: false });
+    userManager.setIsChangeNotificationLanguage(false);
+    if (isAccepted(outcome)) {
+      finish();
+      return;
+    }
+    userManager.setNotificationLanguage(user.languageCode);
+    const { popupErrorTitle: title, popupHttpError } = texts;
+    const message = outcome.kind === "reply" ? errorText(outcome.reply) : popupHttpError;
+    explain(outcome, { title, message }, finish);
+  }
+}
+
+function restart(): void {
+  storeLanguage(currentLanguage());
+  location.hash = "#dashboard";
+  location.reload();
+}
+
+function cancel(): void {
+  userManager.clearLanguage();
+  goBack();
+}

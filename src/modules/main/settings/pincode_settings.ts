@@ -1,0 +1,112 @@
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { type SettingRow, settingRows } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import {
+  getDeviceAuthenticationMethodText,
+  isFingerprintAvailable,
+  showFingerprintAuth,
+} from "@/lib/plugins_util";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { isNative } from "@/platform/shell";
+import { storage } from "@/platform/storage";
+import { reportAction } from "@/services/phone/analytics";
+import { pincodeService } from "@/services/session/pincode_service";
+import { generalService } from "@/services/settings/general_service";
+import { protectionLevels } from "./protection_levels";
+
+const biometricsKey = "fingerprint_auth_enabled";
+
+/** What the PIN protects, and the PIN itself. */
+export default class PincodeSettings extends View<ScreenOptions> {
+  /** The phone's own dialog is open. */
+  #isActivating = false;
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(pincodeService, "change", this.renderSoon);
+    for (const topic of ["fingerprintActivationSuccess", "fingerprintActivationError"] as const) {
+      this.subscribe(topic, () => this.#showActivating(false));
+    }
+  }
+
+  override template(): Markup {
+    return settingRows([this.#biometrics(), levelRow(), pinRow()]);
+  }
+
+  #biometrics(): SettingRow {
+    const method = { deviceAuthenticationMethod: getDeviceAuthenticationMethodText() };
+    return {
+      label: getText("fingerprint_authentication", method),
+      isShown: isFingerprintAvailable(),
+      flag: {
+        isOn: this.#isActivating || storage.get(biometricsKey) === "true",
+        isPending: this.#isActivating,
+        onChange: (isOn) => void this.#changeBiometrics(isOn),
+      },
+    };
+  }
+
+  async #changeBiometrics(isOn: boolean): Promise<void> {
+    if (!isOn) storage.set(biometricsKey, "false");
+    this.#showActivating(isOn);
+    if (!isOn) return;
+    // The phone may know more people than the PIN does.
+    const isOwner = await pincodeService.mayDisarm();
+    if (this.isRemoved) return;
+    if (isOwner) {
+      void showFingerprintAuth(true, "fingerprintActivationSuccess", "fingerprintActivationError");
+    } else this.#showActivating(false);
+  }
+
+  #showActivating(isActivating: boolean): void {
+    this.#isActivating = isActivating;
+    this.render();
+  }
+}
+
+function levelRow(): SettingRow {
+  const { label } = protectionLevels()[pincodeService.getProtectionLevel()];
+  return {
+    label: texts.settings.protectionPin,
+    value: label,
+    onTap: () => {
+      if (isNative()) location.hash = "#settings/protection-level";
+      else PubSubService.publish("openToast", getText("toastUseMobile"));
+    },
+  };
+}
+
+function pinRow(): SettingRow {
+  const { changePin, enablePin } = texts.settings;
+  return {
+    label: pincodeService.pincodeHasBeenSet() ? changePin : enablePin,
+    isDisabled: pincodeService.getProtectionLevel() === "none",
+    onTap: changeOrSetPincode,
+  };
+}
+
+/** The present PIN, if there is one, then twice the new one. */
+function changeOrSetPincode(): void {
+  reportAction("settings_pincodeSetOrChange");
+  if (!pincodeService.pincodeHasBeenSet()) {
+    askForNewPin();
+    return;
+  }
+  PubSubService.publish("openBlockingLayerPopup", {
+    popupName: "askPincode",
+    options: {
+      oldPincodeRequest: true,
+      dontShowForgetButton: true,
+      singleton: true,
+      complete: askForNewPin,
+    },
+  });
+}
+
+function askForNewPin(): void {
+  const enter = (options: object) =>
+    PubSubService.publish("openBlockingLayerPopup", { popupName: "setPincode", options });
+  const complete = (pin: string) => void generalService.setPincode(pin);
+  enter({ newPincode: true, complete: (pincode: string) => enter({ pincode, complete }) });
+}

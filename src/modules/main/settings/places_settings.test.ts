@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { endSession } from "@/services/session/session_number";
+import { generalService } from "@/services/settings/general_service";
+import PlacesSettings from "./places_settings";
+
+let screen: PlacesSettings;
+
+beforeEach(() => {
+  location.hash = "#settings/places";
+  vi.spyOn(panelServicePackage, "isActionAllowed").mockReturnValue(true);
+  screen = new PlacesSettings({}).render();
+  document.body.append(screen.el);
+  screen.find("input")?.focus();
+});
+afterEach(() => screen.remove());
+
+function typeName(name: string): HTMLInputElement {
+  const input = screen.find<HTMLInputElement>("input");
+  if (!input) throw new Error("There is no field");
+  input.value = name;
+  return input;
+}
+
+const press = (input: HTMLInputElement, key: string) =>
+  input.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+
+test("a name is for the hub on whose page it was typed", () => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = typeName(" House ");
+  input.blur();
+  expect(rename.mock.calls).toEqual([["House"]]);
+  input.focus();
+  input.value = "Cottage";
+  screen.render();
+  expect(input.value).toBe("Cottage");
+  endSession();
+  input.blur();
+  expect(rename).toHaveBeenCalledOnce();
+});
+
+const leavings: [string, (input: HTMLInputElement) => void][] = [
+  ["a tap elsewhere", (input) => input.blur()],
+  ["Enter", (input) => press(input, "Enter")],
+  ["the way back", () => screen.remove()],
+];
+
+test.each(leavings)("a name goes out with %s, not with what only borrows the focus", (_, leave) => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = typeName("Cott");
+  // Another app leaves the field active.
+  input.dispatchEvent(new Event("focusout", { bubbles: true }));
+  document.body.inert = true;
+  input.blur();
+  screen.render();
+  document.body.inert = false;
+  input.focus();
+  expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
+  leave(input);
+  expect(rename.mock.calls).toEqual([["Cott"]]);
+});
+
+test("an alarm that leads away drops a half-typed name", async () => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  const input = typeName("Cott");
+  document.body.inert = true;
+  input.blur();
+  document.body.inert = false;
+  input.focus();
+  location.hash = "#dashboard";
+  await Promise.resolve();
+  screen.remove();
+  expect(rename).not.toHaveBeenCalled();
+});
+
+test("who has emptied the name is asked until the hub's own is back", () => {
+  const isGuarded = () => appState.has("navigation:block");
+  vi.spyOn(panelSettings, "getCurrentPanelName").mockReturnValue("Home");
+  const input = typeName("");
+  input.dispatchEvent(new KeyboardEvent("keyup", { bubbles: true }));
+  screen.render();
+  expect(isGuarded()).toBe(true);
+  input.blur();
+  screen.render();
+  expect([input.value, isGuarded()]).toEqual(["Home", false]);
+});

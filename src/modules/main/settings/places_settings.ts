@@ -1,0 +1,150 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { field, sectionHeader, settingRows } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { appState } from "@/services/navigation/app_state";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { whileSessionLasts } from "@/services/session/session_number";
+import { sessionState } from "@/services/session/session_state";
+import { generalService } from "@/services/settings/general_service";
+import { followTimeZone } from "./follow_time_zone";
+
+const longestName = 40;
+/** So short a name is hardly meant: leaving it is asked about. */
+const shortName = 2;
+
+/** The hub in use, and the way to others. */
+export default class PlacesSettings extends View<ScreenOptions> {
+  readonly #address = location.hash;
+  /** From the first tap on the name until the user leaves it, whatever takes the focus in between. */
+  #isNaming = false;
+  /** A hub switch takes the focus from the field, whose text was for the hub before. */
+  readonly #rename = whileSessionLasts(() => {
+    const name = this.#typedName();
+    if (name) void generalService.changePanelName(name);
+    else showMessage(texts.places.popups.badPanelNamePopup);
+  });
+
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(hubsService, "sync defaultHubChanged", this.renderSoon);
+    this.listenTo(panelSettings, "panelNameChange", this.renderSoon);
+    this.listenTo(panelSettings, "polling:received:PanelSettings", this.renderSoon);
+    this.listenTo(panelServicePackage, "change", this.renderSoon);
+    this.listenTo(generalService.viewModel, "change", this.renderSoon);
+    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    this.whenRemoved(() => this.#finishName());
+    followTimeZone(this);
+    void hubsService.recoverData();
+  }
+
+  override events() {
+    return {
+      "focusin input": () => this.#beginName(),
+      "focusout input": () => this.#isFocusBorrowed() || this.#finishName(),
+      "keydown input": (event: Event) => this.#leaveByKey(event as KeyboardEvent),
+      "keyup input": () => this.#guard(),
+    };
+  }
+
+  override template(): Markup {
+    const { places } = texts;
+    const { isActionAllowed } = panelServicePackage;
+    const timeZone = isActionAllowed("ManageTimeZone") ? "#settings/timeZone" : undefined;
+    return html`<div class="stack">
+        ${settingRows([
+          {
+            label: places.currentPlace,
+            value: panelSettings.getCurrentPanelName(),
+            href: "#settings/places/setCurrentHub",
+          },
+        ])}
+        <p class="muted">${places.currentPlaceSubtitle}</p>
+        ${field({
+          name: "hubName",
+          label: places.name,
+          value: this.#isNaming ? undefined : panelSettings.getCurrentPanelName(),
+          hint: places.nameSubtitle,
+          maxLength: longestName,
+          enterKey: "done",
+          fixed: !isActionAllowed("ManageHubName"),
+        })}
+        ${settingRows([
+          {
+            label: places.apn,
+            href: "#settings/places/apnSettings",
+            isShown: isActionAllowed("ManageAPN"),
+          },
+          { label: places.timezone, value: generalService.getTimeZoneName(), href: timeZone },
+        ])}
+      </div>
+      ${sectionHeader(places.otherPlaces)}
+      ${settingRows([
+        {
+          label: places.defaultPlace,
+          value: hubsService.getHubNameById(hubsService.getDefaultPanelId()),
+          href: "#settings/places/setDefaultHub",
+        },
+        {
+          label: places.addNewPlace,
+          onTap: () => void this.#addPlace(),
+          isShown: runtimeService.get("isHubRegistrationEnabled") === "true",
+        },
+      ])}`;
+  }
+
+  /** A redraw brings the hub's name back, and there is nothing left to ask about. */
+  override onRender(): void {
+    if (this.#typedName().length > shortName) appState.removeNavigationBlock(this.cid);
+  }
+
+  get #input(): HTMLInputElement | null {
+    return this.find<HTMLInputElement>("input");
+  }
+
+  /** Also when a popup gives the focus back. One that leads away takes a half-typed name along. */
+  #beginName(): void {
+    if (this.#isNaming) {
+      queueMicrotask(() => {
+        this.#isNaming &&= location.hash === this.#address;
+      });
+    }
+    this.#isNaming = true;
+  }
+
+  #finishName(): void {
+    if (!this.#isNaming) return;
+    this.#isNaming = false;
+    this.#rename();
+  }
+
+  /** By another app, which leaves the field active, or by an alarm, the lock or a message above. */
+  #isFocusBorrowed(): boolean {
+    return document.activeElement === this.#input || this.el.closest("[inert]") !== null;
+  }
+
+  #leaveByKey({ key, isComposing }: KeyboardEvent): void {
+    if (key === "Enter" && !isComposing) this.#input?.blur();
+  }
+
+  #typedName(): string {
+    return this.#input?.value.trim() ?? "";
+  }
+
+  #guard(): void {
+    if (this.#typedName().length > shortName) appState.removeNavigationBlock(this.cid);
+    else appState.blockNavigation({ key: this.cid, isInside: true });
+  }
+
+  /** The registration of a hub begins without a session. */
+  async #addPlace(): Promise<void> {
+    if (!this.#typedName()) return;
+    await sessionState.logoutFromApp();
+    location.hash = "#ftrStepOne";
+  }
+}

@@ -1,0 +1,55 @@
+import { openPopup } from "@/base/vent";
+import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
+import { getText, texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { runtimeService } from "@/services/phone/runtime_service";
+import { type ProtectionLevel, pincodeService } from "@/services/session/pincode_service";
+import { protectionLevels } from "./protection_levels";
+
+const order: ProtectionLevel[] = ["none", "disarm", "application"];
+
+/** What the PIN protects. It takes the PIN to change that. */
+export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLevel> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(pincodeService, "pincodeChangedForTheFirstTime", tellOfDefaultPin);
+  }
+
+  override choices(): Choice<ProtectionLevel>[] {
+    return order.map((value) => ({ value, ...protectionLevels()[value] }));
+  }
+
+  override chosen(): ProtectionLevel {
+    return pincodeService.getProtectionLevel();
+  }
+
+  override async choose(level: ProtectionLevel): Promise<boolean> {
+    const isGuarded = this.chosen() !== "none" && this.chosen() !== level;
+    if (isGuarded && !(await pincodeService.mayChangeLevel())) return false;
+    pincodeService.setProtectionLevel(level);
+    return true;
+  }
+
+  override next(): string {
+    return "#settings";
+  }
+}
+
+/** Nobody can know a PIN that the app has chosen. */
+function tellOfDefaultPin(): void {
+  const { title, buttonOk, buttonCancel } = texts.popupPincodeInit;
+  const defaultPinCode = runtimeService.get("defaultPinCode") ?? "";
+  const stay = () =>
+    void pincodeService.continuePincodeInit(() => {
+      location.hash = "#settings";
+    });
+  openPopup("dialog", () => void pincodeService.continuePincodeInit(), stay, {
+    modelParams: {
+      title,
+      message: getText(["popupPincodeInit", "message"], { defaultPinCode }),
+      // "OK" stands first, and the other button leads on to a PIN of one's own.
+      buttonCancel: buttonOk,
+      buttonOk: buttonCancel,
+    },
+  });
+}

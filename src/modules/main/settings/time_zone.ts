@@ -1,0 +1,35 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { settingRows } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { generalService } from "@/services/settings/general_service";
+import { followTimeZone } from "./follow_time_zone";
+
+/** Where the hub stands. Another country only brings other time zones to choose from. */
+export default class TimeZoneSettings extends View<ScreenOptions> {
+  constructor(options: ScreenOptions) {
+    super(options);
+    this.listenTo(generalService.viewModel, "change", this.renderSoon);
+    // A country that was chosen stays until it has its time zone.
+    followTimeZone(this, generalService.getTimeZoneId());
+  }
+
+  override template(): Markup {
+    return html`<div class="stack">
+      ${settingRows([
+        {
+          label: texts.ftr.countryName,
+          value: generalService.getCountryName(),
+          href: "#settings/countries",
+        },
+        {
+          label: texts.ftr.timeZone,
+          value: generalService.getTimeZoneName(),
+          href: "#settings/changeTimeZone",
+        },
+      ])}
+      <p class="muted">${texts.settings.timeZoneMessage}</p>
+    </div>`;
+  }
+}

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { hubState } from "@/services/hub/panel_state";
+import { appState } from "@/services/navigation/app_state";
+import type { DeviceRecord } from "@/wire/devices";
+import LockControl from "./zwave_doorlock_detail";
+import GarageDoorControl from "./zwave_garage_door_controller_detail";
+import GlassBreakControl from "./zwave_glass_break_detector_detail";
+import BulbControl from "./zwave_ledbulb_detail";
+import LockSensorControl from "./zwave_lock_sensor_detail";
+import OutputControl from "./zwave_mimo_output_detail";
+import SwitchControl from "./zwave_switch_detail";
+import HeatingControl from "./zwave_thermostate_detail";
+
+const house = useSimulatedHouse();
+let screen: InstanceType<typeof SwitchControl> | undefined;
+beforeEach(() => void vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false));
+afterEach(() => screen?.remove());
+
+// biome-ignore lint/suspicious/noExplicitAny: each kind has a screen of its own
+function show(Screen: any, name: string): void {
+  screen?.remove();
+  screen = new Screen({ model: findHeld(name) }).render() as typeof screen;
+  document.body.append(screen?.el ?? "");
+  screen?.triggerMethod("show");
+}
+
+/** What the screen says of the device, line by line. */
+function told() {
+  const text = screen?.find("[role=status]")?.textContent ?? "";
+  return text.split(/\s*\n\s*/).filter(Boolean);
+}
+
+const suspended = [
+  { name: "RecognizedDeviceType", value: "GarageDoorController" },
+  { name: "IsSuspended", value: "true" },
+];
+
+test.each<[name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]>([
+  ["Garden lights", SwitchControl],
+  ["Front door lock", LockControl],
+  ["Kids RGB Led Bulb", BulbControl],
+  ["Heating", HeatingControl],
+  ["LOCK SENSOR-2", LockSensorControl],
+  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl, { attributes: suspended }, "Suspended"],
+  ["GLASS BREAK DETECTOR-7", GlassBreakControl, { glassBreakBrokenState: false }],
+  ["GLASS BREAK DETECTOR-7", GlassBreakControl, {}, "Broken glass detected"],
+])("%s can't be heard", async (name, Screen, fields, stillTold) => {
+  house.simulator.house().change(name, { ...fields, hasSupervisionFault: true });
+  await house.takeDevices();
+  show(Screen, name);
+  const words = [name, stillTold, "Connection lost"].filter(Boolean);
+  expect(told().slice(0, 3)).toEqual(words);
+});
+
+test("the output of a module that can't be heard doesn't tell its state", async () => {
+  house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
+  await house.takeDevices();
+  show(OutputControl, "MIMO-4-3");
+  expect(told()).toEqual(["MIMO-4-3", "Connection lost"]);
+});
+
+test('heating that was set waits for "Apply", and comes back to it when it is switched on', async () => {
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+  await house.takeDevices();
+  show(HeatingControl, "Heating");
+  const press = async (selector: string) => {
+    screen?.find(selector)?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  const apply = ".btn-container-bottom > :last-child";
+  const isWaiting = () => [
+    screen?.find(apply)?.classList.contains("is-primary"),
+    appState.get("navigation:block")?.isNeeded?.(),
+  ];
+  await press("[aria-label=Up]");
+  await press("[aria-label=Down]");
+  expect(isWaiting()).toEqual([false, false]);
+  for (const step of Array(3).fill("[aria-label=Up]")) await press(step);
+  expect(isWaiting()).toEqual([true, true]);
+  await press(apply);
+  await press("[role=switch]");
+  await press("[role=switch]");
+  expect(isWaiting()).toEqual([false, false]);
+  const sent = house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
+  const setPoints = sent.map((text) => /"Value","ActionValue":"(\d+)"/.exec(text)?.[1]);
+  expect(setPoints).toEqual(["24", undefined, "24"]);
+});

@@ -1,0 +1,31 @@
+import { icon } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
+import { reportAction } from "@/services/phone/analytics";
+import { ControlScreen, command, commands, heard } from "./control_screen";
+import { lock } from "./device_controls";
+
+/** Locks a door. It looks locked only once the lock says so. */
+export default class DoorLockControl extends ControlScreen<boolean, ZwaveDoorLock> {
+  override control = () => lock;
+
+  override content() {
+    const { device, wish } = this;
+    const isLocked = lock.report(device);
+    const verb = (locks: boolean) => getText(locks ? "LOCK" : "UNLOCK");
+    return [
+      this.picture({
+        state: isLocked ? texts.locked : texts.unlocked,
+        picture: icon(isLocked ? "icon-ic_lock" : "icon-ic_unlock"),
+        isActive: isLocked,
+        awaited: this.awaited((locks) => heard(verb(locks))),
+      }),
+      commands(command(verb(!wish.shown), { onTap: () => this.#toggle() })),
+    ];
+  }
+
+  #toggle(): void {
+    void this.wish.ask(!this.wish.shown);
+    reportAction("smartHome_toggleDoorLock");
+  }
+}

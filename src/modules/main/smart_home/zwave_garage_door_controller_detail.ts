@@ -1,0 +1,98 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { icon, iconButton } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { onSwipe } from "@/lib/swipe";
+import { editorScratch } from "@/services/devices/edit/editor_scratch";
+import {
+  garageDoorTroubles,
+  type ZwaveGarageDoorController,
+} from "@/services/devices/kinds/zwave_garage_door_controller_device";
+import { reportAction } from "@/services/phone/analytics";
+import { ControlScreen, command, commands } from "./control_screen";
+import { doorDelay, garageDoor } from "./device_controls";
+
+const { close, closing, open, opening, stopped } = codes.garageDoorControllerStates;
+const { preSuspended, suspended } = garageDoorTroubles;
+
+type Text = keyof typeof texts.devicesSection.garageDoorController;
+
+const words: Partial<Record<number, Text>> = {
+  [close]: "statusClosed",
+  [open]: "statusOpened",
+  [closing]: "statusClosing",
+  [opening]: "statusOpening",
+  [stopped]: "statusStopped",
+  [preSuspended]: "statusTryAgain",
+  [suspended]: "statusSuspended",
+};
+
+const troubles: readonly number[] = [stopped, preSuspended, suspended];
+/** Pixels. A tap that slips must not move a door. */
+const shortestSwipe = 100;
+/** In these a door takes no command. */
+const unready: readonly number[] = [closing, opening, suspended];
+
+/** Opens and closes a garage door, with buttons or by swiping up and down. */
+export default class GarageDoorControl extends ControlScreen<number, ZwaveGarageDoorController> {
+  override control = () => garageDoor;
+
+  override onShow(): void {
+    const swipe = (target: number) => () => {
+      // Where there is more than fits, a swipe only scrolls.
+      if (this.el.scrollHeight <= this.el.clientHeight) this.#move(target);
+    };
+    onSwipe(this.el, { up: swipe(open), down: swipe(close) }, this.removal, shortestSwipe);
+  }
+
+  override content() {
+    const status = this.device.getDeviceStatus();
+    const { garageDoorController } = texts.devicesSection;
+    const word = words[status];
+    const move = (target: number, label: string) =>
+      command(label, {
+        isQuiet: status === target,
+        disabled: unready.includes(status),
+        onTap: () => {
+          this.#move(target);
+          reportAction("smartHome_toggleGarageDoorController");
+        },
+      });
+    return [
+      this.picture({
+        state: word ? garageDoorController[word] : "",
+        picture: icon(status === close ? "icon-ic_garage_closed" : "icon-ic_garage_opened"),
+        isActive: status === close,
+        isAlarming: troubles.includes(status),
+        isLasting: status === suspended,
+        isMoving: status === opening || status === closing,
+        awaited: this.awaited(
+          (target) => garageDoorController[target === open ? "statusOpening" : "statusClosing"],
+        ),
+        note:
+          status === suspended
+            ? html`${garageDoorController.statusSuspendedInstructionText}
+              ${iconButton("info", texts.zwaves.popups.garageDoorControllerSuspended.title, {
+                onTap: () => showMessage(texts.zwaves.popups.garageDoorControllerSuspended),
+              })}`
+            : undefined,
+      }),
+      commands(move(open, texts.open), move(close, texts.close)),
+    ];
+  }
+
+  #move(target: number): void {
+    const { device } = this;
+    if (unready.includes(device.getDeviceStatus())) return;
+    if (device.isSameAsCurrentStateClass(target === open)) return;
+    const since = Date.now() - (editorScratch.get("GDCCommandTimeStamp") ?? 0);
+    if (since > 0 && since <= doorDelay() * 1000) {
+      PubSubService.publish("openToast", {
+        message: texts.garageDoorControllerTimeOutBusy,
+        showAboveButtons: true,
+      });
+    } else void this.wish.ask(target);
+  }
+}

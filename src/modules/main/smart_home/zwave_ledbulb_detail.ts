@@ -1,0 +1,84 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { bulbColours } from "@/common/bulb_colours";
+import { levelSlider } from "@/common/level_slider";
+import { coldWhite, toCssColour } from "@/common/swatch";
+import { acceptButtons, icon } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
+import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { reportAction } from "@/services/phone/analytics";
+import type { BulbColor } from "@/services/rules/zwave_texts";
+import { type BulbLight, isDark, unlit } from "./bulb_light";
+import { ControlScreen, commands, heard } from "./control_screen";
+import { light } from "./device_controls";
+
+const fullLevel = 99;
+
+/** Chooses a bulb's colour and brightness. The bulb gets them with "OK". */
+export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> {
+  override control = () => light;
+  /** From the first touch on, polls leave it alone. */
+  #draft: BulbLight | undefined;
+  /** What it comes back to when it is switched on again. */
+  #lit: BulbLight = { color: coldWhite, level: fullLevel };
+
+  override content() {
+    const chosen = this.#chosen;
+    const isOn = chosen.level > 0;
+    return [
+      this.picture({
+        title: `${this.device.get("Name")} ${texts.is}`,
+        state: this.#reported.level > 0 ? texts.on : texts.off,
+        picture: html`${isOn ? glow(chosen.color) : nothing}<button
+          type="button"
+          class="bulb-switch"
+          aria-label=${isOn ? texts.turnOff : texts.turnOn}
+          @click=${() => this.#toggle()}
+        >${icon("icon-ic_on")}</button>`,
+        isChoice: true,
+        isActive: isOn,
+        awaited: this.awaited(({ level }) => heard(level ? texts.turnOn : texts.turnOff)),
+      }),
+      isOn ? bulbColours(chosen.color, (color) => this.#change({ color })) : nothing,
+      commands(levelSlider(texts.brightness, chosen.level, (level) => this.#change({ level }))),
+      acceptButtons(getText("globalBtnAccept"), {
+        cancel: () => PubSubService.publish("routeBack"),
+        accept: () => this.#accept(),
+      }),
+    ];
+  }
+
+  get #reported(): BulbLight {
+    return light.report(this.device) ?? unlit;
+  }
+
+  get #chosen(): BulbLight {
+    const { color, level } = this.#draft ?? this.wish.shown ?? unlit;
+    return { level, color: isDark(color) ? coldWhite : color };
+  }
+
+  #change(changes: Partial<BulbLight>): void {
+    this.#draft = { ...this.#chosen, ...changes };
+    this.render();
+  }
+
+  #toggle(): void {
+    const chosen = this.#chosen;
+    if (chosen.level > 0) {
+      this.#lit = chosen;
+      this.#change({ level: 0 });
+    } else this.#change(this.#lit);
+    reportAction("smartHome_toggleLedBulb");
+  }
+
+  #accept(): void {
+    const chosen = this.#chosen;
+    void this.wish.ask(chosen.level > 0 ? chosen : unlit);
+    PubSubService.publish("routeBack");
+  }
+}
+
+const glow = (color: BulbColor) =>
+  html`<svg class="bulb-glow" viewBox="0 0 2 2" aria-hidden="true">
+    <circle cx="1" cy="1" r="1" fill=${toCssColour(color)} />
+  </svg>`;

@@ -1,0 +1,77 @@
+import { isEqual } from "underscore";
+import { acceptButtons, classIcon } from "@/common/templates";
+import { thermostatPanel } from "@/common/thermostat_panel";
+import { texts } from "@/i18n/manager";
+import { appState } from "@/services/navigation/app_state";
+import { reportAction } from "@/services/phone/analytics";
+import { isThermostatDataValid } from "@/services/smart_home/thermostat/infrared_extender";
+import type { ThermostatData } from "@/services/smart_home/thermostat/thermostat_actions";
+import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
+import { ControlScreen, heard } from "./control_screen";
+import { leaveWhenDevicesGo } from "./deletions";
+import { heating } from "./device_controls";
+import { isConnected } from "./device_state";
+
+/** Sets a thermostat or an air conditioner. All but the switch waits for "Apply". */
+export default class HeatingControl extends ControlScreen<ThermostatData> {
+  override control = () => heating;
+  readonly #choice = new ThermostatControl(this.device);
+  /** Polls leave alone what the user is choosing. */
+  #isEdited = false;
+
+  override onShow(): void {
+    leaveWhenDevicesGo(this);
+    appState.blockNavigation({ key: this.cid, isNeeded: () => this.#isChanged });
+    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+  }
+
+  /** Whether there is something to apply. */
+  get #isChanged(): boolean {
+    return this.#isEdited && !isEqual(this.#choice.data, this.wish.shown);
+  }
+
+  override content() {
+    const { device } = this;
+    const choice = this.#choice;
+    if (!this.#isEdited) choice.fill(device, this.wish.pending);
+    const reported = new ThermostatControl(device);
+    return [
+      this.picture({
+        state: reported.isOff ? texts.off : reported.sensorText || reported.modeText,
+        picture: classIcon(reported.modeIconClass),
+        isActive: !reported.isOff,
+        awaited: this.awaited(({ mode, setPoint }) => {
+          if (setPoint !== undefined) return `${texts.setTo} ${setPoint}°`;
+          return heard(mode === 0 ? texts.turnOff : texts.turnOn);
+        }),
+        note: reported.isOff ? undefined : reported.modeText,
+      }),
+      thermostatPanel(choice, {
+        isLost: !isConnected(device),
+        changed: () => {
+          this.#isEdited = true;
+          this.render();
+        },
+        switched: () => {
+          this.#apply();
+          reportAction("smartHome_toggleThermostat");
+        },
+      }),
+      acceptButtons(texts.apply, {
+        cancel: () => {
+          location.hash = "#zwaves";
+        },
+        accept: () => this.#apply(),
+        isDisabled: choice.isOff,
+        isQuiet: !this.#isChanged,
+      }),
+    ];
+  }
+
+  #apply(): void {
+    const { data } = this.#choice;
+    this.#isEdited = false;
+    if (isThermostatDataValid(this.device, data)) void this.wish.ask(data);
+    else this.render();
+  }
+}

@@ -1,0 +1,145 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
+import { type Content, sectionHeader, settingRows } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { sameText } from "@/lib/ids";
+import { checkEmail } from "@/lib/input_validation";
+import { showMessage } from "@/lib/messages";
+import { fromHere, type Here } from "@/lib/screen_router";
+import { waitUntil } from "@/lib/wait";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import {
+  editedUser,
+  getUserNotificationOptions,
+  isMaster,
+  rightsOf,
+} from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import { userRefusals } from "./user_refusals";
+import { levelRow, notificationsRow, rightsRows } from "./user_rows";
+
+/** How long the polls have to bring somebody whom the server has added. */
+const patience = 30_000;
+
+/** Adds an account that exists already to the hub. */
+export default class AddExistingUser extends FormScreen<"email"> {
+  readonly #draft = editedUser.begin("existing");
+
+  override onShow(): void {
+    this.#draft.editedBy(this);
+    for (const source of [hubState, panelServicePackage]) {
+      this.listenTo(source, "change", this.renderSoon);
+    }
+    if (panelServicePackage.isActionAllowed("ManageUsers")) this.#isSynced();
+  }
+
+  override fields(): FormField<"email">[] {
+    return [
+      {
+        name: "email",
+        label: texts.users.transEmail,
+        type: "email",
+        value: this.#draft.value.email ?? "",
+        above: sectionHeader(texts.users.userProfile),
+        onInput: (email) => this.#draft.change({ email }),
+      },
+    ];
+  }
+
+  override rest(): Content {
+    const user = this.#draft.value;
+    return html`${settingRows([
+      levelRow(user),
+      ...rightsRows(this.#draft, this.#rights),
+      notificationsRow(user, "#notificationOptions"),
+    ])}`;
+  }
+
+  /** A master gets them all. */
+  get #rights() {
+    const user = this.#draft.value;
+    return isMaster(user)
+      ? { canViewComfortVideo: true, canAccessSmokeCannon: true }
+      : rightsOf(user);
+  }
+
+  override cancel(): void {
+    this.#draft.restore();
+    PubSubService.publish("routeBack");
+  }
+
+  override check({ email }: Entries<"email">): readonly "email"[] {
+    const { InvalidEmail, plzFillForm, someUserIsInDeleteProcess } = texts.errors;
+    const isLeaving = sameText(userManager.getDeleteCandidUserId(), email);
+    const fault =
+      (!email && plzFillForm) ||
+      (!checkEmail(email) && InvalidEmail) ||
+      (isLeaving && someUserIsInDeleteProcess);
+    if (!fault) return [];
+    showMessage({ title: texts.users.errorPopupTitle, message: fault });
+    return ["email"];
+  }
+
+  override async save({ email }: Entries<"email">): Promise<undefined> {
+    if (!this.#isSynced()) return;
+    const user = this.#draft.value;
+    editedUser.addedEmail = email;
+    const here = fromHere();
+    const outcome = await this.#draft.whileSaved(() =>
+      userManager.addExistingUserToExistingPanel({
+        existingUserName: email.toLowerCase(),
+        userRole: user.roleId ?? "standard",
+        userNotificationsSettings: getUserNotificationOptions(user),
+        ...this.#rights,
+      }),
+    );
+    if (isDone(outcome, refusals(email, here))) await this.#showAdded(email, here);
+  }
+
+  /** Says so when the hub has changes to take over first. */
+  #isSynced(): boolean {
+    const isSynced = panelsSynchronizationService.isSystemSynced();
+    if (!isSynced) {
+      PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
+    }
+    return isSynced;
+  }
+
+  async #showAdded(email: string, { goTo, isHere }: Here): Promise<void> {
+    const find = () => userManager.getUserByEmail(email);
+    const end = Date.now() + patience;
+    await withSpinner(() =>
+      waitUntil(() => find() !== undefined || Date.now() > end, this.removal),
+    );
+    if (!isHere()) return;
+    const user = find();
+    if (!user) {
+      showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
+    } else if (user.emailConfirmationStatus === codes.emailConfirmationStatus.NotConfirmed) {
+      goTo("#emailConfirmation");
+    } else {
+      const { continue: button, message1, message2, title } = texts.AddUserSuccess;
+      showMessage({ title, message: `${message1}${email}${message2}`, button });
+      goTo("#users");
+    }
+  }
+}
+
+function refusals(email: string, here: Here): RefusalTable {
+  // An earlier request may have added them, although its answer was lost.
+  const isHere = userManager.getUserByEmail(email) !== undefined;
+  return {
+    ...userRefusals(here),
+    AccessDenied: undefined,
+    UserNameError: {
+      title: texts.AddNewUserError.title,
+      message: isHere ? texts.errors.UserNameError : texts.users.addExistingUserNameError,
+    },
+  };
+}

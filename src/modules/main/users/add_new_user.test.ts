@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataModel } from "@/services/session/data_model";
+import { userManager } from "@/services/users/user_manager";
+import type { PollingReply } from "@/wire/polling";
+import { accounts, password } from "../../../../simulator/world";
+import AddNewUser from "./add_new_user";
+
+const house = useSimulatedHouse();
+const own = { id: 1, email: accounts.demo.email };
+const partner = { id: 2, email: accounts.partner.email };
+const odd = { email: "al+home@example.com", name: "Al", phone: "" };
+let popups: OpenPopupMessage[] = [];
+let page: AddNewUser;
+
+PubSubService.subscribe("openPopup", (popup) => {
+  if (popup.popupName !== "spinner") popups.push(popup);
+  popup.opened?.({ close() {}, whenGone() {} });
+});
+const told = () => popups.map(({ options }) => options?.modelParams.title);
+const sent = () => house.simulator.sent("ModifyUser");
+
+/** Somebody's page, whose account has these fields. */
+function open({ id, email }: typeof own, fields: object = {}): void {
+  const account = house.simulator.account(email);
+  Object.assign(account, fields);
+  if (id === own.id) dataModel.session.set({ username: account.email });
+  const { username: userName = "" } = dataModel.session.attributes;
+  const login = { userName, password, panelId: 1001 };
+  const { users } = house.simulator.handle("systemstatus/getState", login) as PollingReply;
+  userManager.reset(users ?? []);
+  page = new AddNewUser({ params: { id: String(id) } }).render();
+  page.onShow();
+}
+
+function type(name: string, value: string): void {
+  const input = page.find<HTMLInputElement>(`#${name}`);
+  if (!input) throw new Error(`There is no field "${name}"`);
+  input.value = value;
+  input.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+async function save(): Promise<void> {
+  page.find("form")?.dispatchEvent(new Event("submit", { bubbles: true, cancelable: true }));
+  await vi.advanceTimersByTimeAsync(600);
+}
+
+beforeEach(() => {
+  vi.spyOn(panelServicePackage, "isActionAllowed").mockReturnValue(true);
+  popups = [];
+});
+afterEach(() => page.remove());
+
+test.each([own, partner])(
+  "what was there before is no fault of who edits user $id",
+  async (user) => {
+    open(user, odd);
+    type("phoneNumber", "5");
+    type("phoneNumber", "");
+    page.find<HTMLInputElement>("[role=switch]")?.click();
+    await save();
+    expect(told()).toEqual([]);
+    expect(sent()).toMatchObject([{ existingUserName: odd.email, newPhoneNumber: "" }]);
+  },
+);
+
+test("what is changed has to pass", async () => {
+  open(own, odd);
+  const faults = { email: "al++", name: " Al ", phoneNumber: "12" };
+  for (const [name, value] of Object.entries(faults)) {
+    popups = [];
+    const before = page.find<HTMLInputElement>(`#${name}`)?.value ?? "";
+    type(name, value);
+    await save();
+    expect(told()).toHaveLength(1);
+    type(name, before);
+  }
+  expect(sent()).toEqual([]);
+});
+
+test("a new address of one's own is read once more before it replaces the old one", async () => {
+  open(own);
+  type("email", "dana.new@example.com");
+  await save();
+  expect(popups).toMatchObject([
+    { popupName: "dialog", options: { modelParams: { title: "Attention", buttonOk: "OK" } } },
+  ]);
+  expect(sent()).toEqual([]);
+  popups[0]?.acceptCb?.();
+  await vi.advanceTimersByTimeAsync(600);
+  expect(sent()).toMatchObject([{ newUserName: "dana.new@example.com" }]);
+});

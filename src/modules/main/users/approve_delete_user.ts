@@ -1,0 +1,80 @@
+import { html } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { button, intro, page } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { appState } from "@/services/navigation/app_state";
+import { isDone } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import { isCurrentUser } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+
+const goBack = () => PubSubService.publish("routeBack");
+
+/** Asks before a user is removed from the hub. */
+export default class ApproveDeleteUser extends View<ScreenOptions & { user?: UserRecord }> {
+  readonly #user = this.options.user;
+  #isRemoving = false;
+
+  override className(): string {
+    return "page-wrapper";
+  }
+
+  override onShow(): void {
+    this.listenTo(appState, "app:backButton", goBack);
+    // The answer to an earlier try may have been lost.
+    this.listenTo(userManager, "newUserHasDelete", this.#leaveWithUser);
+    if (!this.#user) location.replace("#users");
+  }
+
+  #leaveWithUser(): void {
+    const isHere = this.#user && userManager.getUser(this.#user.id);
+    if (!isHere && !this.#isRemoving) goBack();
+  }
+
+  override template(): Markup {
+    const { approveDeleteAreYouSure, approveDeleteMainText, approveDeleteTitle } = texts.users;
+    return page({
+      title: approveDeleteTitle,
+      onBack: goBack,
+      content: html`
+        ${intro(approveDeleteAreYouSure, html`<b>${this.#user?.name}</b>`, "warning")}
+        <p>${approveDeleteMainText}</p>
+        <div class="btn-container-bottom">
+          ${button(texts.globalBtnCancel, { kind: "secondary", onTap: goBack })}
+          ${button(texts.globalBtnDelete, { kind: "danger", onTap: () => this.#remove() })}
+        </div>`,
+    });
+  }
+
+  async #remove(): Promise<void> {
+    const user = this.#user;
+    if (!user) return;
+    this.#isRemoving = true;
+    const here = fromHere();
+    const outcome = await withSpinner(() => userManager.deleteUserFromPanel(user.email));
+    this.#isRemoving = false;
+    const { errors, popupClose, roleFeatureLimited, roleFeatureLimitedTitle } = texts;
+    const forget = () => userManager.deleteUserById(user.id);
+    const isRemoved = isDone(outcome, {
+      ActionInvalidByServicePackage: {
+        title: roleFeatureLimitedTitle,
+        message: roleFeatureLimited,
+        button: popupClose,
+      },
+      UserErased: () => {
+        forget();
+      },
+      other: {
+        title: errors.errorPopupTitle,
+        message: errors.FailedRemoveUser,
+        button: popupClose,
+      },
+    });
+    // The next poll tells what becomes of a session whose user has gone.
+    if (isRemoved && !isCurrentUser(user)) forget();
+    if (outcome.kind === "reply") here.goBack();
+  }
+}

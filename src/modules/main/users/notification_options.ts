@@ -1,0 +1,166 @@
+import Backbone from "backbone";
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import {
+  button,
+  type Content,
+  type SettingRow,
+  sectionHeader,
+  settingRows,
+} from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { appState } from "@/services/navigation/app_state";
+import { panelServicePackage, type Role } from "@/services/plan/panel_service_package";
+import { isDone } from "@/services/requests/refusal_table";
+import { withSpinner } from "@/services/requests/sync";
+import { generalService } from "@/services/settings/general_service";
+import {
+  editedUser,
+  getUserNotificationOptions,
+  isCurrentUser,
+} from "@/services/users/edited_user";
+import {
+  type Group,
+  type Method,
+  notificationGroups,
+  notificationMethods,
+  permissionFor,
+} from "./notification_groups";
+import { isOn, readSwitches, type Switches, turn, writeSwitches } from "./notification_switches";
+
+const [safety] = notificationGroups;
+const isMail = (method: Method) => method.id === codes.notificationMethods.email.Id;
+
+/** What a user is told of, and how. The user's form sends the choice. */
+export default class NotificationOptions extends View<ScreenOptions> {
+  readonly #id = this.options.params?.id;
+  readonly #isFromConfirmation = appState.getLastPage() === "emailConfirmation";
+  readonly #draft = (!this.#id && editedUser.draft) || editedUser.begin(this.#id ?? "new");
+  #isTouched = false;
+  override viewModel = new Backbone.Model<Switches>(
+    readSwitches({
+      settings: getUserNotificationOptions(this.#draft.value),
+      isDefault: !this.#draft.value.userNotificationsSettings,
+      canMail: this.#canMail,
+      isSafetyOpen: (id) =>
+        notificationMethods.some((method) => method.id === id && this.#isOpen(safety, method)),
+    }),
+  );
+
+  override onShow(): void {
+    this.#draft.editedBy(this, { isInside: true });
+    appState.blockNavigation({
+      key: this.cid,
+      isInside: true,
+      isNeeded: () => this.#isTouched || this.#draft.isChanged,
+    });
+  }
+
+  override template(): Markup {
+    return html`<div class="stack">
+      ${notificationGroups.map((group) => this.#section(group))}
+      <div class="btn-container-bottom">
+        ${button(texts.cancel, { kind: "secondary", onTap: () => this.#leave() })}
+        ${button(texts.ok, { onTap: () => this.#apply() })}
+      </div>
+    </div>`;
+  }
+
+  get #switches(): Switches {
+    return this.viewModel.attributes as Switches;
+  }
+
+  get #canMail(): boolean {
+    const { Confirmed } = codes.emailConfirmationStatus;
+    return this.#draft.value.emailConfirmationStatus === Confirmed;
+  }
+
+  /** A known user's notifications are the plan's affair, those of a new one the level's, too. */
+  #isRestricted(group: Group, method: Method): boolean {
+    const level: Role | undefined = this.#id ? undefined : (this.#draft.value.roleId ?? "standard");
+    const permission = permissionFor(group, method);
+    return Boolean(panelServicePackage.isActionOrUserOperationRestricted(permission, level));
+  }
+
+  /** Somebody else's address can't be confirmed from here. */
+  #isLocked(method: Method): boolean {
+    return Boolean(
+      this.#id && isMail(method) && !this.#canMail && !isCurrentUser(this.#draft.value),
+    );
+  }
+
+  #isOpen(group: Group, method: Method): boolean {
+    return !this.#isRestricted(group, method) && !this.#isLocked(method);
+  }
+
+  #section(group: Group): Content {
+    const rows = notificationMethods.map((method) => this.#row(group, method));
+    if (!rows.some(({ isShown }) => isShown)) return nothing;
+    const arm = group === safety ? [this.#armRow()] : [];
+    return html`<section>
+      ${sectionHeader(group.title())} ${settingRows([...arm, ...rows], group.title())}
+    </section>`;
+  }
+
+  #armRow(): SettingRow {
+    const { isArmOn, isArmShown } = this.#switches;
+    return {
+      label: texts.users.armNotificationTitle,
+      isShown: isArmShown && notificationMethods.some((method) => this.#isOpen(safety, method)),
+      flag: { isOn: isArmOn, onChange: (isArmOn) => this.#change({ isArmOn }) },
+    };
+  }
+
+  #row(group: Group, method: Method): SettingRow {
+    return {
+      label: method.title(),
+      isShown: !this.#isRestricted(group, method),
+      isDisabled: this.#isLocked(method),
+      flag: {
+        isOn: isOn(this.#switches.on, group.id, method.id),
+        onChange: () => this.#turn(group, method),
+      },
+    };
+  }
+
+  #turn(group: Group, method: Method): void {
+    if (isMail(method) && !this.#canMail) {
+      this.render();
+      void this.#askToConfirm();
+      return;
+    }
+    const on = turn(this.#switches.on, group.id, method.id);
+    const isArmShown = notificationMethods.some(
+      (each) => !this.#isRestricted(safety, each) && isOn(on, safety.id, each.id),
+    );
+    this.#change({ on, ...(group === safety && { isArmShown }) });
+  }
+
+  #change(switches: Partial<Switches>): void {
+    this.#isTouched = true;
+    this.viewModel.set(switches);
+  }
+
+  async #askToConfirm(): Promise<void> {
+    if (!this.#id) return void showMessage(texts.emailConfirmation.popups.confirmNeed);
+    const { goTo } = fromHere();
+    const outcome = await withSpinner(() => generalService.sendConfirmationEmail());
+    const title = texts.emailPopupTitle;
+    const message = texts.errors.emailSendingErrorMessage;
+    if (isDone(outcome, { other: { title, message } })) goTo("#emailConfirmation");
+  }
+
+  #apply(): void {
+    this.#draft.change({ userNotificationsSettings: writeSwitches(this.#switches) });
+    this.#leave();
+  }
+
+  #leave(): void {
+    if (this.#isFromConfirmation && this.#id) location.hash = `#users/editUser&${this.#id}`;
+    else PubSubService.publish("routeBack");
+  }
+}

@@ -1,0 +1,42 @@
+import { codes } from "@/codes";
+import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
+import { sameId } from "@/lib/ids";
+import { panelServicePackage, roleIdOf } from "@/services/plan/panel_service_package";
+import { editedUser } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+
+const { master, standard } = codes.userRole;
+
+/** The levels that the plan has a place for. */
+export default class UserLevel extends ChoiceScreen<number> {
+  readonly #draft = editedUser.draft;
+
+  override async onShow(): Promise<void> {
+    if (this.#draft) this.#draft.editedBy(this, { isInside: true });
+    else location.replace("#users");
+  }
+
+  override choices(): Choice<number>[] {
+    const { getMasterUsers, getStandardUsers } = userManager;
+    const { getMaxMasterUsersRestriction, getMaxStandardUsersRestriction } = panelServicePackage;
+    // The place that the user has already isn't taken.
+    const count = (users: UserRecord[]) =>
+      users.filter(({ id }) => !sameId(id, this.#draft?.value.id)).length;
+    const levels = [
+      { value: standard, hasPlace: count(getStandardUsers()) < getMaxStandardUsersRestriction() },
+      { value: master, hasPlace: count(getMasterUsers()) < getMaxMasterUsersRestriction() },
+    ];
+    return levels
+      .filter(({ hasPlace }) => hasPlace)
+      .map(({ value }) => ({ value, label: panelServicePackage.getUserRoleNameByRoleId(value) }));
+  }
+
+  override chosen(): number {
+    return roleIdOf(this.#draft?.value.roleId) ?? standard;
+  }
+
+  override choose(roleId: number): void {
+    this.#draft?.change({ roleId });
+  }
+}

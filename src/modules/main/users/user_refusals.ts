@@ -1,0 +1,41 @@
+import { findText, getText, texts } from "@/i18n/manager";
+import { getPasswordPolicy } from "@/lib/input_validation";
+import type { Here } from "@/lib/screen_router";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import type { RefusalTable } from "@/services/requests/refusal_table";
+
+/** What every form that adds or changes a user says. */
+export function userRefusals({ goTo }: Here): RefusalTable {
+  const { AddNewUser, AddNewUserError, PasswordPolicyStrengthMessage, PasswordUsed } = texts;
+  const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =
+    getPasswordPolicy() ?? {};
+  return {
+    TooManyMasterUsers: { ...AddNewUser, button: texts.popupClose },
+    UserNameError: {
+      title: AddNewUserError.title,
+      message: texts.users.UserNameError,
+      button: texts.popupClose,
+    },
+    NewPasswordInvalidByHistory: { ...PasswordUsed, button: texts.popupClose },
+    NewPasswordInvalidByPolicy: {
+      title: PasswordPolicyStrengthMessage.title,
+      message: getText(["PasswordPolicyStrengthMessage", "message"], { min, max }),
+    },
+    AccessDenied: {
+      title: texts.popupErrorTitle,
+      message: texts.errors.AccessDenied,
+      button: texts.popupClose,
+    },
+    InsufficientMemory: texts.maximumReached,
+    ActionInvalidByServicePackage: () => {
+      panelServicePackage.displayFeaturesLimitationsMessage();
+    },
+    EmailNotConfirmed: () => {
+      goTo("#emailConfirmation");
+    },
+    other: ({ ResponseDescription = "" }) => {
+      const message = findText(["errors", ResponseDescription]);
+      return message && { title: AddNewUserError.title, message, button: texts.popupClose };
+    },
+  };
+}

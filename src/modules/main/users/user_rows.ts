@@ -1,0 +1,72 @@
+import type { SettingRow } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { panelServicePackage, type Role } from "@/services/plan/panel_service_package";
+import {
+  isCurrentUser,
+  isMaster,
+  type rightsOf,
+  type UserDraft,
+  type UserFields,
+} from "@/services/users/edited_user";
+import { notificationGroups, notificationMethods, permissionFor } from "./notification_groups";
+
+export function levelRow({ roleId }: UserFields, canChange = true): SettingRow {
+  return {
+    label: texts.users.userLevel,
+    value: panelServicePackage.getUserRoleNameByRoleId(roleId),
+    href: canChange ? "#userLevel" : undefined,
+  };
+}
+
+/** What the user may do, as `rights` has it. A master's switches are locked. */
+export function rightsRows(
+  draft: UserDraft,
+  rights: ReturnType<typeof rightsOf>,
+  canChange = true,
+): SettingRow[] {
+  const user = draft.value;
+  const isDisabled = !canChange || isMaster(user);
+  const restrictions = panelServicePackage.getUserRestrictedActions(
+    isCurrentUser(user) ? undefined : user.roleId,
+  );
+  return [
+    {
+      label: texts.users.canSeeVideo,
+      isDisabled,
+      flag: {
+        isOn: rights.canViewComfortVideo,
+        onChange: (canViewComfortVideo) => draft.change({ canViewComfortVideo }),
+      },
+    },
+    {
+      label: texts.users.canFireSmokeCannon,
+      isShown: devicesManager.hasSmokeCannon() && (restrictions?.SmokeCannon ?? null) === null,
+      isDisabled,
+      flag: {
+        isOn: rights.canAccessSmokeCannon,
+        onChange: (canAccessSmokeCannon) => draft.change({ canAccessSmokeCannon }),
+      },
+    },
+  ];
+}
+
+/** Hidden when the plan leaves the user nothing to be told of. */
+export function notificationsRow(user: UserFields, href: string | undefined): SettingRow {
+  const isClosed = (level?: Role) =>
+    notificationGroups.map((group) =>
+      notificationMethods.every((method) =>
+        panelServicePackage.isActionOrUserOperationRestricted(permissionFor(group, method), level),
+      ),
+    );
+  const forLevel = isClosed(user.roleId ?? "standard");
+  const forHub = isCurrentUser(user) ? isClosed() : [];
+  return {
+    label: texts.users.notificationOptions,
+    isShown:
+      panelsSynchronizationService.isSystemSynced() &&
+      forLevel.some((isGroupClosed, index) => !isGroupClosed && !forHub[index]),
+    href,
+  };
+}

@@ -1,0 +1,109 @@
+import { html, nothing } from "lit-html";
+import { PubSubService } from "@/base/bus";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import { ListEditing } from "@/common/list_editing";
+import { button, type Content, listRow, recordList } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import { hubState } from "@/services/hub/panel_state";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { type PermissionName, panelServicePackage } from "@/services/plan/panel_service_package";
+import { isCurrentUser } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+
+const { master, standard } = codes.userRole;
+
+/** The plan may hide the people of a role. */
+const closedRoles: readonly PermissionName[] = [
+  "AllowGuardManagement",
+  "AllowDisplayInstallerInApplication",
+];
+
+/** Who belongs to the hub, with the way to add, change and remove somebody. */
+export default class UsersList extends View {
+  readonly #editing = new ListEditing(this, { icon: "icon-ic_trash" });
+
+  override onShow(): void {
+    for (const source of [userManager, panelServicePackage, hubState]) {
+      this.listenTo(source, "change", this.renderSoon);
+    }
+    if (this.#canManage && !panelsSynchronizationService.isSystemSynced()) {
+      PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
+    }
+  }
+
+  override template(): Markup {
+    const isSynced = panelsSynchronizationService.isSystemSynced();
+    const hidden = closedRoles
+      .filter((name) => panelServicePackage.isActionRestricted(name))
+      .flatMap((name) => panelServicePackage.getUserRolesOfRestrictedAction(name));
+    return html`<div class="stack">
+      ${
+        this.#canManage && isSynced && !this.#editing.isOn
+          ? button(texts.users.addNewUser, { icon: "add", wide: true, onTap: addUser })
+          : nothing
+      }
+      ${recordList(
+        userManager.getUsers().filter(({ roleId }) => !hidden.includes(roleId)),
+        ({ id }) => id,
+        (user) => this.#row(user),
+        texts.menuUsers,
+      )}
+    </div>`;
+  }
+
+  override onRender(): void {
+    const canEdit =
+      userManager.getUsers().length > 1 &&
+      panelsSynchronizationService.isSystemSynced() &&
+      (this.#canManage || userManager.getCurrentUser()?.roleId === standard);
+    if (!canEdit && this.#editing.isOn) this.#editing.end();
+    else this.#editing.follow(canEdit);
+  }
+
+  get #canManage(): boolean {
+    return panelServicePackage.isActionAllowed("ManageUsers");
+  }
+
+  #row(user: UserRecord): Content {
+    const { id, name, roleId } = user;
+    const remove = () => {
+      location.hash = `#users/approveDeleteUser&${id}`;
+    };
+    return listRow({
+      icon: "account",
+      title: name,
+      ...(this.#editing.isOn
+        ? { still: true }
+        : {
+            href: `#users/editUser&${id}`,
+            value: panelServicePackage.getUserRoleNameByRoleId(roleId),
+          }),
+      ...this.#editing.slots({
+        key: id,
+        name,
+        remove: canRemove(user) ? remove : undefined,
+        isAsked: true,
+      }),
+    });
+  }
+}
+
+/** Standard users may leave, and so may masters while another one stays. */
+function canRemove(user: UserRecord): boolean {
+  const role = userManager.getCurrentUser()?.roleId;
+  if (role === standard) return isCurrentUser(user);
+  const isLastMaster = userManager.getMasterUsers().length === 1;
+  return !(role === master && isCurrentUser(user) && isLastMaster);
+}
+
+function addUser(): void {
+  if (userManager.getAppUsers().length < panelServicePackage.getMaxAllUsersRestriction()) {
+    location.hash = "#users/create";
+  } else {
+    panelServicePackage.displayFeaturesLimitationsMessage({
+      featureName: texts.featureLimitUsersNumber,
+    });
+  }
+}

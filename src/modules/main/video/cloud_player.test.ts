@@ -1,0 +1,194 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_playback";
+import { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
+import { panelSettings } from "@/services/hub/panel_settings";
+import type { DeviceRecord } from "@/wire/devices";
+import { CloudPlayer } from "./cloud_player";
+import { StoredPlayback } from "./stored_playback";
+
+const requested: FakeImage[] = [];
+class FakeImage {
+  onload = () => {};
+  onerror = () => {};
+  src = "";
+  constructor() {
+    requested.push(this);
+  }
+}
+
+const heard: string[] = [];
+PubSubService.subscribe("openPopup", ({ options }) => {
+  heard.push(String(options?.modelParams.message));
+});
+PubSubService.subscribe("openToast", (toast) => {
+  heard.push(typeof toast === "string" ? toast : toast.message);
+});
+PubSubService.subscribe("routeBack", () => heard.push("back"));
+
+const spy = () => ({
+  live: vi.spyOn(playback, "startPlaybackLive").mockReturnValue(),
+  recorded: vi.spyOn(playback, "startPlaybackRecorded").mockReturnValue(),
+  stop: vi.spyOn(playback, "stopPlayback").mockReturnValue(),
+  ask: vi.spyOn(accounts, "externalPartyGetRecordings"),
+});
+let calls = spy();
+
+let player: CloudPlayer;
+const open = (fields: Partial<DeviceRecord> = {}) => {
+  const camera = new Device({ PkId: 990, Id: 7, Type: 130, ExternalAvailable: true, ...fields });
+  devicesManager.reset([camera]);
+  player = new CloudPlayer(camera);
+  return player;
+};
+const answer = (...Recordings: unknown[]) =>
+  calls.ask.mockResolvedValue({
+    kind: "reply",
+    reply: { Response: 0, ExternalPartyRecordings: { Recordings } },
+  } as never);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-05-04T12:00:00") });
+  vi.stubGlobal("Image", FakeImage);
+  calls = spy();
+  requested.length = 0;
+  heard.length = 0;
+  // The hub's clock is the phone's.
+  panelSettings.set({
+    Value: { OffsetFromUtcInMinutes: -new Date().getTimezoneOffset() } as never,
+  });
+  accounts.updateData({ Cameramanager: { ServicePackage: { StorageHours: 72 } } } as never);
+  return () => {
+    player.close();
+    vi.useRealTimers();
+  };
+});
+
+test("a live view shows picture after picture, until it is left", () => {
+  open().play();
+  expect(calls.live).toHaveBeenCalledWith(player.camera, true, false, false);
+  playback.trigger("cameramanager:streamStart");
+  requested[0]?.onload();
+  expect([player.phase, player.picture, requested.length]).toEqual(["playing", requested[0], 2]);
+  vi.advanceTimersByTime(3000);
+  expect(player.phase).toBe("loading");
+  requested[1]?.onload();
+  expect(player.phase).toBe("playing");
+  player.close();
+  requested[2]?.onload();
+  playback.trigger("cameramanager:streamError", 403);
+  vi.advanceTimersByTime(40_000);
+  expect([player.phase, requested.length, heard]).toEqual(["over", 3, []]);
+  expect(calls.stop).toHaveBeenLastCalledWith(true);
+});
+
+test("pictures are asked for one after the other, and after a failure not at once", () => {
+  open().play();
+  playback.trigger("cameramanager:streamStart");
+  requested[0]?.onload();
+  expect(requested).toHaveLength(2);
+  requested[1]?.onerror();
+  vi.advanceTimersByTime(199);
+  expect(requested).toHaveLength(2);
+  vi.advanceTimersByTime(1);
+  expect(requested).toHaveLength(3);
+  requested[2]?.onerror();
+  player.stop();
+  vi.advanceTimersByTime(1000);
+  expect(requested).toHaveLength(3);
+});
+
+test.each([
+  [true, "Connection time out, please try again in a few minutes."],
+  [false, "The HD camera may be offline. Check the camera's network connectivity and try again."],
+])("a stream without pictures ends after a while (%s)", (ExternalAvailable, message) => {
+  open({ ExternalAvailable }).play();
+  vi.advanceTimersByTime(30_000);
+  expect([player.phase, heard]).toEqual(["over", [message]]);
+  expect(calls.stop).toHaveBeenCalledWith(false);
+});
+
+test("an error of a live view is told with its code; a camera that is turned off leads back once", () => {
+  open().play();
+  playback.trigger("cameramanager:streamError", 403);
+  expect(heard.splice(0)[0]).toMatch(/network connectivity and try again\. \(403\)$/);
+  player.play();
+  player.camera.set({ ZoneProfile: "Private" });
+  player.camera.set({ Name: "Garden" });
+  expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
+});
+
+test("a camera that was turned off meanwhile leads back after a full poll, too", () => {
+  open().play();
+  devicesManager.reset([new Device({ PkId: 990, Id: 7, Type: 130, ZoneProfile: "Private" })]);
+  expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
+});
+
+test("a change of quality goes on after a pause", () => {
+  open().play();
+  player.toggleQuality();
+  vi.advanceTimersByTime(499);
+  expect(calls.live).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(1);
+  expect(calls.live).toHaveBeenLastCalledWith(player.camera, false, false, false);
+});
+
+test("stored video is asked about before it is played, hour by hour", async () => {
+  const stored = new StoredPlayback(open(), new Date("2026-05-04T10:25:13"));
+  answer({});
+  await stored.resume();
+  expect(calls.recorded).toHaveBeenLastCalledWith(
+    player.camera,
+    true,
+    false,
+    "04-05-2026",
+    "10:25:13",
+    false,
+  );
+  playback.trigger("cameramanager:streamStart");
+  const play = (time: string) =>
+    playback.trigger("cameramanager:onRecordedVideoTimestamp", Date.parse(`2026-05-04T${time}`));
+  play("10:31:07");
+  expect([stored.barValue, stored.date]).toEqual([1867, new Date("2026-05-04T10:31:07")]);
+  play("10:59:59");
+  expect(stored.window.start).toEqual(new Date("2026-05-04T11:00:00"));
+
+  stored.moveByStep(-1);
+  play("11:00:01");
+  expect(stored.date).toEqual(new Date("2026-05-04T10:00:00"));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(calls.recorded).toHaveBeenLastCalledWith(
+    player.camera,
+    true,
+    false,
+    "04-05-2026",
+    "10:00:00",
+    false,
+  );
+  stored.close();
+});
+
+test.each([
+  ["2026-05-04T11:58:00", /^There is no stored video/, 0],
+  ["2026-04-30T12:00:00", /^Viewing stored video older than 3 days is not supported/, 0],
+  ["2026-05-04T09:00:00", /^There is no stored video/, 1],
+])("without stored video of %s nothing plays", async (date, message, questions) => {
+  const stored = new StoredPlayback(open(), new Date(date));
+  answer();
+  await stored.resume();
+  expect(heard).toEqual([expect.stringMatching(message)]);
+  expect([calls.ask.mock.calls.length, calls.recorded.mock.calls.length]).toEqual([questions, 0]);
+  stored.close();
+});
+
+test("an answer about another moment starts nothing", async () => {
+  const stored = new StoredPlayback(open(), new Date("2026-05-04T09:00:00"));
+  answer({});
+  const asked = stored.resume();
+  stored.pause();
+  await asked;
+  expect(calls.recorded).not.toHaveBeenCalled();
+  stored.close();
+});

@@ -1,0 +1,49 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { provisionAccountService as cameras } from "@/services/cameras/provision_account_service";
+import { Device } from "@/services/devices/device";
+import { userManager } from "@/services/users/user_manager";
+import SdCardRecordings from "./sd_card_recordings";
+
+const model = new Device({ PkId: 991, Id: 8, Type: 131, Name: "Drive" });
+const recordings = [
+  { filePath: "20260501083000_0100000" },
+  { filePath: "20260501120500_0010000" },
+  { filePath: "20260503120500_0000000" },
+];
+
+beforeEach(() => {
+  vi.spyOn(cameras, "getTempRecordedVideosData").mockReturnValue(recordings);
+});
+
+const open = (date?: Date) =>
+  new SdCardRecordings({ model, params: date && { date: String(date.getTime()) } }).render();
+const titles = ({ el }: SdCardRecordings) =>
+  [...el.querySelectorAll(".row-title")].map(({ textContent }) => textContent);
+
+test("shows a day of the card: the chosen one, else that of the first recording", () => {
+  expect(titles(open())).toEqual(["08:30:00 AM", "12:05:00 PM"]);
+  expect(titles(open(new Date(2026, 4, 3)))).toEqual(["12:05:00 PM"]);
+  expect(open(new Date(2026, 4, 2)).el.textContent).toContain("No videos");
+});
+
+test("plays a recording for those who may see it", () => {
+  const play = vi.spyOn(cameras, "startPlayback").mockResolvedValue();
+  const mayWatch = vi.spyOn(userManager, "canCurrentUserSeeComfortVideo");
+  const tap = (part: string) => open().el.querySelector<HTMLElement>(part)?.click();
+  mayWatch.mockReturnValue(undefined);
+  tap(".play-button");
+  expect(play).not.toHaveBeenCalled();
+  mayWatch.mockReturnValue(true);
+  for (const part of [".play-button", ".row-title"]) tap(part);
+  expect(play.mock.calls).toEqual([
+    [model, recordings[0]],
+    [model, recordings[0]],
+  ]);
+});
+
+test("tells what made the camera record", () => {
+  const kinds = ["10000000", "01000000", "00100000", "00000000"].map(
+    (flags) => cameras.getParsedRecordedVideo({ filePath: `20260501083000${flags}` }).type,
+  );
+  expect(kinds).toEqual(["rec", "motion", "gpio", "rec"]);
+});

@@ -1,0 +1,94 @@
+import { html } from "lit-html";
+import { type Markup, View } from "@/base/view";
+import { codes } from "@/codes";
+import { emptyList, iconButton, list, sectionHeader, waiting } from "@/common/templates";
+import { texts } from "@/i18n/manager";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { getFormattedDateTimeByPattern, isSameDay } from "@/lib/util";
+import { unreachable } from "@/modules/main/cameras/unreachable";
+import type { SdCardRecording } from "@/platform/plugin_actions";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { sdCards } from "@/services/cameras/sd_card";
+import type { Device } from "@/services/devices/device";
+import { reportAction } from "@/services/phone/analytics";
+import { userManager } from "@/services/users/user_manager";
+import { eventsVideoManager } from "@/services/video/events_video_manager";
+import { clipRow } from "./clip_row";
+import { tellMissingRight } from "./video_utils";
+
+const { dateOnly, timeWithSecondsOnly } = codes.dateTimePatternTypes;
+
+interface Options extends ScreenOptions {
+  model: Device;
+}
+
+/** A day of what an HD camera keeps on its SD card. */
+export default class SdCardRecordings extends View<Options> {
+  readonly #camera = this.options.model;
+  #isAsking = false;
+
+  constructor(options: Options) {
+    super(options);
+    // The header asks for this camera's recordings again.
+    eventsVideoManager.setPkId(this.#camera.id);
+    this.listenTo(sdCards, "provision:recordedVideosReceived", this.renderSoon);
+  }
+
+  override onShow(): void {
+    // The list of cameras has asked for them, unless the user came another way.
+    if (!this.#recordings) void this.#ask();
+  }
+
+  async #ask(): Promise<void> {
+    this.#isAsking = true;
+    this.render();
+    await provisionAccountService.sdCardGetRecordedVideos(this.#camera);
+    this.#isAsking = false;
+    if (!this.isRemoved) this.render();
+  }
+
+  get #recordings(): SdCardRecording[] | undefined {
+    return provisionAccountService.getTempRecordedVideosData(this.#camera);
+  }
+
+  /** The one of the address, else that of the first recording. */
+  get #day(): Date {
+    const { date } = this.options.params ?? {};
+    if (date !== undefined) return new Date(Number(date));
+    const [first] = this.#recordings ?? [];
+    return first ? provisionAccountService.getParsedRecordedVideo(first).date : new Date();
+  }
+
+  override template(): Markup {
+    if (this.#isAsking) return html`${waiting()}`;
+    const recordings = this.#recordings;
+    if (!recordings) return html`${unreachable("video", () => this.#ask())}`;
+    const shown = this.#day;
+    const rows = recordings.flatMap((recording) => {
+      const { date, type } = provisionAccountService.getParsedRecordedVideo(recording);
+      if (!isSameDay(date, shown)) return [];
+      return clipRow({
+        icon: type === "motion" ? "icon-motion_detection" : "icon-ic_rec_video",
+        time: getFormattedDateTimeByPattern(date, timeWithSecondsOnly),
+        play: () => this.#play(recording),
+      });
+    });
+    const day = getFormattedDateTimeByPattern(shown, dateOnly);
+    const choose = iconButton("week", texts.filtersDatepicker, { onTap: () => this.#chooseDay() });
+    return html`${sectionHeader(day, choose)}
+      ${rows.length ? list(rows, day) : emptyList({ icon: "video", title: texts.noVideos })}`;
+  }
+
+  #chooseDay(): void {
+    location.hash = `#datepickerProvisionOneDay/${this.#camera.id}/${this.#day.getTime()}`;
+  }
+
+  #play(recording: SdCardRecording): void {
+    if (!userManager.canCurrentUserSeeComfortVideo()) {
+      tellMissingRight("video-recorded");
+      return;
+    }
+    provisionAccountService.startPlayback(this.#camera, recording);
+    reportAction("video_playRecordedVideoProvision");
+  }
+}

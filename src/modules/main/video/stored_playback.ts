@@ -1,0 +1,171 @@
+import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
+import { getText, texts } from "@/i18n/manager";
+import { getSetting } from "@/lib/app_properties";
+import { getPlatform } from "@/platform/shell";
+import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_playback";
+import {
+  checkRecordingServiceAndExistance,
+  getDateWithCameraTimezone,
+  getRecordings,
+  type StoredVideo,
+  setTempCloudDate,
+} from "@/services/cameras/stored_video";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import type { CloudPlayer } from "./cloud_player";
+import {
+  describeWindow,
+  follow,
+  fromBarValue,
+  getHourWindow,
+  type HourWindow,
+  moveByHours,
+  toBarValue,
+} from "./hour_window";
+
+/** Hours that the previous and next buttons move by. */
+const getStep = () => getSetting("cameramanagerCloudTimeForwardRewindHoursInterval") || 1;
+
+/** More taps may follow. */
+const moveDelay = 1000;
+/** The bar's last seconds can't be chosen. */
+const barEnd = 10;
+
+/** Stored video of a cloud camera, played hour by hour. All dates are by the hub's clock. */
+export class StoredPlayback extends Vent {
+  /** Where it starts or has arrived. */
+  date: Date;
+  window: HourWindow;
+  barValue: number;
+  readonly barLength = 3600 * getStep();
+
+  readonly #player: CloudPlayer;
+  /** The bar is where the user wants it, not where the pictures are from. */
+  #isMoved = false;
+  #restart: ReturnType<typeof setTimeout> | undefined;
+  /** Counts the questions about recordings: only the last one's answer matters. */
+  #question = 0;
+
+  constructor(player: CloudPlayer, date: Date) {
+    super();
+    this.date = date;
+    this.window = getHourWindow(date);
+    this.barValue = toBarValue(date);
+    this.#player = player;
+    this.listenTo(playback, "cameramanager:streamStart", () => {
+      this.#isMoved = false;
+    });
+    this.listenTo(playback, "cameramanager:onRecordedVideoTimestamp", this.#follow);
+    this.listenTo(player, "refused", (code?: number) => void this.#explain(code));
+  }
+
+  /** Plays without a question: the date was checked before. */
+  start(): void {
+    this.#player.play(this.date);
+  }
+
+  /** Plays from the date, if there is stored video of it. */
+  async resume(): Promise<void> {
+    this.#callOff();
+    const found = await this.#ask(() =>
+      checkRecordingServiceAndExistance(this.#player.camera.get("Id") ?? 0, this.date),
+    );
+    if (found === "found") this.start();
+    else if (found) this.#tell(found);
+  }
+
+  pause(): void {
+    this.#callOff();
+    this.#player.stop();
+  }
+
+  windowAfter = (direction: 1 | -1): HourWindow =>
+    getHourWindow(moveByHours(this.date, direction * getStep()));
+
+  moveByStep(direction: 1 | -1): void {
+    this.date = moveByHours(this.date, direction * getStep());
+    this.window = getHourWindow(this.date);
+    this.barValue = 0;
+    const { day, hours } = describeWindow(this.window);
+    PubSubService.publish("openToast", { message: `${day} ${hours}`, duration: 1000 });
+    this.#restartAfter(moveDelay);
+  }
+
+  /** Follows the finger on the bar. */
+  slide(value: number): void {
+    this.#isMoved = true;
+    const last = this.barLength - barEnd;
+    this.barValue = Math.min(value, last);
+    if (value < last) this.date = fromBarValue(value, this.date, this.window);
+    this.trigger("change");
+  }
+
+  /** The finger has let go. */
+  drop(): void {
+    this.#restartAfter(0);
+  }
+
+  close(): void {
+    this.#callOff();
+    this.stopListening();
+  }
+
+  #restartAfter(milliseconds: number): void {
+    this.#callOff();
+    this.#isMoved = true;
+    this.trigger("change");
+    this.#restart = setTimeout(() => {
+      this.#player.stop();
+      void this.resume();
+    }, milliseconds);
+  }
+
+  #callOff(): void {
+    clearTimeout(this.#restart);
+    this.#question += 1;
+  }
+
+  async #ask<Answer>(ask: () => Promise<Answer>): Promise<Answer | undefined> {
+    this.#question += 1;
+    const question = this.#question;
+    const answer = await ask();
+    return question === this.#question ? answer : undefined;
+  }
+
+  /** Each picture tells when it was taken, on one system in seconds. */
+  #follow(timestamp: number): void {
+    if (this.#isMoved) return;
+    const taken = new Date(getPlatform() === "ios" ? timestamp * 1000 : timestamp);
+    const instant = getDateWithCameraTimezone(taken);
+    this.barValue = toBarValue(instant);
+    this.date = follow(instant, this.window);
+    this.window = getHourWindow(this.date);
+    setTempCloudDate(instant);
+    this.trigger("change");
+  }
+
+  /** An error may only mean that nothing was stored. */
+  async #explain(code?: number): Promise<void> {
+    const found = await this.#ask(() =>
+      getRecordings(this.#player.camera.get("Id") ?? 0, this.date),
+    );
+    if (found === "found") this.#player.tellError(code);
+    else if (found) this.#tell(found);
+  }
+
+  #tell(found: Exclude<StoredVideo, "found">): void {
+    if (found === "notInPlan") {
+      const featureName = getText("featureLimitIpCameraCloudVideo");
+      panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+    } else if (found === "none") {
+      this.#player.stop();
+      const { cameraStreamingPopupMessageErrorNoCloudVideoInDate: message } =
+        texts.ipCameraManagerSection.popups;
+      PubSubService.publish("openToast", { message, duration: 5000 });
+    } else if (typeof found === "object") {
+      const featureName = getText("featureLimitIpCameraCloudVideoDate", { days: found.daysInPlan });
+      const message = getText("serviceFeatureNameLimited", { featureName });
+      PubSubService.publish("openToast", { message, duration: 5000 });
+    }
+  }
+}

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { Device, type DeviceFields } from "@/services/devices/device";
+import { hubState } from "@/services/hub/panel_state";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataModel } from "@/services/session/data_model";
+import { userManager } from "@/services/users/user_manager";
+import { startVideoPlayer } from "./video_utils";
+
+const { PhotoPir, CameramanagerCamera, ProvisionCamera } = codes.deviceTypes;
+const told: unknown[] = [];
+PubSubService.subscribe("openPopup", ({ options }) => told.push(options?.modelParams.message));
+PubSubService.subscribe("openToast", (toast) => told.push(toast));
+
+const noPlan = { ComfortVideo: "" };
+const noHdPlan = { ControlHdCameraDevices: "" };
+
+beforeEach(() => {
+  told.length = 0;
+  location.hash = "#videos";
+  dataModel.session.set({ username: "ann@home.example", panelId: "1" });
+});
+
+interface Case {
+  camera?: Partial<DeviceFields>;
+  plan?: Record<string, string>;
+  mayNot?: boolean;
+  isOffline?: boolean;
+}
+
+test.each<[string, Case, string]>([
+  ["plays", {}, "#camera/7"],
+  ["plays whatever the plan says of others", { plan: noHdPlan }, "#camera/7"],
+  [
+    "needs the plan before the right",
+    { plan: noPlan, mayNot: true },
+    "not supported on your service level",
+  ],
+  ["needs the user's right", { mayNot: true }, "permissions to view live videos"],
+  ["needs its hub", { isOffline: true }, "Hub is offline"],
+  ["needs its repeater", { camera: { PanelId: 5 }, isOffline: true }, "Extender is offline"],
+  [
+    "of the cloud needs its plan",
+    { camera: { Type: CameramanagerCamera }, plan: noHdPlan },
+    "not supported",
+  ],
+  [
+    "of the cloud may be switched off",
+    {
+      camera: { Type: CameramanagerCamera, ZoneProfile: "Private" },
+      plan: noPlan,
+      isOffline: true,
+    },
+    "Video Transmission is turned off",
+  ],
+  ["of its own needs a phone", { camera: { Type: ProvisionCamera } }, "Use the mobile"],
+])("a camera %s", (_name, { camera, plan = {}, mayNot = false, isOffline = false }, expected) => {
+  panelServicePackage.set({ userRestrictedActions: plan });
+  hubState.set({ PanelId: 1, IsPanelOffline: isOffline });
+  vi.spyOn(userManager, "canCurrentUserSeeComfortVideo").mockReturnValue(!mayNot);
+  startVideoPlayer(new Device({ PkId: 7, Type: PhotoPir, PanelId: 1, ...camera }));
+  if (expected.startsWith("#")) expect([location.hash, told.length]).toEqual([expected, 0]);
+  else expect([location.hash, told]).toEqual(["#videos", [expect.stringContaining(expected)]]);
+});

@@ -1,0 +1,70 @@
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { getText, texts } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { showMessage } from "@/lib/messages";
+import { reachesDevices } from "@/platform/device_plugins";
+import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import type { Device } from "@/services/devices/device";
+import { hubState } from "@/services/hub/panel_state";
+import { reportAction } from "@/services/phone/analytics";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataModel } from "@/services/session/data_model";
+import { userManager } from "@/services/users/user_manager";
+
+const { cameramanagerZoneProfileModesCodes, deviceTypes } = codes;
+const { PhotoPir, CameramanagerCamera, ProvisionCamera } = deviceTypes;
+
+/** Opens the player that fits a camera, or says why its live video can't start. */
+export function startVideoPlayer(camera: Device): void {
+  const type = camera.get("Type");
+  const isHdCamera = type === CameramanagerCamera || type === ProvisionCamera;
+  const needed = isHdCamera ? "ControlHdCameraDevices" : "ComfortVideo";
+  if ((isHdCamera || type === PhotoPir) && !panelServicePackage.isActionAllowed(needed)) {
+    panelServicePackage.displayFeaturesLimitationsMessage();
+  } else if (!userManager.canCurrentUserSeeComfortVideo()) {
+    tellMissingRight("video-live");
+  } else if (!isHdCamera && isOffline(camera)) {
+    tellOffline(camera);
+  } else if (camera.get("ZoneProfile") === cameramanagerZoneProfileModesCodes.Private) {
+    const { cameraStreamingPopupMessageErrorPlayingPrivacyMode: message } =
+      texts.ipCameraManagerSection.popups;
+    showMessage({ title: texts.popupVideoErrorTitle, message, button: texts.popupClose });
+  } else if (isHdCamera && !reachesDevices()) {
+    PubSubService.publish("openToast", texts.toastUseMobile);
+  } else if (type === CameramanagerCamera) {
+    location.hash = `#ipCameraManager/${camera.id}`;
+    reportAction("video_playLiveVideoCameraManager");
+  } else if (type === ProvisionCamera) {
+    provisionAccountService.startPlayback(camera);
+    reportAction("video_playLiveVideoProvision");
+  } else {
+    location.hash = `#camera/${camera.id}`;
+    reportAction("video_playLiveVideoIPD");
+  }
+}
+
+/** The user may not see this kind of video. */
+export function tellMissingRight(kind: "video-live" | "video-recorded"): void {
+  showMessage({
+    title: texts.popupVideoErrorTitle,
+    message: getText(["errors", "VideoPermissionsError"], { type: texts[kind] }),
+    button: texts.popupClose,
+  });
+}
+
+/** A unit that says nothing of it shares the hub's fate. */
+function isOffline(camera: Device): boolean {
+  const unit = hubState.getPanelStateFromPanelId(camera.get("PanelId") ?? "");
+  return unit?.IsPanelOffline ?? hubState.isPanelOffline();
+}
+
+function tellOffline(camera: Device): void {
+  const isOfHub = sameId(camera.get("PanelId"), dataModel.session.get("panelId"));
+  const panelType = isOfHub ? texts.hub : texts.SmartRepeater;
+  showMessage({
+    title: getText(["popupCantNavigate", "title"], { panelType }),
+    message: getText(["popupCantNavigate", "message"], { panelType }),
+    button: texts.popupCantNavigate.button,
+  });
+}

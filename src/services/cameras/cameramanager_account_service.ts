@@ -1,0 +1,88 @@
+import { codes } from "@/codes";
+import { getText, texts } from "@/i18n/manager";
+import { markup } from "@/i18n/markup";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { explain } from "@/services/requests/explanations";
+import type { DeviceRecord } from "@/wire/devices";
+import { cameramanagerPlayback } from "./cloud_playback";
+import { cloudSession } from "./cloud_session";
+
+type ZoneProfile = NonNullable<DeviceRecord["ZoneProfile"]>;
+
+const {
+  CameramanagerFirmwareVersionIsUpToDate: isUpToDate,
+  CameramanagerFirmwareVersionInProgress: isUpgrading,
+  OK,
+} = codes.errors;
+
+const upgrade = ["ipCameraManagerSection", "popups", "IpCameraUpgrade"] as const;
+
+/** The hub's cloud cameras, which only the server talks to. */
+class CameramanagerAccountService {
+  isAddingCamera = false;
+
+  start(): void {
+    cloudSession.start();
+    cameramanagerPlayback.start();
+  }
+
+  /** Polling begins. */
+  login = () => cloudSession.open();
+  stopPinging = () => cloudSession.stopPinging();
+
+  getServicePackageFromPollingResponse = () =>
+    externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage;
+  isServicePackageExistsByPollingResponse = () =>
+    this.getServicePackageFromPollingResponse() !== undefined;
+
+  /** Logout and hub switch. */
+  clearData(): void {
+    cameramanagerPlayback.clearData();
+    cloudSession.clearData();
+  }
+
+  /** Whether the camera took it; if not, the user has been told. */
+  async changeCameraZoneProfileMode(
+    DeviceId: number,
+    Status: Extract<ZoneProfile, "Custom" | "Private">,
+  ): Promise<boolean> {
+    const outcome = await externalPartyAccountsService.externalPartyControl({
+      ExternalPartyControlType: "Cameramanager",
+      Command: { CommandType: "ZoneStatus", DeviceId, Status },
+    });
+    if (outcome.kind !== "reply") return false;
+    if (outcome.reply.Response === OK) return true;
+    const { popups } = texts.ipCameraManagerSection;
+    explain(outcome, {
+      title: getText("CameramanagerCamera"),
+      message: popups.cameraStreamingPopupMessageErrorChangePrivacyMode,
+    });
+    return false;
+  }
+
+  /** Begins to put the latest software on a camera, and says what came of it. */
+  async upgradeCameraFirmware(DeviceId: number, currentVersion?: string): Promise<void> {
+    const outcome = await externalPartyAccountsService.externalPartyUpgradeFirmware(
+      { ExternalPartyUpgradeType: "Cameramanager", DeviceId },
+      { spinner: true },
+    );
+    if (outcome.kind !== "reply") return;
+    const { Response } = outcome.reply;
+    const { title, messageUpdatingError } = texts.ipCameraManagerSection.popups.IpCameraUpgrade;
+    const messages: Readonly<Record<number, unknown>> = {
+      [OK]: markup([...upgrade, "messageStarting"]),
+      [isUpToDate]: [describeVersion(currentVersion), markup([...upgrade, "messageUpToDate"])],
+      [isUpgrading]: markup([...upgrade, "messageAlreadyUpdating"]),
+    };
+    explain(outcome, { title, message: messages[Response] ?? messageUpdatingError });
+  }
+}
+
+/** Above a message about a camera's software. */
+export function describeVersion(currentVersion?: string) {
+  return currentVersion
+    ? markup([...upgrade, "messageUpToDateCurrentVersion"], { currentVersion })
+    : "";
+}
+
+export const cameramanagerAccountService = new CameramanagerAccountService();

@@ -1,0 +1,222 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { playDevicePlugins } from "@/platform/device_plugins";
+import { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/session_number";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { cameramanagerAccountService as service } from "./cameramanager_account_service";
+import { addCamera, startSniffer } from "./cloud_adding";
+import { cameramanagerPlayback as playback } from "./cloud_playback";
+import { register } from "./cloud_registration";
+import { cloudSession } from "./cloud_session";
+import { pretendPlugins } from "./pretend_plugins";
+
+const camera = new Device({ PkId: 991, Id: 8, Type: 130, CameraId: "camera-1" });
+const told: string[] = [];
+const raised: unknown[][] = [];
+let now = Date.parse("2026-05-04T08:00:00Z");
+let simulator: Simulator;
+let plugins: ReturnType<typeof pretendPlugins>;
+
+const goBack = vi.fn();
+
+PubSubService.subscribe("routeBack", goBack);
+PubSubService.subscribe("openPopup", ({ popupName, options }) => {
+  if (popupName === "message") told.push(String(options?.modelParams.message));
+});
+playback.on("all", (name: string, ...rest: unknown[]) => void raised.push([name, ...rest]));
+
+beforeEach(() => {
+  // Each test later than the one before: the same request at once would count as a double tap.
+  now += 600_000;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
+  endSession();
+  service.clearData();
+  plugins = pretendPlugins();
+  told.length = 0;
+  goBack.mockClear();
+  raised.length = 0;
+  const { hub } = simulator.house();
+  simulator.house().add("cloudCamera", "Garden");
+  externalPartyAccountsService.updateData(structuredClone(hub.externalParties));
+});
+afterEach(() => {
+  service.clearData();
+  playDevicePlugins(undefined);
+  vi.useRealTimers();
+  expect(simulator.complaints).toEqual([]);
+});
+
+const sentTypes = () =>
+  simulator
+    .sent("ExternalPartyConnect")
+    .map(({ ExternalPartyConnectDetails: details }) =>
+      Object.values(details as Record<string, string>).join(" "),
+    );
+
+test("the login is handed to the plugin and kept alive, by one chain, until polling stops", async () => {
+  await service.login();
+  expect((await plugins.call("setData")).data).toMatchObject({
+    accountUserName: "hub1001@cameras.example",
+    cameraDefaultPassword: "60817",
+    sessionId: "session-1001",
+  });
+  await vi.advanceTimersByTimeAsync(1000);
+  await service.login();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const ping = "CameramanagerPing session-1001";
+  const login = "CameramanagerLogin";
+  await vi.waitFor(() => expect(sentTypes()).toEqual([login, login, ping]));
+  // A lost ping doesn't end the chain; the end of polling does, also with an answer under way.
+  simulator.faults.add({ status: 503 });
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(sentTypes()).toHaveLength(5));
+  service.stopPinging();
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect([sentTypes().length, told]).toEqual([5, []]);
+});
+
+test("a hub without an account gets one, and every failure of it is told", async () => {
+  externalPartyAccountsService.clearData();
+  expect([await service.login(), sentTypes()]).toEqual([false, []]);
+  expect(await register()).toBe(true);
+  expect(sentTypes()).toEqual(["CameramanagerRegister", "CameramanagerLogin"]);
+  service.clearData();
+  await vi.advanceTimersByTimeAsync(1000);
+  simulator.faults.add({ refuse: 147 }, { on: "ExternalPartyConnect" });
+  expect(await register()).toBe(false);
+  expect(told).toEqual([expect.stringMatching(/^Error adding the camera.+\(600\)$/)]);
+});
+
+test("an account that a poll logs in at the same time is no failure", async () => {
+  const polled = service.login();
+  const registered = register();
+  expect([await polled, await registered, told]).toEqual([true, true, []]);
+});
+
+test("a login that the plugin refuses counts again after the next ping", async () => {
+  await service.login();
+  (await plugins.call("setData")).fail({});
+  await vi.waitFor(() => expect(cloudSession.login).toBeUndefined());
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(cloudSession.login).toBeDefined());
+  expect(sentTypes().at(-1)).toBe("CameramanagerPing session-1001");
+});
+
+test("searches cameras until the search is stopped, or the session ends", async () => {
+  const found = vi.fn();
+  expect(await startSniffer(found)).toEqual({ kind: "left" });
+  expect([goBack.mock.calls.length, told.length]).toEqual([1, 1]);
+  await service.login();
+  const search = startSniffer(found);
+  const { ok } = await plugins.call("startSniffer");
+  ok({ mac: "00:1B" });
+  ok({ mac: "00:1C" });
+  endSession();
+  ok({ mac: "00:1D" });
+  expect(await search).toEqual({ kind: "left" });
+  expect(found.mock.calls).toEqual([[{ mac: "00:1B" }], [{ mac: "00:1C" }]]);
+  (await plugins.call("stopSniffer")).fail({ code: 602 });
+  await vi.waitFor(() => expect(told.at(-1)).toMatch(/^Error adding the camera.+\(602\)$/));
+});
+
+const newCamera = { PkId: 992, Id: 9, Type: 130, serialNumber: "new" };
+
+async function add(isPending?: () => void) {
+  await service.login();
+  devicesManager.reset([camera]);
+  const adding = addCamera("00:1B:44", isPending);
+  return { adding, ...(await plugins.call("addCamera")) };
+}
+
+test("a camera is added once the wizard and the cloud service have it", async () => {
+  const isPending = vi.fn();
+  const { adding, data, ok } = await add(isPending);
+  expect(data).toEqual({ name: "001B44", zoneName: "001B44", mac: "00:1B:44" });
+  devicesManager.add(new Device({ ...newCamera, AddStatus: "Pending" }));
+  expect([service.isAddingCamera, isPending.mock.calls.length]).toEqual([true, 0]);
+  ok({});
+  await vi.waitFor(() => expect(isPending).toHaveBeenCalledOnce());
+  expect([service.isAddingCamera, goBack.mock.calls.length]).toEqual([false, 0]);
+  devicesManager.updateDeviceAddStatus(newCamera.PkId, "Active");
+  const outcome = await adding;
+  expect(outcome.kind === "added" && outcome.camera.id).toBe(newCamera.PkId);
+  expect(goBack).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(simulator.sent("ExternalPartyRefresh")).toHaveLength(1));
+});
+
+test("another hub's camera isn't taken for the new one", async () => {
+  const { adding, ok } = await add();
+  ok({});
+  await vi.waitFor(() => expect(service.isAddingCamera).toBe(false));
+  endSession();
+  devicesManager.reset([new Device({ ...newCamera, AddStatus: "Active" })]);
+  expect([await adding, goBack.mock.calls]).toEqual([{ kind: "left" }, []]);
+});
+
+test.each([
+  [{ code: 601 }, { kind: "failed", code: 601 }],
+  [{ code: 601, isCredentialsValidate: false }, { kind: "resetRequired" }],
+])("a camera that refuses with %o", async (error, outcome) => {
+  const { adding, fail } = await add();
+  fail(error);
+  expect([await adding, service.isAddingCamera]).toEqual([outcome, false]);
+});
+
+async function play() {
+  await service.login();
+  playback.startPlaybackLive(camera, true, false, true);
+  return plugins.call("initWithVideoServerIp");
+}
+
+test("plays a camera, and tells of an error without leading back once the stream runs", async () => {
+  const { data, ok } = await play();
+  expect(data).toMatchObject({
+    serverIp: "192.0.2.10",
+    serverPort: 80,
+    cameraId: "camera-1",
+    highBandwidth: true,
+    imagesServerPort: 55555,
+  });
+  ok({ streamer: "S1" });
+  await plugins.call("shouldMuteAudio");
+  expect(plugins.actions().slice(-2)).toEqual(["startStreamer", "shouldMuteAudio"]);
+  (await plugins.call("onDidStart")).ok({});
+  (await plugins.call("onDidReceiveMjpgFrame")).ok({ timestamp: 5 });
+  const { ok: fail } = await plugins.call("onDidReceiveBadMjpgStream");
+  fail(501);
+  fail(402);
+  expect(raised).toEqual([
+    ["cameramanager:streamStart"],
+    ["cameramanager:onRecordedVideoTimestamp", 5],
+    ["cameramanager:snapshotError"],
+    ["cameramanager:streamError", 402, false],
+  ]);
+  expect([playback.isCameraPlaying(), plugins.actions().at(-1)]).toEqual([false, "stopStreamer"]);
+  playback.stopPlayback(true);
+  expect(plugins.actions().at(-1)).toBe("stopAndDeleteStreamer");
+});
+
+test("a stream that comes after the logout is released", async () => {
+  const { ok } = await play();
+  endSession();
+  service.clearData();
+  ok({ streamer: "S1" });
+  expect((await plugins.call("stopAndDeleteStreamer")).data).toEqual({ streamer: "S1" });
+  expect([raised, plugins.actions().includes("startStreamer")]).toEqual([[], false]);
+});
+
+test("nothing plays without the login", () => {
+  playback.startPlaybackLive(camera, true, false, false);
+  expect(told).toEqual([expect.stringContaining("(6001)")]);
+  expect([raised, plugins.calls]).toEqual([[["cameramanager:notLoggedIn"]], []]);
+});

@@ -1,0 +1,115 @@
+import { isEqual, partition } from "underscore";
+import { attemptEach } from "@/base/attempt";
+import { Model } from "@/base/model";
+import { codes } from "@/codes";
+import { sameId } from "@/lib/ids";
+import { updateAgent } from "@/services/polling/update_agent";
+import { userStorage } from "@/services/session/storageserver_savedata";
+import type { ShortcutRecord } from "@/wire/storage";
+import { createShortcut, inOrder, type Target } from "./shortcut";
+
+interface Fields {
+  /** In their order, and absent until a poll has told them. */
+  list: readonly ShortcutRecord[];
+}
+
+/** The user's favorites on this hub. They lie on the server, which always takes the whole list. */
+class Shortcuts extends Model<Fields> {
+  /** Stored by something that writes them in another way. */
+  #unreadable: readonly ShortcutRecord[] = [];
+
+  start(): void {
+    this.listenTo(updateAgent, "success:getData", this.getShortcuts);
+  }
+
+  isKnown = () => this.get("list") !== undefined;
+  getAll = () => this.get("list") ?? [];
+
+  /** Takes them as the server has them. */
+  getShortcuts(): void {
+    const stored = updateAgent.getUserStorageDataPanelLevel()?.shortcuts ?? [];
+    const [readable, others] = partition(stored, isReadable);
+    this.#unreadable = others;
+    const list = inOrder(readable.toSorted((a, b) => placeOf(a) - placeOf(b)));
+    this.#show(
+      hasNestAccount() ? list : inOrder(list.filter(({ shortcutType }) => !isNest(shortcutType))),
+    );
+  }
+
+  /** Shows them at once. The server's are back when it doesn't take these, and the user is told. */
+  store(list: readonly ShortcutRecord[]): void {
+    this.#show(inOrder(list));
+    userStorage.sendShortcuts([...this.getAll(), ...this.#unreadable], (isSaved) => {
+      if (!isSaved) this.getShortcuts();
+    });
+  }
+
+  /** Follows what has changed of rules and devices, or lets go of those that are gone. */
+  updateShortcuts(
+    targets: readonly Target[],
+    isRemoval: boolean,
+    { overwrite = false } = {},
+  ): void {
+    const news = new Map(
+      attemptEach(targets, (target) => {
+        const shortcut = createShortcut(target);
+        return [String(shortcut?.shortcutId), shortcut] as const;
+      }),
+    );
+    const newsOf = ({ shortcutId }: ShortcutRecord) => news.get(String(shortcutId));
+    const before = this.getAll();
+    const list = isRemoval
+      ? before.filter((shortcut) => !newsOf(shortcut))
+      : before.map((shortcut) => ({ ...shortcut, ...newsOf(shortcut) }));
+    if (isEqual(list, before)) return;
+    // A full poll tells old news, which some phone has stored already.
+    if (overwrite) this.#show(inOrder(list));
+    else this.store(list);
+  }
+
+  /** A switch that becomes a power strip is known by another id. */
+  updateShortcutOfDevice(before: Target, after: Target): void {
+    const id = createShortcut(before)?.shortcutId;
+    const list = this.getAll();
+    if (!list.some(({ shortcutId }) => sameId(shortcutId, id))) return;
+    this.store(
+      list.map((shortcut) =>
+        sameId(shortcut.shortcutId, id) ? { ...shortcut, ...createShortcut(after) } : shortcut,
+      ),
+    );
+  }
+
+  removeAndUpdateShortcut({ shortcutId }: ShortcutRecord): void {
+    this.store(this.getAll().filter((shortcut) => !sameId(shortcut.shortcutId, shortcutId)));
+  }
+
+  override clearData(): void {
+    this.#unreadable = [];
+  }
+
+  #show(list: readonly ShortcutRecord[]): void {
+    if (!isEqual(list, this.get("list"))) this.set({ list });
+  }
+}
+
+const isNest = (type: number) => type === codes.shortcutTypes.Nest;
+
+function isReadable(record: Partial<ShortcutRecord> | null): boolean {
+  const { shortcutId, shortcutName, shortcutType } = record ?? {};
+  const hasId = typeof shortcutId === "number" || typeof shortcutId === "string";
+  return hasId && typeof shortcutName === "string" && typeof shortcutType === "number";
+}
+
+/** One without a place comes last. */
+function placeOf({ shortcutPosition }: ShortcutRecord): number {
+  const place = Number.parseInt(String(shortcutPosition), 10);
+  return Number.isNaN(place) ? Number.MAX_SAFE_INTEGER : place;
+}
+
+/** Also while no reply has told anything of other accounts. */
+function hasNestAccount(): boolean {
+  const parties = updateAgent.getExternalParties();
+  return !parties || Boolean(parties.Nest);
+}
+
+export const shortcuts = new Shortcuts();

@@ -1,0 +1,37 @@
+import { codes } from "@/codes";
+import { getSubDeviceTypeString } from "@/codes/lookups/devices";
+import { getDeviceIcon } from "@/services/devices/device_icon";
+import type { EventRecord } from "@/wire/events";
+
+const { subdeviceTypes, zwaveManufacturerSpecificDevicesInfo: models } = codes;
+
+/** Kinds that a Z-Wave device is recognized as, whatever it calls itself. */
+const recognized: Partial<Record<string, string>> = {
+  mimo: "ZWaveMIMO",
+  glassbreakdetector: "ZWaveGlassBreakDetector",
+  garagedoorcontroller: "ZWaveGarageDoorController",
+};
+
+/** The icon of the device that an event is about. */
+export function getEventIcon({ Header, AdditionalData }: EventRecord): string {
+  return `${getDeviceIcon(Header.DeviceType, findSubType(Header, AdditionalData ?? ""))} light_grey_icon`;
+}
+
+function findSubType({ SubDeviceType, IsZwaveDongleDevice }: EventRecord["Header"], data: string) {
+  const code = Number(SubDeviceType);
+  const isOther = code === subdeviceTypes.ZWaveController && IsZwaveDongleDevice === false;
+  if (isOther) return "ZWaveSecondaryController";
+  const name = getSubDeviceTypeString(code as never);
+  if (name === "ZWaveDimmer" && isColored(data)) return "ZWaveLEDBulb";
+  const [, kind] = /RecognizedDeviceType:([^,]*)/.exec(data) ?? [];
+  return recognized[kind?.trim().toLowerCase() ?? ""] ?? name;
+}
+
+/** One dimmer knows the commands for colours and has none. */
+function isColored(data: string): boolean {
+  const { manufacturerID, productID } = models.AEOTEC_SmartDimmer6;
+  const isThatDimmer =
+    data.includes(`MANUFACTURER_SPECIFIC_ManufacturerID:${manufacturerID}`) &&
+    data.includes(`MANUFACTURER_SPECIFIC_ProductID:${productID}`);
+  return data.includes("COMMAND_CLASS_SWITCH_COLOR") && !isThatDimmer;
+}

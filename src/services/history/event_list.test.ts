@@ -1,0 +1,129 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/session_number";
+import { eventsVideoManager } from "@/services/video/events_video_manager";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { eventsManager } from "./events_manager";
+import { filtersService } from "./filters_service";
+
+const filter = filtersService.get("history");
+const titles = () =>
+  eventsManager.filter((event) => event.get("visible") === true).map((event) => event.get("title"));
+
+let simulator: Simulator;
+let now = Date.parse("2026-05-04T08:00:00Z");
+
+beforeEach(() => {
+  now += 60_000;
+  vi.useFakeTimers({ now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  simulator.house().hub.events = [];
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
+  filter.clearFilter();
+  eventsManager.reset();
+  return () => vi.useRealTimers();
+});
+
+test("shows the history as it was answered, and what was asked", async () => {
+  simulator.house().open("Front door");
+  simulator.house().alarm("fire", "Kitchen smoke detector");
+  const fetching = eventsManager.recoverData();
+  expect(eventsManager.state).toBe("loading");
+  await fetching;
+  expect(eventsManager.state).toBe("received");
+  expect(titles()).toEqual(["Kitchen smoke detector", "Front door"]);
+  const [body] = simulator.sent("GetEventsHistory");
+  expect(body).toMatchObject({ email: accounts.demo.email, panelId: "1001", numberOfEvents: 100 });
+  expect(body).not.toHaveProperty("toDate");
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("a device that was switched off is left out", async () => {
+  const { PkId, serialNumber } = simulator.house().device("Front door");
+  simulator.house().open("Front door");
+  simulator.house().open("Back door");
+  filter.toggleFilter({ serialNumber, pkId: PkId });
+  filter.setFilterEnabled();
+  await eventsManager.recoverData();
+  expect(titles()).toEqual(["Back door"]);
+});
+
+test("a refusal and a lost request end the wait and don't pass for an empty list", async () => {
+  simulator.house().open("Front door");
+  await eventsManager.recoverData();
+  vi.advanceTimersByTime(1000);
+  simulator.faults.add({ status: 500 });
+  await eventsManager.recoverData();
+  expect([eventsManager.state, eventsManager.length]).toEqual(["failed", 1]);
+  vi.advanceTimersByTime(1000);
+  simulator.faults.add({ refuse: 22 });
+  await eventsManager.recoverData();
+  expect([eventsManager.state, eventsManager.length]).toEqual(["failed", 0]);
+});
+
+test("a repeated request ends with the answer to the first", async () => {
+  simulator.house().open("Front door");
+  simulator.faults.add({ delay: 300 });
+  const both = [eventsManager.recoverData(), eventsManager.recoverData()];
+  await vi.advanceTimersByTimeAsync(300);
+  await Promise.all(both);
+  expect(simulator.sent("GetEventsHistory")).toHaveLength(1);
+  expect([eventsManager.state, eventsManager.length]).toEqual(["received", 1]);
+});
+
+test.each<[string, () => void, string]>([
+  [
+    "another filter",
+    () => {
+      filter.toggleFilter({ serialNumber: "1", pkId: 1 });
+      simulator.faults.add({ drop: true });
+      void eventsManager.recoverData();
+    },
+    "loading",
+  ],
+  ["an emptied list", () => void eventsManager.reset(), "unknown"],
+  ["the end of the session", endSession, "unknown"],
+])("an answer that comes after %s is dropped", async (_name, change, state) => {
+  simulator.house().open("Front door");
+  filter.setFilterEnabled();
+  simulator.faults.add({ delay: 300 });
+  const late = eventsManager.recoverData();
+  change();
+  await vi.advanceTimersByTimeAsync(300);
+  await late;
+  expect([eventsManager.state, eventsManager.length]).toEqual([state, 0]);
+});
+
+test("the gallery asks for one camera's clips and doesn't show another's meanwhile", async () => {
+  const camera = simulator.house().device("Hall camera");
+  simulator.house().hub.note(411, { device: camera });
+  eventsVideoManager.setPkId(String(camera.PkId));
+  await eventsVideoManager.recoverData();
+  expect(eventsVideoManager.length).toBe(1);
+  expect(simulator.sent("GetEventsHistory")).toMatchObject([
+    { eventTypeList: "411,418,412", deviceNameList: camera.PkId },
+  ]);
+  eventsVideoManager.setPkId(camera.PkId);
+  expect(eventsVideoManager.length).toBe(1);
+  eventsVideoManager.setPkId(0);
+  expect(eventsVideoManager.length).toBe(0);
+});
+
+test("an answer without a list isn't an empty one, and a record that can't be read costs only itself", async () => {
+  const answer = (Events?: string) =>
+    vi.stubGlobal("fetch", async () => Response.json({ Response: 0, Events }));
+  simulator.house().open("Front door");
+  const [event] = simulator.house().hub.events;
+  answer(
+    JSON.stringify([null, {}, { Events: [null] }, { Events: [{ ...event, UserName: null }] }]),
+  );
+  await eventsManager.recoverData();
+  expect([eventsManager.state, titles()]).toEqual(["received", ["Front door"]]);
+  vi.advanceTimersByTime(1000);
+  answer();
+  await eventsManager.recoverData();
+  expect([eventsManager.state, titles()]).toEqual(["failed", ["Front door"]]);
+});

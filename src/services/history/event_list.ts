@@ -1,0 +1,86 @@
+import { Collection } from "@/base/collection";
+import { codes } from "@/codes";
+import { type Outcome, post } from "@/services/requests/sync";
+import { dataModel } from "@/services/session/data_model";
+import type { EventGroups, EventRecord, EventsBody, EventsReply } from "@/wire/events";
+import type { DeviceFilter } from "./device_filter";
+import { HistoryEvent } from "./history_event";
+
+/** A list is called empty only when it is "received". */
+export type ListState = "unknown" | "loading" | "received" | "failed";
+
+type Answer = EventRecord[] | "refused" | "lost" | "outdated";
+
+const states = { refused: "failed", lost: "failed", outdated: "unknown" } as const;
+
+/** The last hundred events that a filter lets through. Raises "sync" when `state` has changed. */
+export abstract class EventList extends Collection<HistoryEvent> {
+  state: ListState = "unknown";
+  /** Where the list stood when a clip was opened from it. */
+  lastScrollTopPosition = 0;
+  /** Counts the requests and whatever else makes an earlier one's answer worthless. */
+  #turn = 0;
+  #latest: Promise<Answer> = Promise.resolve("outdated");
+
+  constructor() {
+    super();
+    this.on("reset", () => {
+      this.#turn += 1;
+      this.state = "unknown";
+    });
+  }
+
+  protected abstract eventFilter: DeviceFilter;
+  protected abstract conditions(): Pick<EventsBody, "eventTypeList" | "deviceNameList">;
+
+  /** Fetches the events anew and ends with every outcome; `state` tells which it was. */
+  async recoverData(options: { spinner?: boolean } = {}): Promise<void> {
+    if (!this.eventFilter.isFilterEnabled()) this.eventFilter.clearFilter();
+    this.#turn += 1;
+    const turn = this.#turn;
+    this.#show("loading");
+    this.#latest = this.#ask(options, this.#latest);
+    const answer = await this.#latest;
+    if (turn !== this.#turn) return;
+    if (answer !== "lost")
+      this.reset(typeof answer === "string" ? [] : answer.map(HistoryEvent.read));
+    this.#show(typeof answer === "string" ? states[answer] : "received");
+  }
+
+  #show(state: ListState): void {
+    this.state = state;
+    this.trigger("sync", this);
+  }
+
+  /** A request that repeats the one before it isn't sent: that one's answer is its answer, too. */
+  async #ask(options: { spinner?: boolean }, before: Promise<Answer>): Promise<Answer> {
+    const { session } = dataModel;
+    const outcome = await post(
+      "Events/InvokeApi",
+      {
+        panelId: session.get("panelId") ?? "",
+        email: session.get("username") ?? "",
+        password: session.get("password") ?? "",
+        methodToInvoke: "GetEventsHistory",
+        numberOfEvents: 100,
+        ...this.eventFilter.serialize(),
+        ...this.conditions(),
+      },
+      options,
+    );
+    return outcome.kind === "duplicate" ? before : readAnswer(outcome);
+  }
+}
+
+function readAnswer(outcome: Exclude<Outcome<EventsReply>, { kind: "duplicate" }>): Answer {
+  if (outcome.kind === "outdated") return "outdated";
+  if (outcome.kind === "failure") return "lost";
+  const { Response, Events = "" } = outcome.reply;
+  if (Response !== codes.errors.OK) return "refused";
+  try {
+    const groups: EventGroups = JSON.parse(Events);
+    return groups.map((group) => ({ ...group?.Events?.[0] }) as EventRecord);
+  } catch {
+    return "lost";
+  }
+}

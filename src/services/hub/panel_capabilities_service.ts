@@ -1,0 +1,35 @@
+import { attemptEach } from "@/base/attempt";
+import { Model } from "@/base/model";
+import { codes } from "@/codes";
+import type { PanelCapability } from "@/wire/hubs";
+
+const {
+  exitDelayEnable,
+  Qb7AccessCodeSupport,
+  StartAllSirensDimmerTriggerMIMOPowerStripTapSupport,
+  PanelVersion4_7FeaturesSupport,
+  PanelVersion5_2FeaturesSupport,
+} = codes.panelCapabilities;
+
+/** What the hub's own software is able to do, by the capabilities' type codes. */
+class PanelCapabilitiesService extends Model<Record<number, boolean>> {
+  updateData(list?: PanelCapability[]): void {
+    if (!list) return;
+    this.set(Object.fromEntries(attemptEach(list, ({ type, value }) => [type, value])));
+    this.trigger("polling:received:PanelCapabilities");
+  }
+
+  isExitDelayEnable = () => this.#has(exitDelayEnable);
+  isQB7AccessCodeSupport = () => this.#has(Qb7AccessCodeSupport);
+  isStartAllSirensDimmerTriggerMIMOPowerStripSupport = () =>
+    this.#has(StartAllSirensDimmerTriggerMIMOPowerStripTapSupport);
+  isPanelVersion4_7FeaturesSupported = () => this.#has(PanelVersion4_7FeaturesSupport);
+  isPanelVersion5_2FeaturesSupported = () => this.#has(PanelVersion5_2FeaturesSupport);
+  isZWaveProgressEanbled = () => true;
+
+  #has(type: number): boolean {
+    return this.attributes[type] ?? false;
+  }
+}
+
+export const panelCapabilitiesService = new PanelCapabilitiesService();

@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { playDevicePlugins } from "@/platform/device_plugins";
+import { loadSecret } from "@/platform/secrets";
+import { pretendPlugins } from "@/services/cameras/pretend_plugins";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/session_number";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import {
+  connectToNestAccount,
+  disconnectFromNestAccount,
+  selectNestHome,
+} from "./nest_account_service";
+import { forgetToken, startTokenCare } from "./nest_token";
+
+const { errors } = codes;
+const staying = new AbortController().signal;
+const told: string[] = [];
+let now = Date.parse("2026-05-04T08:00:00Z");
+let simulator: Simulator;
+let plugins: ReturnType<typeof pretendPlugins>;
+
+PubSubService.subscribe("openPopup", ({ popupName, options }) => {
+  if (popupName === "message") told.push(String(options?.modelParams.message));
+});
+startTokenCare();
+
+beforeEach(async () => {
+  // Each test later than the one before: the same request at once would count as a double tap.
+  now += 60_000;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1002" });
+  externalPartyAccountsService.clearData();
+  plugins = pretendPlugins();
+  told.length = 0;
+  await forgetToken();
+});
+afterEach(() => {
+  playDevicePlugins(undefined);
+  vi.useRealTimers();
+});
+
+const poll = () =>
+  externalPartyAccountsService.updateData(
+    structuredClone(simulator.house("Cottage").hub.externalParties),
+  );
+const sentTypes = () =>
+  simulator
+    .sent("ExternalPartyConnect")
+    .map(
+      ({ ExternalPartyConnectDetails: details }) =>
+        (details as { ExternalPartyConnectType: string }).ExternalPartyConnectType,
+    );
+
+async function signIn() {
+  const outcome = connectToNestAccount(staying);
+  const call = await plugins.call("obtainAccessToken");
+  return { outcome, ...call };
+}
+
+test("the user signs in on the maker's page and chooses a home, which counts once a poll shows it", async () => {
+  const { outcome, data, ok } = await signIn();
+  expect(data).toEqual([
+    "https://thermostats.example/login",
+    "https://thermostats.example/token",
+    "authorization_code",
+    "simulated-client",
+    "simulated-secret",
+    "https://thermostats.example/done",
+  ]);
+  ok({ token: "T", expiresIn: 60 });
+  const signedIn = await outcome;
+  expect(signedIn).toMatchObject({ homes: [{ NestId: "home-1" }, { NestId: "home-2" }] });
+
+  const [town, lake] = (signedIn as { homes: never[] }).homes;
+  const connected = vi.fn();
+  void selectNestHome(town as never, staying).then(connected);
+  await vi.waitFor(() => expect(sentTypes()).toEqual(["NestToken", "NestHome"]));
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(connected).not.toHaveBeenCalled();
+  poll();
+  await vi.waitFor(() => expect(connected).toHaveBeenCalledWith({ hasThermostats: true }));
+
+  expect(await disconnectFromNestAccount()).toBe(true);
+  poll();
+  const other = selectNestHome(lake as never, staying);
+  await vi.advanceTimersByTimeAsync(100_000);
+  await other;
+  expect(told).toEqual(["Nest device does not exist"]);
+});
+
+test("a home that the polls have shown before is connected with the reply", async () => {
+  simulator.house("Cottage").hub.externalParties.Nest = {
+    Home: { NestName: "Town house", AwayState: "Home" },
+  };
+  poll();
+  const home = { NestId: "home-1", NestName: "Town house" };
+  expect(await selectNestHome(home, staying)).toEqual({ hasThermostats: true });
+});
+
+test("a home that no poll shows is told with its number", async () => {
+  simulator.house("Cottage").hub.externalParties.Nest = {};
+  const home = { NestId: "home-2", NestName: "Lake house" };
+  const selected = selectNestHome(home, staying);
+  await vi.waitFor(() => expect(sentTypes()).toEqual(["NestHome"]));
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(told).toEqual([expect.stringContaining("(4)")]);
+  });
+  expect(await selected).toBeUndefined();
+});
+
+test.each([
+  ["canceled", []],
+  ["missing_params", [expect.stringContaining("(6)")]],
+  ["exception", ["Authentication with Nest expired"]],
+  ["anything", [expect.stringContaining("Trouble connecting")]],
+])("a sign-in that ends with %s", async (reason, messages) => {
+  const { outcome, fail } = await signIn();
+  fail(reason);
+  expect([await outcome, told]).toEqual([undefined, messages]);
+});
+
+test("a token that can't be delivered is kept in the phone's vault, and goes with the session", async () => {
+  const { outcome, ok } = await signIn();
+  simulator.faults.add({ status: 503 }, { on: "ExternalPartyConnect", times: 3 });
+  ok({ token: "T", expiresIn: 60 });
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(told).toEqual(["Authentication with Nest failed"]);
+  });
+  expect([await outcome, sentTypes().length]).toEqual([undefined, 3]);
+  expect(await loadSecret("nestData")).toBeTruthy();
+
+  // The next attempt sends it again; once it has expired the user signs in anew.
+  simulator.faults.add({ refuse: errors.ExternalAuthTokenExpired });
+  simulator.house("Cottage").hub.externalParties.Nest = undefined;
+  plugins.calls.length = 0;
+  await vi.advanceTimersByTimeAsync(1000);
+  const again = await signIn();
+  expect([sentTypes().length, told.length]).toEqual([4, 1]);
+  simulator.faults.add({ refuse: errors.ExternalServerUnavailable });
+  again.ok({ token: "T2", expiresIn: 60 });
+  await again.outcome;
+  expect(await loadSecret("nestData")).toBeTruthy();
+  PubSubService.publish("session:logout", {});
+  await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
+});
+
+test("nothing goes on after the session", async () => {
+  const { outcome, ok } = await signIn();
+  endSession();
+  ok({ token: "T", expiresIn: 60 });
+  expect([await outcome, sentTypes(), told]).toEqual([undefined, [], []]);
+});

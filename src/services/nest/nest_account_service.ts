@@ -1,0 +1,199 @@
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { waitUnless } from "@/lib/wait";
+import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
+import { runOnHub } from "@/services/hub/hub_process";
+import { runPlugin } from "@/services/phone/plugin_call";
+import { withSpinner } from "@/services/requests/sync";
+import { untilSessionEnds } from "@/services/session/session_number";
+import type { ExternalPartySettings, NestHome } from "@/wire/external_parties";
+import { tellNestError, tellNestErrorCode, tellNestRefusal } from "./nest_messages";
+import { forgetToken, keepToken, type NestToken, readKeptToken } from "./nest_token";
+
+const { errors, dateTimePatternTypes } = codes;
+
+const attempts = 3;
+const timeBetweenAttempts = 1000;
+/** How long the polls may take to show the home. */
+const confirmationTime = 30_000;
+
+export interface Connection {
+  hasThermostats: boolean;
+}
+
+/** Either the home is connected, or the user has to choose one; perhaps there is none. */
+export type SignIn = Connection | { homes: readonly NestHome[] };
+
+/** The home whose thermostats the hub shows. */
+export const getConnectedNestHome = () => accounts.getExternalParties()?.Nest?.Home;
+
+/**
+ * Signs the user in at the thermostats' maker. Gives nothing when it came to nothing, which the user
+ * has been told or wanted. `ended` is the screen's.
+ */
+export async function connectToNestAccount(ended: AbortSignal): Promise<SignIn | undefined> {
+  const session = untilSessionEnds();
+  const kept = await readKeptToken();
+  if (session.aborted) return undefined;
+  const homes = kept ? await takeUp(kept) : await signIn();
+  if (!homes || session.aborted || ended.aborted) return undefined;
+  const [only, ...others] = homes;
+  return only && !others.length ? selectNestHome(only, ended) : { homes };
+}
+
+/** A token that the server doesn't take any more leads to a new sign-in. */
+async function takeUp(token: NestToken): Promise<readonly NestHome[] | undefined> {
+  const answer = await withSpinner(() => sendToken(token, true));
+  return answer === "signInAgain" ? signIn() : answer;
+}
+
+async function signIn(): Promise<readonly NestHome[] | undefined> {
+  const outcome = await accounts.getExternalPartySettings(
+    { ExternalPartyType: "Nest" },
+    { spinner: true },
+  );
+  if (outcome.kind !== "reply" || outcome.reply.Response !== errors.OK) {
+    tellNestRefusal(outcome, []);
+    return undefined;
+  }
+  const settings = outcome.reply.ExternalPartySettings ?? {};
+  if (settings.Homes) return settings.Homes;
+  const token = await askForToken(settings);
+  if (!token) return undefined;
+  const answer = await withSpinner(() => sendToken(token));
+  return answer === "signInAgain" ? undefined : answer;
+}
+
+/** The maker's own page covers the app; coming back from it needs no PIN. */
+async function askForToken(settings: ExternalPartySettings): Promise<NestToken | undefined> {
+  const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
+  expectReturn();
+  const outcome = await runPlugin("NestPlugin", "obtainAccessToken", [
+    settings.ApiAuthorizationCodeUrl ?? "",
+    settings.ApiAccessTokenUrl ?? "",
+    "authorization_code",
+    settings.ClientId ?? "",
+    settings.ClientSecret ?? "",
+    settings.RedirectUrl ?? "",
+  ]);
+  if (outcome.kind === "done" || outcome.kind === "failed") expectReturn();
+  if (outcome.kind === "failed") tellSignInFailure(outcome.error);
+  if (outcome.kind !== "done") return undefined;
+  const receivedTime = getFormattedDateTimeByPattern(
+    new Date(),
+    dateTimePatternTypes.dateAndTimeNest,
+  );
+  return { ...outcome.result, receivedTime };
+}
+
+function tellSignInFailure(reason: unknown): void {
+  if (reason === "canceled") return;
+  if (reason === "missing_params") tellNestErrorCode("NestPluginErrorResultMissingParams");
+  else if (reason === "no_token") tellNestErrorCode("NestPluginErrorResultNoToken");
+  else if (reason === "exception") tellNestError("ExternalAuthTokenExpired");
+  else tellNestError("ExternalServerUnavailable");
+}
+
+/** Gives the account's homes. What the server couldn't take now is kept for the next attempt. */
+async function sendToken(
+  token: NestToken,
+  isKept = false,
+): Promise<readonly NestHome[] | "signInAgain" | undefined> {
+  const session = untilSessionEnds();
+  for (let attempt = 1; attempt <= attempts && !session.aborted; attempt += 1) {
+    const outcome = await accounts.externalPartyConnect(
+      {
+        ExternalPartyConnectType: "NestToken",
+        AccessToken: token.token,
+        ExpiresIn: token.expiresIn,
+        ReceivedTime: token.receivedTime,
+      },
+      // Only the last loss is told.
+      { doNotThrowErrorIn: [undefined] },
+    );
+    if (outcome.kind === "failure") {
+      if (attempt < attempts) await waitUnless(session, timeBetweenAttempts);
+      continue;
+    }
+    if (outcome.kind !== "reply") return undefined;
+    const { Response, ExternalPartyConnectDetails } = outcome.reply;
+    if (Response === errors.OK) {
+      void forgetToken();
+      return ExternalPartyConnectDetails?.Homes;
+    }
+    const isRejected =
+      Response === errors.ExternalAuthTokenInvalid || Response === errors.ExternalAuthTokenExpired;
+    if (isRejected && isKept) {
+      void forgetToken();
+      return "signInAgain";
+    }
+    if (Response === errors.ExternalServerUnavailable) void keepToken(token);
+    tellNestRefusal(outcome, [
+      "ExternalServerUnavailable",
+      "ExternalAuthTokenInvalid",
+      "ExternalAuthTokenExpired",
+      "ExternalDeviceControlTooManyRequests",
+      "ExternalDeviceSetHomeNotExists",
+    ]);
+    return undefined;
+  }
+  if (session.aborted) return undefined;
+  void keepToken(token);
+  tellNestError("ExternalAuthTokenInvalid");
+  return undefined;
+}
+
+/** Connects the hub to one of the account's homes. It counts once a poll shows it. */
+export async function selectNestHome(
+  { NestId: HomeId, NestName: HomeName }: NestHome,
+  ended: AbortSignal,
+): Promise<Connection | undefined> {
+  let hasThermostats = true;
+  const connect = async () => {
+    const outcome = await accounts.externalPartyConnect({
+      ExternalPartyConnectType: "NestHome",
+      HomeId,
+      HomeName,
+    });
+    if (outcome.kind !== "reply") return outcome;
+    const { Response } = outcome.reply;
+    hasThermostats = Response !== errors.ExternalOkHomeHasNoDevices;
+    if (Response === errors.OK || !hasThermostats) {
+      // Polls tell only what is new, and this home may have been there before.
+      if (getConnectedNestHome()?.NestName === HomeName) accounts.trigger("change");
+      return { ...outcome, reply: { ...outcome.reply, Response: errors.OK } };
+    }
+    tellNestRefusal(outcome, [
+      "ExternalServerUnavailable",
+      "ExternalDeviceControlTooManyRequests",
+      "ExternalDeviceSetHomeNotExists",
+    ]);
+    return outcome;
+  };
+  const { kind } = await withSpinner(() =>
+    runOnHub({
+      send: connect,
+      find: getConnectedNestHome,
+      source: accounts,
+      needsReply: true,
+      patience: confirmationTime * 2,
+      patienceAfterReply: confirmationTime,
+      ended,
+    }),
+  );
+  if (kind === "timeUp") tellNestErrorCode("TimerConnectionTimeout");
+  return kind === "done" ? { hasThermostats } : undefined;
+}
+
+/** Whether the server took it. The polls show it a little later. */
+export async function disconnectFromNestAccount(): Promise<boolean> {
+  void forgetToken();
+  const outcome = await accounts.externalPartyDisconnect(
+    { ExternalPartyDisconnectType: "Nest" },
+    { spinner: true },
+  );
+  if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) return true;
+  tellNestRefusal(outcome, ["ExternalServerUnavailable", "ExternalDeviceControlTooManyRequests"]);
+  return false;
+}

@@ -1,0 +1,57 @@
+import { codes } from "@/codes";
+import { getText, texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
+import { type Wish, wishFor } from "@/services/hub/wish";
+import type { Outcome } from "@/services/requests/sync";
+import type { NestCommand } from "@/wire/external_parties";
+import type { Reply } from "@/wire/reply";
+import { getConnectedNestHome } from "./nest_account_service";
+import { tellNest, tellNestRefusal } from "./nest_messages";
+
+const { errors, unknownErrorCodes } = codes;
+
+/** How long the polls may take to show whether somebody is at home. */
+const patience = 16_000;
+
+/** Sends commands in one go. What the thermostats' service refuses is told here, and told only once. */
+export async function sendNestCommands(Commands: NestCommand[]): Promise<Outcome<Reply>> {
+  const outcome = await accounts.externalPartyControl({
+    ExternalPartyControlType: "Nest",
+    Commands,
+  });
+  if (outcome.kind !== "reply" || outcome.reply.Response === errors.OK) return outcome;
+  const { Response, Value } = outcome.reply;
+  if (Response === errors.ExternalDeviceBadRequest && Value && typeof Value === "string") {
+    tellNest(Value, outcome);
+  } else {
+    tellNestRefusal(outcome, [
+      "ExternalServerUnavailable",
+      "ExternalAuthTokenExpired",
+      "ExternalAuthTokenInvalid",
+      "ExternalDeviceControlRequestNotValid",
+      "ExternalDeviceControlTooManyRequests",
+      "ExternalDeviceBadRequest",
+    ]);
+  }
+  return { kind: "outdated" };
+}
+
+type HomeState = Extract<NestCommand, { CommandType: "HomeState" }>["HomeState"];
+
+/** Whether somebody is to be at home, for all thermostats of the home. */
+export const homeStateWish = (): Wish<HomeState> =>
+  wishFor<HomeState>("thermostats' home", {
+    report: () => (getConnectedNestHome()?.AwayState === "Home" ? "Home" : "Away"),
+    news: () => getConnectedNestHome()?.AwayState,
+    source: accounts,
+    send: (state) => sendNestCommands([{ CommandType: "HomeState", HomeState: state }]),
+    patience,
+    tellOfSilence: () =>
+      showMessage({
+        title: texts.Error,
+        message: getText(["errors", "UnkownError"], {
+          errorId: unknownErrorCodes.AwayHomeStatusChange,
+        }),
+      }),
+  });

@@ -1,0 +1,64 @@
+import { attemptEach } from "@/base/attempt";
+import { codes } from "@/codes";
+import { sameId } from "@/lib/ids";
+import { d2 } from "@/lib/util";
+import type { PlanOffer, PlanRecord } from "@/wire/plan";
+
+/** A plan on offer, as the selection screen and the payment steps show it. */
+export interface AvailablePackage {
+  packageId: number;
+  packageType: string;
+  titleText: string;
+  ribbonText: string;
+  showRibbon: boolean;
+  /** The term in months; null renews itself. */
+  periodText: number | null;
+  hasPeriod: boolean;
+  currencySymbol: string;
+  currencyCode: string;
+  priceValue: number;
+  /** Two digits; absent when the price has no cents. */
+  priceDecimalValue: string | undefined;
+  /** A code of `servicePackageChargePeriods`. */
+  pricePeriod: string;
+  packageInfoText: string;
+  secondaryInfoText: string;
+  autoRenewal: boolean;
+  /** The plan in use, which renews itself, can't be bought again. */
+  isDisableSelect: boolean;
+}
+
+const { Registration, EndOfService } = codes.servicePackageTypes;
+const notForSale: readonly string[] = [Registration, EndOfService];
+
+/** Without a price there is nothing to choose. */
+const isForSale = (offer: PlanOffer | null): offer is PlanOffer =>
+  Boolean(offer?.PriceAndMarketing) && !notForSale.includes(offer?.Type ?? "");
+
+export function listOffers(
+  offers: PlanOffer[],
+  current: Partial<Pick<PlanRecord, "id" | "duration">>,
+): AvailablePackage[] {
+  return attemptEach(offers.filter(isForSale), ({ Id, Name, Type, PriceAndMarketing: details }) => {
+    // Rounded before it is split, or 9.996 would be 9 and 100 cents.
+    const cents = Math.round(details.Price * 100);
+    return {
+      packageId: Id,
+      packageType: Type,
+      titleText: Name,
+      ribbonText: details.PromoRibbon,
+      showRibbon: Boolean(details.PromoRibbon),
+      periodText: details.Duration,
+      hasPeriod: Boolean(details.DurationText),
+      currencySymbol: details.Currency.Symbol,
+      currencyCode: details.Currency.Code,
+      priceValue: Math.floor(cents / 100),
+      priceDecimalValue: cents % 100 ? d2(cents % 100) : undefined,
+      pricePeriod: details.ChargePeriod,
+      packageInfoText: details.InformativeMainText,
+      secondaryInfoText: details.InformativeSecondaryText,
+      autoRenewal: !details.Duration,
+      isDisableSelect: !current.duration && !details.Duration && sameId(Id, current.id),
+    };
+  });
+}

@@ -1,0 +1,198 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import type { OpenPopupMessage } from "@/base/vent";
+import { storage } from "@/platform/storage";
+import { dataModel } from "@/services/session/data_model";
+import type { PlanOffer, PlanRecord } from "@/wire/plan";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { panelServicePackage as plan, type ToggleSetting } from "./panel_service_package";
+
+const account = { userName: accounts.demo.email, password, panelId: 1001 };
+const now = "2026-05-04T08:00:00Z";
+const hoursLater = (hours: number) =>
+  new Date(Date.parse(now) + hours * 3_600_000).toISOString().replace("Z", "");
+
+let simulator: Simulator;
+let popups: OpenPopupMessage[] = [];
+let changes: boolean[] = [];
+
+PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
+PubSubService.subscribe("PanelServicePackage:ServicePackageDataChanged", (isChanged) =>
+  changes.push(isChanged),
+);
+
+const polled = (fields: Partial<PlanRecord> = {}) => ({
+  ...simulator.house().hub.plan,
+  ...fields,
+});
+const texts = () => popups.pop()?.options?.modelParams;
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator({ now: () => Date.parse(now) });
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: account.userName, password, panelId: "1001" });
+  plan.resetModelData();
+  popups = [];
+  changes = [];
+});
+afterEach(() => expect(simulator.complaints).toEqual([]));
+
+test("each poll tells whether the plan has changed, restrictions aside", () => {
+  const next = polled({ id: 5 });
+  plan.updateData(polled());
+  plan.updateData(polled({ id: "1" as never, userRestrictedActions: { ManageUsers: "" } }));
+  expect(plan.isActionAllowed("ManageUsers")).toBe(false);
+  plan.updateData();
+  plan.updateData(polled({ nextServicePackage: next }));
+  plan.updateData(polled({ nextServicePackage: { ...next, panelEndDate: now } }));
+  expect(changes).toEqual([true, false, false, true, true]);
+  expect(popups).toEqual([]);
+});
+
+test("a plan of another name restarts the app, and is asked about once", () => {
+  const reload = vi.spyOn(location, "reload").mockImplementation(() => {});
+  plan.updateData(polled());
+  simulator.house().changePlan("restricted");
+  plan.updateData(polled());
+  plan.updateData(polled());
+  expect(changes).toEqual([true, false, false]);
+  expect(popups).toMatchObject([
+    { options: { modelParams: { title: "Service level update", button: "OK" } } },
+  ]);
+  expect(plan.isActionAllowed("ComfortVideo")).toBe(false);
+  popups[0]?.cancelCb?.();
+  expect(location.hash).toBe("#dashboard");
+  expect(reload).toHaveBeenCalled();
+});
+
+describe("the notice of the plan's end", () => {
+  test.each<[string, number, Partial<PlanRecord>, object | false]>([
+    ["36 hours", 36, {}, { periodDays: 2, errorCode: "2 days remaining", emphasizeText: true }],
+    ["a day", 24, {}, { periodDays: 1, errorCode: "1 day remaining" }],
+    ["6 days", 144, {}, { periodDays: 6, emphasizeText: false, Name: "Service Package Complete" }],
+    ["8 days", 192, {}, false],
+    ["nothing", 0, {}, { periodDays: 0, errorCode: "Expired", Name: "Service Package " }],
+    ["a grace period", -24, { inGracePeriod: true, type: "EndOfService" }, { periodDays: 1 }],
+    ["its end", 192, { type: "EndOfService" }, { periodDays: 0 }],
+    ["another plan", 24, { nextServicePackage: { type: "Regular" } as never }, false],
+    ["no distributor", 24, { distributorId: null }, false],
+  ])("with %s ahead", (_left, hours, fields, notice) => {
+    const limits = { maxNotificationProfileAlert: 7, emphasizedNotification: 3 };
+    plan.updateData(polled({ packagePanelEndDate: hoursLater(hours), ...limits, ...fields }), now);
+    const shown = plan.packageAboutToEndNotification();
+    if (notice) expect(shown).toMatchObject(notice);
+    else expect(shown).toBe(false);
+  });
+});
+
+describe("the cards of the plan screen", () => {
+  const [soon, late] = ["2026-06-01T00:00:00", "2026-12-31T00:00:00"];
+  const term = { duration: 12, packagePanelEndDate: late, panelEndDate: soon };
+  const next = { ...term, id: 7, name: "Basic", type: "Regular", duration: null } as const;
+
+  test.each<[string, Partial<PlanRecord>, object[]]>([
+    ["a term", term, [{ isRenewed: true, expirationDate: "06/01/2026", upgradeRestricted: false }]],
+    [
+      "a next plan",
+      { ...term, nextServicePackage: next },
+      [
+        { isRenewed: false, expirationDate: "12/31/2026" },
+        { packageId: 7, isRenewed: true, expirationDate: "12/31/2026" },
+      ],
+    ],
+    ["no distributor", { distributorId: null }, [{ upgradeRestricted: true, isCMSPackage: true }]],
+  ])("for a plan with %s", (_name, fields, cards) => {
+    plan.updateData(polled(fields), now, { Name: "Seven days" } as never);
+    expect(plan.getServicePackagesData()).toMatchObject(cards);
+    expect(plan.getServicePackagesData()[0]?.hdCamServiceName).toBe("HD Camera: Seven days");
+  });
+});
+
+describe("what the plan doesn't include", () => {
+  test("leads to the plans on sale where a distributor sells them", () => {
+    plan.updateData(polled());
+    plan.displayFeaturesLimitationsMessage({ featureName: "Flying" });
+    popups[0]?.acceptCb?.();
+    expect(location.hash).toBe("#servicePackage");
+    expect(texts()).toMatchObject({ buttonOk: "Upgrade", buttonCancel: "Cancel" });
+  });
+
+  test("is otherwise explained", () => {
+    const explain = (featureName?: string) => {
+      plan.displayFeaturesLimitationsMessage({ featureName });
+      return texts();
+    };
+    plan.updateData(polled({ distributorId: null }));
+    expect(explain("Adding more users").title).toBe("Maximum Reached");
+    expect(explain("Flying").message).toMatch(/^Flying is not supported/);
+    expect(explain().title).toBe("Service Message");
+    plan.updateData(polled({ userRestrictedActions: { AllowServicePackageUpgrade: "" } }));
+    plan.set({ distributorId: null });
+    expect(explain().title).toBe("Action denied");
+
+    const back = vi.fn();
+    PubSubService.subscribe("routeBack", back);
+    plan.displayFeaturesLimitationsMessageHDCamera({ featureName: "Flying", routeBack: true });
+    popups[0]?.cancelCb?.();
+    expect(back).toHaveBeenCalled();
+  });
+});
+
+test.each([
+  [9.05, 9, "05"],
+  [9.5, 9, "50"],
+  [10, 10, undefined],
+  [9.996, 10, undefined],
+])("a price of %d is %d and %s cents", (Price, priceValue, priceDecimalValue) => {
+  const offer = (Type: string) =>
+    ({ Id: 1, Type, PriceAndMarketing: { Price, Currency: {} } }) as PlanOffer;
+  const unpriced = { Id: 2, Type: "Regular", Name: "Soon" } as PlanOffer;
+  plan.setAvailableServicePackages({
+    ServicePackagesData: [unpriced, ...["Registration", "Regular", "EndOfService"].map(offer)],
+  });
+  expect(plan.getStoredAvailableServicePackages()).toMatchObject([
+    { packageType: "Regular", priceValue, priceDecimalValue },
+  ]);
+});
+
+test("lists the plans on sale and buys one", async () => {
+  await plan.getAvailableServicePackages();
+  const [monthly] = plan.getStoredAvailableServicePackages() ?? [];
+  expect(monthly).toMatchObject({ titleText: "Complete monthly", autoRenewal: true });
+
+  const buyer = { email: "dana@example.com", firstName: "Dana", lastName: "Demo", countryId: "1" };
+  const purchase = { ...buyer, packageId: String(monthly?.packageId) };
+  expect(await plan.setServicePackage(purchase, "stolen")).toMatchObject({
+    reply: { Response: 314 },
+  });
+  await plan.setServicePackage(purchase, "simulated-token");
+  expect(simulator.house().hub.plan.name).toBe("Complete monthly");
+  expect(simulator.sent("SetServicePackage")[1]).toEqual({
+    ...account,
+    packageId: "11",
+    token: "simulated-token",
+    additionalPassword: null,
+    billingInfo: buyer,
+  });
+
+  plan.updateData(polled());
+  await plan.getAvailableServicePackages();
+  const offers = plan.getStoredAvailableServicePackages() ?? [];
+  expect(offers.map(({ isDisableSelect }) => isDisableSelect)).toEqual([true, false, false]);
+});
+
+test("the plan's defaults hold, for the info center until the user has chosen", () => {
+  const settings = {
+    HistoryFilters: "disabled",
+    SmartRulesEndDate: "",
+    NotificationsFiltersNoSimInsertedOrSimNotReady: "enabled",
+  };
+  const defaults = () =>
+    (Object.keys(settings) as ToggleSetting[]).map((name) => plan.defaultToggleSetting(name));
+  plan.updateData(polled({ settings }));
+  expect(defaults()).toEqual(["disabled", undefined, "enabled"]);
+  storage.set(`${account.userName}-${account.panelId}`, "{}");
+  expect(defaults()).toEqual(["disabled", undefined, undefined]);
+});

@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { dataModel } from "@/services/session/data_model";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { get3rdPartyBillingToken } from "./billing_page";
+import { servicePackagePayment } from "./service_package_payment";
+
+let simulator: Simulator;
+const account = { userName: accounts.demo.email, password, panelId: 1001 };
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockReturnValue();
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: account.userName, password, panelId: account.panelId });
+});
+afterEach(() => expect(simulator.complaints).toEqual([]));
+
+test("the token of an unfinished purchase is deleted once, for the account that it belongs to", async () => {
+  await servicePackagePayment.getBlueSnapPaymentFieldsTokenRequest();
+  const billing = {
+    firstName: "Dana",
+    lastName: "Demo",
+    email: "dana@example.com",
+    country: "Spain",
+    countryId: "3",
+    packageId: "13",
+  };
+  await servicePackagePayment.getVatValueAndPercentage(billing);
+  expect(servicePackagePayment.attributes).toMatchObject({ vatValue: 17.98, billing });
+  dataModel.session.clear();
+  PubSubService.publish("resetModelData");
+  PubSubService.publish("resetModelData");
+  expect(simulator.sent("DeleteBlueSnapPaymentFieldsToken")).toEqual([
+    { ...account, token: "simulated-token" },
+  ]);
+  expect(await servicePackagePayment.buy()).toBeUndefined();
+});
+
+const page = "https://pay.example/?t={token}&u={token}";
+
+test.each([
+  [page, { token: "a&b" }, "https://pay.example/?t=a%26b&u={token}"],
+  [page, {}, "https://pay.example/?t=&u={token}"],
+  [page, undefined, page],
+  ["http://pay.example/{token}", { token: "t" }, undefined],
+  ["javascript:alert(1)//{token}", { token: "t" }, undefined],
+])("the billing page %s with the answer %j", async (redirectUrl, reply, opened) => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  const user = { id: 1, name: "Dana", email: account.userName, phoneNumber: "123" };
+  userManager.reset([user as UserRecord]);
+  const saveDataUrl = "https://pay.example/save";
+  panelSettings.set({
+    Value: { billingParameters: { saveDataUrl, saveDataApiKey: "k3y", redirectUrl } } as never,
+  });
+  const fetched = vi.fn(async () => {
+    if (!reply) throw new Error("offline");
+    return new Response(JSON.stringify(reply));
+  });
+  vi.stubGlobal("fetch", fetched);
+  await get3rdPartyBillingToken();
+  const [[url, { body }]] = fetched.mock.calls as unknown as [[string, { body: string }]];
+  expect([url, JSON.parse(body)]).toEqual([
+    saveDataUrl,
+    { apiKey: "k3y", panelId: 1001, email: account.userName, username: "Dana", phone: "123" },
+  ]);
+  expect(open.mock.calls[0]?.[0]).toBe(opened && new URL(opened).href);
+});

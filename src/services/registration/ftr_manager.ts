@@ -1,0 +1,182 @@
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { setPasswordPolicy } from "@/lib/input_validation";
+import { storage } from "@/platform/storage";
+import { type Outcome, post } from "@/services/requests/sync";
+import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/account";
+import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
+import type { Id, Reply } from "@/wire/reply";
+
+/** Whose account the new hub belongs to, as far as the screens have asked. */
+export interface WizardData {
+  panelSerialNumber: string;
+  registerType: "new" | "existing";
+  /** The account's address. */
+  userName: string;
+  password: string;
+  confirmPasword: string;
+  /** The person's. */
+  name: string;
+  phoneNumber: string;
+  languageCode: Id;
+  emailConfirmationStatus: EmailConfirmationStatus;
+}
+
+interface NewHub {
+  panelId: Id;
+  userName: string;
+  password: string;
+}
+
+const english = 1;
+const serialKey = "panelSerialNumber";
+const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
+const { OK } = codes.errors;
+
+/** A hub that has its owner gets its name as well, whoever has logged in since. */
+const registration = { outlivesSession: true };
+
+/**
+ * The registration of a hub that nobody owns yet. What it learns stays in memory, and is forgotten when
+ * the new owner has logged in.
+ */
+class FtrManager {
+  #data: Partial<WizardData> = {};
+  #newHub: NewHub | undefined;
+  #hubName = "";
+  #hasEmailConfirmation = false;
+  #sendEulaEmail: boolean | undefined;
+
+  start(): void {
+    PubSubService.subscribe("loginService:setCredentials", () => this.#forget());
+    PubSubService.subscribe("session:logout", () => this.#forget());
+  }
+
+  getFtrData = () => this.#data;
+
+  addData(data: Omit<Partial<WizardData>, "panelSerialNumber">): void {
+    this.#data = { ...data, panelSerialNumber: this.getSerial() };
+  }
+
+  clearFtrData(): void {
+    this.#data = {};
+    this.#sendEulaEmail = undefined;
+  }
+
+  #forget(): void {
+    this.clearFtrData();
+    this.#newHub = undefined;
+    this.#hubName = "";
+    this.setSerial();
+  }
+
+  /** Of the hub that the server lets be registered. */
+  getSerial = () => storage.get(serialKey) ?? "";
+
+  /** Without one the registration begins anew. */
+  setSerial(serial?: string): void {
+    if (serial) storage.set(serialKey, serial);
+    else storage.remove(serialKey);
+  }
+
+  getHubName = () => this.#hubName;
+
+  setHubName(name: string): void {
+    this.#hubName = name;
+  }
+
+  /** The terms go by mail once the account is there. */
+  setSendEulaEmailFlag(): void {
+    this.#sendEulaEmail = true;
+  }
+
+  /** Whether the server wants new accounts to confirm their address. */
+  isEmailConfirmationEnabled = () => this.#hasEmailConfirmation;
+
+  /** Whether the screen about the address comes before the hub is set up. */
+  mustConfirmEmail(): boolean {
+    const { emailConfirmationStatus: status } = this.#data;
+    return status === NotConfirmed || status === ConfirmationNotRequired;
+  }
+
+  /** Who is to own the hub, and can log in to it. */
+  getNewHub = () => this.#newHub;
+
+  async isPanelReadyforRegistation(serial: string): Promise<Outcome<PanelReadyReply>> {
+    const outcome = await post("Panels/IsPanelReadyForRegistration", {
+      panelSerialNumber: serial,
+      methodToInvoke: "IsPanelReadyForRegistration",
+    });
+    if (outcome.kind === "reply") {
+      this.#hasEmailConfirmation = outcome.reply.IsEmailConfirmationEnabled ?? false;
+      setPasswordPolicy(outcome.reply.Policy ?? {});
+    }
+    return outcome;
+  }
+
+  /** Whether an account that exists may take the hub, and what it still has to do. */
+  async validateCredentials(): Promise<Outcome<ValidateCredentialsReply>> {
+    const { userName = "", password = "" } = this.#data;
+    const body = { userName, password, panelSerialNumber: this.getSerial() };
+    const outcome = await post("Users/ValidateCredentials", body);
+    if (outcome.kind === "reply") {
+      const { emailConfirmationStatus = Confirmed, userName: name = "" } = outcome.reply;
+      this.#data = { ...this.#data, emailConfirmationStatus, name };
+    }
+    return outcome;
+  }
+
+  async addNewUserToNewPanel(languageCode = english): Promise<Outcome<NewPanelReply>> {
+    const { name = "", phoneNumber = "", userName = "", password = "" } = this.#data;
+    const body = {
+      panelSerialNumber: this.getSerial(),
+      name,
+      phoneNumber,
+      languageCode,
+      userName,
+      password,
+      SendEulaEmail: this.#sendEulaEmail,
+      methodToInvoke: "AddNewUserToNewPanel",
+    } as const;
+    const outcome = await post("Panels/AddNewUserToNewPanel", body, registration);
+    return this.#keep(outcome, { userName, password });
+  }
+
+  async addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
+    const { userName = "", password = "" } = this.#data;
+    const body = {
+      userName,
+      password,
+      panelSerialNumber: this.getSerial(),
+      SendEulaEmail: this.#sendEulaEmail,
+      methodToInvoke: "AddExistingUserToNewPanel",
+    } as const;
+    const outcome = await post("Panels/AddExistingUserToNewPanel", body, registration);
+    return this.#keep(outcome, { userName, password });
+  }
+
+  #keep(outcome: Outcome<NewPanelReply>, account: Omit<NewHub, "panelId">): Outcome<NewPanelReply> {
+    if (outcome.kind === "reply" && outcome.reply.Response === OK) {
+      this.#newHub = { ...account, panelId: outcome.reply.PanelId ?? "" };
+    }
+    return outcome;
+  }
+
+  /** Tells the user nothing of a lost request: the hub is registered all the same. */
+  async setPanelConfiguration(timeZoneId: Id, panelName: string): Promise<Outcome<Reply>> {
+    const { panelId = "", userName = "", password = "" } = this.#newHub ?? {};
+    return post(
+      "Panels/SetPanelData",
+      {
+        panelId,
+        userName,
+        password,
+        timeZoneSettings: { timeZoneId },
+        panelGeneralSettings: { panelName },
+      },
+      { ...registration, doNotThrowErrorIn: [undefined] },
+    );
+  }
+}
+
+export const ftrManager = new FtrManager();

@@ -1,0 +1,78 @@
+import { codes } from "@/codes";
+import { getIRZXT120StorageLocationParametersInfoByTemperature } from "@/codes/lookups/thermostats";
+import { texts } from "@/i18n/manager";
+import { showMessage } from "@/lib/messages";
+import { type DeviceLike, readAdditionalData } from "@/lib/zwave_util";
+import { isLearningExtender } from "./modes";
+import type { ThermostatData } from "./thermostat_actions";
+
+// What an infrared extender was taught by the air conditioner's own remote control.
+
+const { irRZXT120StorageLocationParametersInfo, irZXT120ModeLearningStatusCodes } = codes;
+const { Cool, DryAir, Heat, Off, On } = codes.thermostatModeMap;
+const { LearnedComplete, LearnedNone, LearnedPartial } = irZXT120ModeLearningStatusCodes;
+
+const ownLocations = new Map<number, number>([
+  [On, irRZXT120StorageLocationParametersInfo.On.storageLocation],
+  [Off, irRZXT120StorageLocationParametersInfo.Off.storageLocation],
+  [DryAir, irRZXT120StorageLocationParametersInfo.DryAir.storageLocation],
+]);
+
+const temperatureRows = Object.values(irRZXT120StorageLocationParametersInfo).filter(
+  (row) => "storageLocationCool" in row,
+);
+
+/** The locations that were taught, as the device reports them: 32 bits, perhaps with a sign. */
+export type LearnedMask = string | number | undefined;
+
+/** Locations count from the lowest bit of each byte, beginning with the highest byte. */
+export function isZXT120ParameterLearned(
+  mask: LearnedMask,
+  storageLocation: number | undefined,
+): boolean {
+  if (storageLocation === undefined) return false;
+  const bit = 24 - 8 * Math.floor(storageLocation / 8) + (storageLocation % 8);
+  return ((Number(mask) >>> bit) & 1) === 1;
+}
+
+/** A code of `irZXT120ModeLearningStatusCodes`. */
+export function getZXT120ModeLearningStatus(modeCode: number, mask: LearnedMask): number {
+  const location = ownLocations.get(modeCode);
+  if (location !== undefined) {
+    return isZXT120ParameterLearned(mask, location) ? LearnedComplete : LearnedNone;
+  }
+  if (modeCode !== Cool && modeCode !== Heat) return LearnedNone;
+  const learned = temperatureRows.filter((row) =>
+    isZXT120ParameterLearned(
+      mask,
+      modeCode === Cool ? row.storageLocationCool : row.storageLocationHeat,
+    ),
+  );
+  if (learned.length === temperatureRows.length) return LearnedComplete;
+  return learned.length ? LearnedPartial : LearnedNone;
+}
+
+/** Whether the air conditioner can be switched on and off and does something meanwhile. */
+export function isZXT120MinimumLearningCompleted(mask: LearnedMask): boolean {
+  const isLearned = (mode: number) => getZXT120ModeLearningStatus(mode, mask) !== LearnedNone;
+  return isLearned(On) && isLearned(Off) && [Cool, Heat, DryAir].some(isLearned);
+}
+
+/** Whether the device knows this command. If not, the user is told. */
+export function isThermostatDataValid(device: DeviceLike, data: ThermostatData): boolean {
+  if (!isLearningExtender(device)) return true;
+  if (isZXT120ParameterLearned(readAdditionalData(device).value, findLocation(data))) return true;
+  showMessage({
+    title: texts.thermostatZXT120,
+    message: texts.thermostatZXT120ModeNotConfigured,
+    button: texts.popupClose,
+  });
+  return false;
+}
+
+function findLocation({ mode, setPoint, scale }: ThermostatData): number | undefined {
+  if (mode !== Cool && mode !== Heat) return ownLocations.get(mode);
+  if (setPoint === undefined) return undefined;
+  const row = getIRZXT120StorageLocationParametersInfoByTemperature(setPoint, scale);
+  return mode === Cool ? row?.storageLocationCool : row?.storageLocationHeat;
+}

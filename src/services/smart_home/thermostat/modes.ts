@@ -1,0 +1,87 @@
+import { codes } from "@/codes";
+import {
+  type DeviceLike,
+  getAttributeValue,
+  infraredExtenders,
+  isFeatureSupported,
+  isManufacturerSpecificDevices,
+  readAdditionalData,
+} from "@/lib/zwave_util";
+
+const {
+  irZXT120ConfigurationMethodCodes,
+  thermostatFanMap,
+  thermostatModeMap,
+  thermostatSetPointTypeMap,
+} = codes;
+
+/** Off, heat, cool and dry air: all that an infrared extender can learn. */
+const learnableModes = "1793";
+
+const features = {
+  mode: "COMMAND_CLASS_THERMOSTAT_MODE",
+  fan: "COMMAND_CLASS_THERMOSTAT_FAN_MODE",
+  setPoint: "COMMAND_CLASS_THERMOSTAT_SETPOINT",
+  sensor: "COMMAND_CLASS_SENSOR_MULTILEVEL",
+} as const;
+
+export function supports(device: DeviceLike, feature: keyof typeof features): boolean {
+  return isFeatureSupported(device, features[feature]);
+}
+
+export function isInfraredExtender(device: DeviceLike): boolean {
+  return isManufacturerSpecificDevices(device, infraredExtenders);
+}
+
+/** Whether it knows only what the user taught it. */
+export function isLearningExtender(device: DeviceLike): boolean {
+  const { Learning } = irZXT120ConfigurationMethodCodes;
+  return isInfraredExtender(device) && readAdditionalData(device).method === Learning;
+}
+
+/** Bit n stands for code n. A mask above 255 comes with its two bytes exchanged. */
+export function calculateBitmask(text: string): number {
+  const mask = Number.parseInt(text, 10);
+  return mask > 255 ? ((mask & 255) << 8) | ((mask >> 8) & 255) : mask;
+}
+
+/** The codes in a mask, in the table's order and without "Off". A mask without any stands for all. */
+export function getSupportedModesByBitmask(
+  text: string | undefined,
+  table: Readonly<Record<string, number>>,
+): number[] {
+  if (!text) return [];
+  const mask = calculateBitmask(text);
+  const entries = Object.entries(table);
+  const supported = entries.filter(([, code]) => code >= 0 && mask & (1 << code));
+  return (supported.length ? supported : entries)
+    .filter(([name]) => name !== "Off")
+    .map(([, code]) => code);
+}
+
+export function getSupportedThermostatModes(device: DeviceLike): number[] {
+  const reported = getAttributeValue(device, "THERMOSTAT_MODE_BitMask");
+  const mask = isLearningExtender(device) ? learnableModes : reported;
+  return getSupportedModesByBitmask(mask, thermostatModeMap);
+}
+
+export function getSupportedThermostatFanModes(device: DeviceLike): number[] {
+  const mask = getAttributeValue(device, "THERMOSTAT_FAN_MODE_BitMask");
+  return getSupportedModesByBitmask(mask, thermostatFanMap);
+}
+
+/** Whether there is a temperature to set in this mode, or for this type where there are no modes. */
+export function isTemperatureSupportedInCurrentSetPointType(
+  device: DeviceLike,
+  { mode, setPointType }: { mode: number; setPointType: number },
+): boolean {
+  const mask = getAttributeValue(device, "THERMOSTAT_SETPOINT_BitMask");
+  if (!mask) return true;
+  const code = supports(device, "mode") ? mode : setPointType;
+  return getSupportedModesByBitmask(mask, thermostatSetPointTypeMap).includes(code);
+}
+
+/** The code after the current one, the first after the last. An unknown one counts as the first. */
+export function getNextMode(supported: number[], current: number): number | undefined {
+  return supported[(Math.max(supported.indexOf(current), 0) + 1) % supported.length];
+}

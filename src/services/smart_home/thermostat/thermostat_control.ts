@@ -1,0 +1,223 @@
+import { codes } from "@/codes";
+import { getThermostatFanModeString, getThermostatModeString } from "@/codes/lookups/thermostats";
+import { findText, texts } from "@/i18n/manager";
+import { type DeviceLike, getAttributeValue } from "@/lib/zwave_util";
+import { panelSettings } from "@/services/hub/panel_settings";
+import { runtimeService } from "@/services/phone/runtime_service";
+import {
+  getNextMode,
+  getSupportedThermostatFanModes,
+  getSupportedThermostatModes,
+  isInfraredExtender,
+  isTemperatureSupportedInCurrentSetPointType,
+  supports,
+} from "./modes";
+import {
+  convertTemperature,
+  getTempBetweenBoundaries,
+  getTemperatureRange,
+  readDigits,
+  type Scale,
+} from "./temperatures";
+import type { ThermostatData } from "./thermostat_actions";
+
+/** What a rule already sets a thermostat to, by the keys of its Z-Wave values without blanks. */
+export type PreviousAction = Partial<
+  Record<"Mode" | "FanMode" | "SetpointType" | "Precision" | "Scale" | "Value", string | number>
+>;
+
+const { Away, Off } = codes.thermostatModeMap;
+const celsiusDefault = "24";
+
+/**
+ * What a thermostat's screen shows and what the user chose on it. Nothing is sent: the screen hands
+ * `data` to `saveThermostat` or puts its actions into a rule.
+ */
+export class ThermostatControl {
+  mode = 0;
+  fan = 0;
+  #setPoint = 0;
+  #setPointType = 0;
+  #askedSetPoint: number | undefined;
+  /** What it was doing when it was switched off, with the set point that it reported then. */
+  #previous: { mode: number; setPoint: number; reported: number } | undefined;
+  #device: DeviceLike;
+  readonly #previousAction: PreviousAction;
+
+  constructor(device: DeviceLike, previousAction: PreviousAction = {}) {
+    this.#device = device;
+    this.#previousAction = previousAction;
+    this.fill(device);
+  }
+
+  /**
+   * Shows what was asked of the device and is under way, else what it reports by now. Choices that
+   * weren't applied are dropped.
+   */
+  fill(device: DeviceLike, asked?: ThermostatData): void {
+    this.#device = device;
+    this.#askedSetPoint = asked?.setPoint;
+    this.mode = asked?.mode ?? (this.hasMode ? this.#read("Mode", "THERMOSTAT_MODE_Mode") : 0);
+    this.fan = asked?.fan ?? this.#read("FanMode", "THERMOSTAT_FAN_MODE_FanMode");
+    this.#setPointType = this.#read("SetpointType", "THERMOSTAT_SETPOINT_SetpointType");
+    this.#setPoint = this.#getSetPoint();
+  }
+
+  /** Without choices that weren't applied. */
+  #getSetPoint(): number {
+    return this.#askedSetPoint ?? this.#getReportedSetPoint();
+  }
+
+  #read(key: keyof PreviousAction, attribute: string): number {
+    const value = this.#previousAction[key] ?? getAttributeValue(this.#device, attribute);
+    return Number.parseInt(String(value), 10) || 0;
+  }
+
+  #getReportedSetPoint(): number {
+    const value =
+      this.#previousAction.Value ?? getAttributeValue(this.#device, "THERMOSTAT_SETPOINT_Value");
+    if (!value && value !== 0) return convertTemperature(Number(celsiusDefault), 0, this.scale);
+    const precision = this.#read("Precision", "THERMOSTAT_SETPOINT_Precision");
+    const from = this.#read("Scale", "THERMOSTAT_SETPOINT_Scale") === 1 ? 1 : 0;
+    const degrees = Math.trunc(readDigits(String(value), precision));
+    const setPoint = convertTemperature(degrees, from, this.scale);
+    if (setPoint || this.hasMode) return setPoint || 0;
+    return this.scale === 1 ? 72 : 22;
+  }
+
+  /** The hub's. */
+  get scale(): Scale {
+    return panelSettings.isCelsiusFormat() ? 0 : 1;
+  }
+
+  get data(): ThermostatData {
+    const { mode, fan, setPoint, scale } = this;
+    return { mode, fan, setPointType: this.#setPointType, setPoint, scale };
+  }
+
+  get isOff(): boolean {
+    return this.hasMode && this.mode === Off;
+  }
+
+  get hasMode(): boolean {
+    return supports(this.#device, "mode");
+  }
+
+  get hasFan(): boolean {
+    return supports(this.#device, "fan") && !this.isOff;
+  }
+
+  get hasTemperatureSet(): boolean {
+    return (
+      supports(this.#device, "setPoint") &&
+      !this.isOff &&
+      isTemperatureSupportedInCurrentSetPointType(this.#device, {
+        mode: this.mode,
+        setPointType: this.#setPointType,
+      })
+    );
+  }
+
+  get hasTemperatureSensor(): boolean {
+    return supports(this.#device, "sensor");
+  }
+
+  /** In whole degrees; undefined where none can be set. */
+  get setPoint(): number | undefined {
+    return this.hasTemperatureSet ? this.#setPoint : undefined;
+  }
+
+  get modeText(): string {
+    if (this.isOff) return texts.off;
+    const code = this.#modeCode;
+    if (!code) return "";
+    const name = getThermostatModeString(code) ?? String(code);
+    return findText(`thermostatMode${code === Away ? "AWAY" : name}`) ?? name;
+  }
+
+  get modeIconClass(): string {
+    return `icon-ic_${getThermostatModeString(this.#modeCode)?.toLowerCase() ?? "off"}`;
+  }
+
+  /** Set-point types have the codes of the modes that they belong to. */
+  get #modeCode(): number {
+    return this.hasMode ? this.mode : this.#setPointType;
+  }
+
+  get fanText(): string {
+    return findText(`thermostatFanMode${getThermostatFanModeString(this.fan)}`) ?? "";
+  }
+
+  /** The measured temperature with its unit; "--" for one that can't be true. */
+  get sensorText(): string {
+    const read = (name: string) =>
+      getAttributeValue(this.#device, `SENSOR_MULTILEVEL_${name}`) ?? "";
+    const value = read("SensorValue");
+    if (!value || !this.hasTemperatureSensor) return "";
+    const from = Number(
+      read("Scale") || getAttributeValue(this.#device, "THERMOSTAT_SETPOINT_Scale"),
+    );
+    const degrees = readDigits(value, Number(read("Precision")));
+    const temperature = convertTemperature(degrees, from === 1 ? 1 : 0, this.scale);
+    const { celsius = 80, fahrenheit = 176 } =
+      runtimeService.get("invalidTemperatureThreshold") ?? {};
+    if (temperature > (this.scale === 1 ? fahrenheit : celsius)) return "--";
+    return `${temperature}${this.scale === 1 ? "°F" : "°C"}`;
+  }
+
+  /** Switches on, or goes on to the next mode. */
+  toggleMode(): void {
+    if (this.isOff) this.turnOn();
+    else this.#changeMode((supported) => getNextMode(supported, this.mode));
+  }
+
+  /** Takes up what the switch has left, else the first mode. */
+  turnOn(): void {
+    this.#changeMode(([first]) => this.#previous?.mode ?? first);
+    // What was set just before the switch may not have been reported yet.
+    if (this.#previous?.reported === this.#getReportedSetPoint()) {
+      this.#setPoint = this.#previous.setPoint;
+    }
+  }
+
+  turnOff(isRemembered = true): void {
+    if (isRemembered && !this.isOff) {
+      const [setPoint, reported] = [this.#getSetPoint(), this.#getReportedSetPoint()];
+      this.#previous = { mode: this.mode, setPoint, reported };
+    }
+    this.mode = Off;
+  }
+
+  /** A rule doesn't remember the mode: it begins with the first again. */
+  toggleOnOff(isRemembered = true): void {
+    if (!this.hasMode) return;
+    if (this.isOff) this.turnOn();
+    else this.turnOff(isRemembered);
+  }
+
+  #changeMode(choose: (supported: number[]) => number | undefined): void {
+    const supported = getSupportedThermostatModes(this.#device);
+    if (!this.hasMode) return;
+    this.mode = choose(supported) ?? this.mode;
+    this.#setPoint = this.#getSetPoint();
+  }
+
+  toggleFan(): void {
+    if (!this.hasFan) return;
+    this.fan = getNextMode(getSupportedThermostatFanModes(this.#device), this.fan) ?? this.fan;
+  }
+
+  stepTemperature(step: 1 | -1): void {
+    if (!this.hasTemperatureSet) return;
+    this.#setPoint = getTempBetweenBoundaries(this.#setPoint, step, this.#kind, this.scale);
+  }
+
+  /** The lowest and the highest temperature that can be set. */
+  get range(): [number, number] {
+    return getTemperatureRange(this.#kind, this.scale);
+  }
+
+  get #kind() {
+    return isInfraredExtender(this.#device) ? "extender" : "thermostat";
+  }
+}

@@ -1,0 +1,277 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { hubsService } from "@/services/hub/hubs_service";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataHandler } from "@/services/polling/data_handler";
+import { updateAgent } from "@/services/polling/update_agent";
+import { dataModel } from "@/services/session/data_model";
+import type { PollingReply } from "@/wire/polling";
+import type { UserRecord } from "@/wire/users";
+import { createSimulator, type Simulator } from "../../../simulator/simulator";
+import { accounts, password } from "../../../simulator/world";
+import { describeChange, editedUser, getUserNotificationOptions } from "./edited_user";
+import { writeNotificationText } from "./notification_settings";
+import { userManager } from "./user_manager";
+
+const demo = accounts.demo.email;
+const events: string[] = [];
+let simulator: Simulator;
+let popups: string[] = [];
+
+dataHandler.connect({ users: userManager, servicePlan: panelServicePackage, hubs: hubsService });
+dataHandler.start();
+userManager.on("all", (name: string) => events.push(name));
+PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(popupName));
+
+const names = () => userManager.getUsers().map(({ name }) => name);
+
+/** Lets the next poll come, and gives what the users' listeners heard of it. */
+async function poll() {
+  events.length = 0;
+  await vi.advanceTimersByTimeAsync(6000);
+  return events.filter((name) => name !== "change");
+}
+
+function enter(panelId: number) {
+  dataModel.session.set({ username: demo.toUpperCase(), password, panelId });
+  const account = { userName: demo, password, panelId };
+  updateAgent.initPolling(simulator.handle("systemstatus/getState", account) as PollingReply);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-05-04T08:00:00Z") });
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  popups = [];
+  enter(1001);
+});
+afterEach(() => {
+  updateAgent.stopPolling();
+  PubSubService.publish("session:logout", {});
+  expect(simulator.complaints).toEqual([]);
+  vi.useRealTimers();
+});
+
+describe("the users of the polls", () => {
+  test("come, change, go and make room for another hub's", async () => {
+    expect(names()).toEqual(["Dana Demo", "Pat Demo", "Installer", "Guard"]);
+    expect(events).toContain("change");
+    expect(events).not.toContain("newUserHasAdded");
+    expect(userManager.getCurrentUser()?.name).toBe("Dana Demo");
+
+    const house = simulator.house();
+    house.addUser("kim@example.com", "Kim Demo", "master");
+    expect(await poll()).toEqual(["newUserHasAdded"]);
+    expect(names()).toHaveLength(5);
+    expect([userManager.getMasterUsers().length, userManager.getAppUsers().length]).toEqual([2, 3]);
+
+    simulator.account("partner@example.com").email = "Pat@example.com";
+    expect(await poll()).toEqual(["newUserHasAdded"]);
+    expect(names()).toHaveLength(5);
+    expect(userManager.getUserByEmail("pat@example.com")?.name).toBe("Pat Demo");
+
+    house.removeUser("kim@example.com");
+    house.removeUser("Pat@example.com");
+    expect(await poll()).toEqual(["newUserHasDelete"]);
+    expect(names()).toEqual(["Dana Demo", "Installer", "Guard"]);
+
+    const draft = editedUser.begin("new");
+    draft.change({ name: "Half typed", password: "secret" });
+    hubsService.switchHub();
+    expect(names()).toEqual([]);
+    expect(draft.value).toEqual({});
+    updateAgent.resetPolling();
+    enter(1002);
+    expect(names()).toEqual(["Dana Demo"]);
+  });
+
+  test("keep one row for somebody who was removed and added again", async () => {
+    const [, pat] = userManager.getUsers();
+    userManager.updateData([{ ...pat, id: 99, email: "PARTNER@example.com" } as never], [], false);
+    expect(names()).toHaveLength(4);
+    expect(userManager.getUser(99)?.name).toBe("Pat Demo");
+  });
+});
+
+test("users without an address are told apart, and hide nobody's own record", () => {
+  const [dana, pat] = userManager.getUsers();
+  const users = [7, 8].map((id) => ({ ...pat, id, email: null }) as never);
+  userManager.updateData(users, [], false);
+  expect(names()).toHaveLength(6);
+  updateAgent.pollingModel.set({ users: [...users, dana as never] }, { silent: true });
+  expect(updateAgent.getCurrentUser()).toBe(dana);
+});
+
+describe("an edit", () => {
+  test("works on a copy, goes on through the further screens, and follows the polls", async () => {
+    const [, pat] = userManager.getUsers();
+    const draft = editedUser.begin(String(pat?.id));
+    draft.change({ languageCode: 7 });
+    expect(editedUser.begin(Number(pat?.id))).toBe(draft);
+    expect(pat?.languageCode).toBe(1);
+    simulator.account("partner@example.com").name = "Patricia";
+    await poll();
+    editedUser.followPoll();
+    expect(draft.value).toMatchObject({ name: "Patricia", languageCode: 7 });
+    expect(draft.edits).toEqual({ languageCode: 7 });
+  });
+
+  test("changes somebody else's rights, and the whole of one's own record", () => {
+    const [dana, pat, , guard] = userManager.getUsers() as UserRecord[];
+    if (!dana || !pat || !guard) throw new Error("The house lacks its users");
+    const edits = { name: "New", phoneNumber: "1234567", canViewComfortVideo: false };
+    expect(describeChange(guard, edits)).toMatchObject({
+      existingUserName: guard.email,
+      newName: undefined,
+      newUserName: "",
+      newPhoneNumber: "",
+      newUserRole: 5,
+      newCanViewComfortVideo: false,
+    });
+    expect(describeChange(dana, edits)).toMatchObject({
+      newName: "New",
+      newUserName: dana.email,
+      newPhoneNumber: "1234567",
+      newUserRole: 1,
+    });
+  });
+
+  test.each([
+    ["master", "4:1;6:2,3", "4:1;6:2,3"],
+    [1, "", ""],
+    ["standard", "4:1", "5:2"],
+    [undefined, undefined, "5:2"],
+  ] as const)("of a user with level %j takes the plan's default %j", (roleId, text, expected) => {
+    const settings = {
+      DefaultMasterNotificationSettings: text as string,
+      DefaultStandardNotificationSettings: "5:2",
+    };
+    panelServicePackage.set({ settings });
+    expect(writeNotificationText(getUserNotificationOptions({ roleId }))).toBe(expected);
+  });
+});
+
+test("a second change doesn't take back the first before a poll has brought it", () => {
+  const [, pat] = userManager.getUsers();
+  if (!pat) throw new Error("The house lacks its users");
+  userManager.keepChange(pat.id, { roleId: 1 });
+  const known = userManager.getUser(pat.id) ?? pat;
+  expect(describeChange(known, { phoneNumber: "1" })).toMatchObject({ newUserRole: 1 });
+  expect(userManager.getMasterUsers()).toHaveLength(2);
+});
+
+describe("requests", () => {
+  const rights = { canViewComfortVideo: true, canAccessSmokeCannon: false };
+  const account = { userName: demo.toUpperCase(), password, panelId: 1001 };
+  const { userName: username, ...login } = account;
+
+  test("add a new account and one that exists", async () => {
+    await userManager.AddNewUserToExistingPanel({
+      ...rights,
+      email: "kim@example.com",
+      password: "Secret123",
+      username: "Kim Demo",
+      phoneNumber: "+441632960009",
+      userRole: "standard",
+      languageCode: "1",
+    });
+    await userManager.addExistingUserToExistingPanel({
+      ...rights,
+      existingUserName: accounts.neighbour.email,
+      userRole: 1,
+      userNotificationsSettings: [{ eventGroupTypeId: 9, notificationMethodsId: 3 }],
+    });
+    await poll();
+    expect(names().slice(-2)).toEqual(["Kim Demo", "Nell Next"]);
+    const common = { languageCode: 1, ...rights };
+    expect(simulator.sent("AddNewUserToExistingPanel")).toEqual([
+      {
+        newUserName: "kim@example.com",
+        newPassword: "Secret123",
+        name: "Kim Demo",
+        phoneNumber: "+441632960009",
+        userRole: 2,
+        panelUserNotificationSettings: "",
+        ...common,
+        ...login,
+        username,
+      },
+    ]);
+    expect(simulator.sent("AddExistingUserToExistingPanel")).toEqual([
+      {
+        existingUserName: accounts.neighbour.email,
+        userRole: 1,
+        panelUserNotificationSettings: "9:3",
+        ...common,
+        ...account,
+      },
+    ]);
+  });
+
+  test("change a user, with the login's account where there is no session", async () => {
+    const heard = vi.fn();
+    const subscription = PubSubService.subscribe("UserManager:editUserToExistingPanel", heard);
+    const change = {
+      existingUserName: accounts.partner.email,
+      newName: "",
+      newUserName: "PAT@example.com",
+      newPassword: "",
+      newLanguageCode: 1,
+      newUserRole: 2,
+      newPhoneNumber: "",
+      newCanViewComfortVideo: false,
+      newCanAccessSmokeCannon: false,
+    };
+    dataModel.session.clear();
+    await userManager.editUserToExistingPanel({ ...change, ...account, panelId: "1001" });
+    const [body] = simulator.sent("ModifyUser");
+    expect(body).toMatchObject({ ...login, username, newUserName: "pat@example.com" });
+    expect(body).not.toHaveProperty("newName");
+    expect(heard).toHaveBeenCalledWith(expect.objectContaining({ Response: 0 }));
+    subscription.remove();
+  });
+
+  test("remove a user, whose address is taken until a poll tells or the server refuses", async () => {
+    await userManager.deleteUserFromPanel("nobody@example.com");
+    expect(userManager.getDeleteCandidUserId()).toBeUndefined();
+    await userManager.deleteUserFromPanel(accounts.partner.email);
+    expect(userManager.getDeleteCandidUserId()).toBe(accounts.partner.email);
+    expect(await poll()).toContain("newUserHasDelete");
+    expect(userManager.getDeleteCandidUserId()).toBeUndefined();
+  });
+
+  test("change the password, but not back to an old one", async () => {
+    events.length = 0;
+    await userManager.changePassword("Another123");
+    expect(events).toEqual(["passwordChanged"]);
+    await userManager.changePasswordForUser(demo, "Another123", password);
+    expect(events).toEqual(["passwordChanged"]);
+    expect(popups).toContain("message");
+    dataModel.session.set({ username: "", old_username: demo });
+    await userManager.getPasswordPolicy();
+    expect(simulator.sent("GetPasswordPolicy")).toEqual([{ userName: demo }]);
+  });
+});
+
+test("a guard's keypad code is the guard's own, all others share the hub's", async () => {
+  const [dana, , , guard] = userManager.getUsers();
+  if (!dana || !guard) throw new Error("The house lacks its users");
+  panelConfigurationsService.updateData([{ type: 3, value: "4711" }]);
+  expect(userManager.isUserAccessCodeEnabled(guard)).toBe(true);
+  expect(userManager.isUserAccessCodeEnabled(dana)).toBe(false);
+  expect([dana, guard].map((user) => userManager.getUserPasscodeLength(user))).toEqual([4, 6]);
+  await userManager.setQb7AccessCode({ accessCode: "654321", userId: guard.id });
+  await poll();
+  expect(userManager.getUser(guard.id)?.accessCode).toBe("654321");
+});
+
+test("who hasn't read the terms finds a notice", () => {
+  expect(userManager.getUserReadTermsAndConditionsNotification()).toBe(false);
+  Object.assign(userManager.getCurrentUser() ?? {}, { userReadTermsAndConditions: false });
+  expect(userManager.getUserReadTermsAndConditionsNotification()).toMatchObject({
+    Name: "Updated Legal Policies",
+    errorCode: 11,
+  });
+});
