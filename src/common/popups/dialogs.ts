@@ -124,9 +124,9 @@ export const dialogs = {
   deleteCameraManagerDevice: deleteRule,
 
   exitConfiguration: {
-    title: (popup) =>
+    title: () =>
       getText(
-        popup.options.page?.includes("rules") ? "popupSmartRulesFailedTitle" : "popupNotSavedTitle",
+        location.hash.startsWith("#rules") ? "popupSmartRulesFailedTitle" : "popupNotSavedTitle",
       ),
     message: "exitConfiguration",
     buttons: [cancel("popupCancel"), accept("popupOk")],

@@ -7,8 +7,6 @@ export interface PopupViewOptions extends ViewOptions {
   modelParams?: Record<string, any>;
   /** Only its own buttons and forced closes take the popup away. */
   preventClose?: boolean;
-  /** The page that the user is about to leave. */
-  page?: string;
 }
 
 /** A popup. Mark its controls with the classes `js-accept` and `js-cancel`. */

@@ -72,7 +72,7 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
       this.#backStack = ["dashboard"];
     };
     if (isNeeded?.() === false) leave();
-    else openHere(popup, leave, undefined, { page: this.get("page") });
+    else openHere(popup, leave);
   }
 
   /**
