@@ -1,13 +1,13 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { routes } from "../src/modules/main/routes";
+import { subjects } from "../src/modules/main/addresses";
 import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
 
 /** A parameter's value, where not anything will do. */
-const values: Record<string, string> = { section: "devices", filter: "c4" };
+const values: Record<string, string> = { section: "devices", type: "c4" };
 
 const address = (pattern: string) =>
   pattern.replace(/[()]/g, "").replace(/:(\w+)/g, (_all, name) => values[name] ?? "1");
@@ -32,8 +32,8 @@ test("every address opens its screen, or the page that says it isn't there yet",
   const app: App = await openApp({ loggedIn: true, context: { reducedMotion: "reduce" } });
   await app.page.waitForURL(/#dashboard$/);
   await app.page.locator(".js-content > *").waitFor();
-  for (const [pattern, name] of routes) {
-    if (["loadDashboard", "logout", "dashboard"].includes(name)) continue;
+  for (const pattern of subjects.flatMap(Object.keys)) {
+    if (pattern === "dashboard") continue;
     await visit(app.page, address(pattern)).catch((error) => {
       throw new Error(`#${address(pattern)} shows nothing new: ${error}`);
     });

@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { Region } from "./base/region";
-import { ScreenRouter } from "./lib/screen_router";
 import { createFullscreenRouter } from "./modules/fullscreen";
 import { createLoginRouter } from "./modules/login";
 import { createMainRouter } from "./modules/main";
@@ -30,10 +29,10 @@ async function offerRetry(error: unknown): Promise<void> {
 /** Shows the screen of the present address, and from then on of every other. */
 export function startRouters(): void {
   const root = new Region({ el: document.querySelector<HTMLElement>(".views-container") });
-  // The framework tries the router first that came last: this one gets what no other knows.
-  new ScreenRouter().addRoute("*unknown", "unknown", () => goTo("dashboard"));
+  // The framework tries the router first that came last: the main one gets what no other knows.
+  const mainRouter = createMainRouter(root);
   const loginRouter = createLoginRouter(root);
-  for (const router of [loginRouter, createMainRouter(root), createFullscreenRouter(root)]) {
+  for (const router of [mainRouter, loginRouter, createFullscreenRouter(root)]) {
     router.on("shown", () => {
       shown = getAddress();
       appState.routeChanged();

@@ -38,10 +38,10 @@ test("nothing of a guarded route runs for a visitor", async () => {
   const router = new ProtectedRouter((run) => {
     if (isLoggedIn) run();
   });
-  router.addRoute("users/:id", "users", ({ params }) => show(params));
+  router.addRoute("users/:id", "users", ({ address }) => show(address));
   open("users/5");
   expect(show).not.toHaveBeenCalled();
   isLoggedIn = true;
-  open("users/6");
-  expect(show).toHaveBeenCalledWith({ id: "6" });
+  open("users/Front%20door?tag=1");
+  expect(show).toHaveBeenCalledWith("users/Front%20door?tag=1");
 });

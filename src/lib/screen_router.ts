@@ -1,8 +1,9 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
-import type { ViewOptions } from "@/base/view";
+import type { ViewClass, ViewOptions } from "@/base/view";
 
+/** The parameters of an address, by the names that its pattern gives them. */
 export type Params = Readonly<Record<string, string | undefined>>;
 
 /** What every screen is made with. */
@@ -10,10 +11,13 @@ export interface ScreenOptions extends ViewOptions {
   params?: Params;
 }
 
+/** A screen's module exports its class as its default, and loads when it is needed. */
+export type LoadScreen<Screen extends ViewClass = ViewClass> = () => Promise<{ default: Screen }>;
+
 /** One stay at an address. */
 export interface Visit {
-  /** The address's parameters, by the names that the pattern gives them. */
-  params: Params;
+  /** As it stands in the browser, without "#". */
+  address: string;
   /** Ends with the next route, whichever router has it: what waits for anything gives up then. */
   ended: AbortSignal;
 }
@@ -58,32 +62,21 @@ export function fromHere(): Here {
  */
 export class ScreenRouter extends Backbone.Router {
   addRoute(pattern: string, name: string, show: ShowRoute): void {
-    const names = Array.from(pattern.matchAll(/:(\w+)/g), ([, param = ""]) => param);
-    this.route(pattern, name, (...values) => {
-      const params = names.map((param, index) => [param, values[index]]);
-      void this.#visit(show, Object.fromEntries(params));
-    });
+    this.route(pattern, name, (address) => void this.#visit(show, address));
   }
 
-  /** A parameter that can't be decoded stays as it is: an id that nothing has. */
-  protected override _extractParameters(route: RegExp, fragment: string): string[] {
-    const [, ...values] = route.exec(fragment) ?? [];
-    return values.map((value) => {
-      try {
-        return value && decodeURIComponent(value);
-      } catch {
-        return value;
-      }
-    });
+  /** A route gets the address as it is: whoever knows its parameters reads them. */
+  protected override _extractParameters(_route: RegExp, address: string): string[] {
+    return [address];
   }
 
-  async #visit(show: ShowRoute, params: Params): Promise<void> {
+  async #visit(show: ShowRoute, address: string): Promise<void> {
     stay.abort();
     stay = new AbortController();
     const { signal: ended } = stay;
     isArriving = true;
     try {
-      await show({ params, ended });
+      await show({ address, ended });
       if (ended.aborted) return;
       isArriving = false;
       this.trigger("shown");

@@ -1,4 +1,4 @@
-import type { LoadScreen } from "@/modules/main/screens";
+import type { LoadScreen } from "@/lib/screen_router";
 
 interface LoginScreen {
   load: LoadScreen;

@@ -10,11 +10,9 @@ import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";
+import { findPlace } from "./addresses";
 import MainView from "./frame/main";
-import { type FullPage, fullPages } from "./full_pages";
-import type { Target } from "./routes";
-import type { ScreenMethodName } from "./screen_methods";
-import { loadScreen } from "./screens";
+import { type Arrival, type Framed, type FullPage, redirect } from "./screen";
 
 /** Everything behind the login. Its code comes when somebody enters. */
 class House {
@@ -26,46 +24,50 @@ class House {
     startHouseServices();
   }
 
-  async show(target: Target, visit: Visit): Promise<void> {
-    if (target === "dashboard") return this.#showDashboard(visit);
+  async show({ address, ended }: Visit): Promise<void> {
+    const place = findPlace(address);
+    if (!place) return redirect("dashboard");
+    const { row, pattern, params } = place;
+    const arrival = { pattern, params, ended };
+    const isDashboard = pattern === "dashboard";
     // After a reload the app begins here: with the PIN and the first poll, as on the dashboard.
-    if (!this.#isStarted && !(await this.#startApp(visit))) return;
-    if (target in fullPages) await this.#showPage(target as FullPage, visit);
-    else await this.#showScreen(target as ScreenMethodName, visit);
+    if (!isDashboard && !this.#isStarted && !(await this.#startApp(ended))) return;
+    if ("isFullPage" in row) await this.#showPage(row, arrival);
+    else if (isDashboard) await this.#showDashboard(row, arrival);
+    else await this.#showScreen(row, arrival);
   }
 
-  async #showPage(name: FullPage, { params, ended }: Visit): Promise<void> {
-    const { screen, options } = fullPages[name];
-    const Screen = await loadScreen(screen);
+  async #showPage({ load, options }: FullPage, { params, ended }: Arrival): Promise<void> {
+    const { default: Screen } = await load();
     if (ended.aborted) return;
     this.#root.showInstance(Screen, { ...options?.(params), params }, { key: location.hash });
   }
 
-  #showScreen(name: ScreenMethodName, visit: Visit): Promise<void> {
+  #showScreen(row: Framed, arrival: Arrival): Promise<void> {
     const frame = this.#showFrame();
     frame.closeMenu();
-    return frame.activate(name, visit);
+    return frame.activate(row, arrival);
   }
 
   #showFrame(): MainView {
     return this.#root.showInstance(MainView) as MainView;
   }
 
-  async #showDashboard(visit: Visit): Promise<void> {
+  async #showDashboard(row: Framed, arrival: Arrival): Promise<void> {
     stopMediaPlayer();
     const isFirst = !appState.firstPollingReceived();
     // The start of the app loads the list, too.
     if (!isFirst) void hubsService.recoverData();
-    else if (!(await this.#startApp(visit))) return;
+    else if (!(await this.#startApp(arrival.ended))) return;
     const hasToPay = isFirst && this.#finishRegistration();
-    await this.#showScreen("activateDashboard", visit);
+    await this.#showScreen(row, arrival);
     if (hasToPay) {
       void get3rdPartyBillingToken();
     }
   }
 
   /** Begins to poll, behind the PIN where it protects the app. True when the hub has answered. */
-  async #startApp(visit: Visit): Promise<boolean> {
+  async #startApp(ended: AbortSignal): Promise<boolean> {
     this.#isStarted = true;
     if (pincodeService.navigatedFromLogin || appState.get("navigatedFromSwitchHub")) {
       appState.startApp();
@@ -79,7 +81,7 @@ class House {
       appState.startApp(!isProtected);
     }
     const isThere = await withSpinner(() =>
-      waitUntil(() => appState.firstPollingReceived(), visit.ended),
+      waitUntil(() => appState.firstPollingReceived(), ended),
     );
     if (!isThere) return false;
     pincodeService.navigatedFromLogin = false;

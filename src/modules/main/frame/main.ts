@@ -2,12 +2,10 @@ import Backbone from "backbone";
 import { html } from "lit-html";
 import { Layout } from "@/base/layout";
 import { getText } from "@/i18n/manager";
-import type { Params, Visit } from "@/lib/screen_router";
+import type { Params } from "@/lib/screen_router";
 import { TransitionRegion } from "@/lib/transition_region";
 import { isPhoneWithEdges } from "@/lib/util";
-import { kept, type ScreenMethod } from "@/modules/main/screen_method";
-import { type ScreenMethodName, screenMethods } from "@/modules/main/screen_methods";
-import { loadScreen } from "@/modules/main/screens";
+import type { Arrival, Framed, FramedScreen } from "@/modules/main/screen";
 import { lockOrientation, unlockOrientation } from "@/platform/screen";
 import { alarmService } from "@/services/arming/alarm_service";
 import { onlineService } from "@/services/hub/online_service";
@@ -103,27 +101,26 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.regions.footer.show(this.#footer);
   }
 
-  /** Shows the screen of a route. Until it is there, the one before stays as it was. */
-  async activate(name: ScreenMethodName, visit: Visit): Promise<void> {
-    const method = screenMethods[name];
+  /** Shows the screen of an address. Until it is there, the one before stays as it was. */
+  async activate(row: Framed, arrival: Arrival): Promise<void> {
     const cameFrom = this.historyStack.at(-1)?.fragment;
-    const screen = typeof method === "function" ? await method({ ...visit, cameFrom }) : method;
+    const screen = typeof row === "function" ? await row({ ...arrival, cameFrom }) : row;
     if (!screen) return;
-    const Screen = await loadScreen(screen.screen);
-    if (visit.ended.aborted) return;
+    const { pattern, params, ended } = arrival;
+    const { default: Screen } = await screen.load();
+    if (ended.aborted) return;
 
-    if (screen.page) appState.trigger("pageChange", screen.page);
-    const view = this.regions.content.showInstance(
+    appState.pageBegins();
+    this.regions.content.showInstance(
       Screen,
-      { ...screen.options?.(visit.params), params: visit.params },
+      { ...screen.options?.(params), params },
       this.#showOptions(screen),
     );
-    this.#describe(screen, visit.params);
-    if (view) screen.shown?.(view, visit.params);
-    if (screen.turns) this.#letTurn(visit.ended);
+    this.#describe({ section: pattern, ...screen }, params);
+    if (screen.turns) this.#letTurn(ended);
   }
 
-  #showOptions({ animation, force }: ScreenMethod) {
+  #showOptions({ animation, force }: FramedScreen) {
     const isFromTop = this.viewModel.get("toplevel");
     const fades = animation === "fade" || (isFromTop && /level|onward/.test(animation ?? ""));
     return {
@@ -137,8 +134,8 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   }
 
   /** Everything is set before anyone hears of it. */
-  #describe(screen: ScreenMethod, params: Params): void {
-    const { section, title, backLink = false, settingsOf } = screen;
+  #describe(screen: FramedScreen, params: Params): void {
+    const { section, title, back = false, settingsOf } = screen;
     const { toplevel = false, hideAside = false, reloadbutton = false } = screen;
     const { gallerybutton, reportbutton, sendemailbutton } = screen;
     const text = typeof title === "function" ? (title() ?? "") : getText(title);
@@ -148,7 +145,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
       title: text,
       reloadbutton,
       hideAside,
-      ...(backLink !== kept && { backLink: backLink && fillIn(backLink, params) }),
+      backLink: back && fillIn(back, params),
       ...(gallerybutton && { gallerybutton }),
       ...(reportbutton && { reportbutton }),
       ...(sendemailbutton !== undefined && { sendemailbutton }),

@@ -13,7 +13,7 @@ import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
 import { goToEditor } from "./leaving";
 import { RuleStep, type StepOptions } from "./rule_step";
 
-interface DetailOptions extends StepOptions {
+export interface DetailOptions extends StepOptions {
   /** The code of the trigger (b) or the action (c). */
   type: string;
   model: Device;

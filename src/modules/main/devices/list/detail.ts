@@ -3,6 +3,13 @@ import { intro } from "@/common/templates";
 import type { ScreenOptions } from "@/lib/screen_router";
 import type { Device } from "@/services/devices/device";
 
+declare module "@/services/devices/device" {
+  interface DeviceFields {
+    title?: string;
+    description?: string;
+  }
+}
+
 /** What a record says of itself. Devices say nothing, and only a typed address leads here. */
 export default class Detail extends View<ScreenOptions & { model: Device }> {
   override template(): Markup {

@@ -17,7 +17,7 @@ export interface EndpointFields {
   isControlled: boolean;
 }
 
-interface EndpointOptions extends ScreenOptions {
+export interface EndpointOptions extends ScreenOptions {
   endpoint: ZwaveMimoEndpoint;
   /** Of the module, whose page this one leads back to. */
   root: DeviceDraft;

@@ -1,0 +1,72 @@
+import { expect, test } from "vitest";
+import type { Params } from "@/lib/screen_router";
+import { findPlace, readParams, subjects } from "./addresses";
+
+test.each<[address: string, pattern: string, params?: Params]>([
+  ["dashboard", "dashboard"],
+  ["settings/pincode?from=menu", "settings/pincode"],
+  ["rules/create", "rules/create"],
+  ["rules/7", "rules/:id", { id: "7" }],
+  ["rules/7/triggers/select", "rules/:id/triggers/select", { id: "7" }],
+  [
+    "rules/7/triggers/schedule",
+    "rules/:id/triggers/:section",
+    {
+      id: "7",
+      section: "schedule",
+    },
+  ],
+  ["rules/7/actions/devices/c12", "rules/:id/actions/devices/c12", { id: "7" }],
+  ["rules/7/actions/devices/c3", "rules/:id/actions/devices/:type", { id: "7", type: "c3" }],
+  [
+    "rules/7/actions/devices/c8/12",
+    "rules/:id/actions/devices/c8(/:device)",
+    { id: "7", device: "12" },
+  ],
+  [
+    "rules/7/actions/2/devices/c4/40/116",
+    "rules/:id/actions(/:at)/devices/:type/:device/:deviceType",
+    { id: "7", at: "2", type: "c4", device: "40", deviceType: "116" },
+  ],
+  [
+    "rules/7/actions/devices/c15/40/116/3",
+    "rules/:id/actions(/:at)/devices/:type/:device/:deviceType/:bulb",
+    { id: "7", at: undefined, type: "c15", device: "40", deviceType: "116", bulb: "3" },
+  ],
+  ["videos", "videos(/:section)", { section: undefined }],
+  ["videos/filters", "videos/filters"],
+  ["videos/gallery", "videos(/:section)", { section: "gallery" }],
+  ["controls/add&noAnim", "controls/add&:option", { option: "noAnim" }],
+  ["controls&noAnim", "controls&:option", { option: "noAnim" }],
+  ["tagList&5", "tagList&:userId", { userId: "5" }],
+  ["tagList/5", "tagList/:id", { id: "5" }],
+  ["controls/device/Front%20door", "controls/device/:id", { id: "Front door" }],
+  ["controls/device/%E0%A4%A", "controls/device/:id", { id: "%E0%A4%A" }],
+])("%s is found under %s", (address, pattern, params = {}) => {
+  expect(findPlace(address)).toMatchObject({ pattern, params });
+});
+
+test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
+  "there is nothing at '%s'",
+  (address) => {
+    expect(findPlace(address)).toBeUndefined();
+  },
+);
+
+const fill = (pattern: string) => pattern.replace(/[()]/g, "").replace(/:\w+/g, "x");
+
+test("every row is the first for its own addresses, and no other subject has one for them", () => {
+  for (const pattern of subjects.flatMap(Object.keys)) {
+    const address = fill(pattern);
+    expect(findPlace(address)?.pattern, address).toBe(pattern);
+    const isThere = (other: string) => readParams(other, address);
+    const found = subjects.filter((subject) => Object.keys(subject).some(isThere));
+    expect(found, address).toHaveLength(1);
+  }
+});
+
+test("every way back leads to a screen", () => {
+  for (const row of subjects.flatMap(Object.values)) {
+    if ("back" in row && row.back) expect(findPlace(fill(row.back)), row.back).toBeDefined();
+  }
+});

@@ -1,0 +1,48 @@
+import { type Addresses, screen } from "@/modules/main/screen";
+import { isReturn } from "@/modules/main/video/kept_place";
+import { filtersService } from "@/services/history/filters_service";
+
+/** Chooses the days of clips. */
+const clipDatePicker = screen({
+  load: () => import("./datepicker"),
+  options: () => {
+    filtersService.setActiveFilter("videos");
+    filtersService.getActiveFilter().fillDates();
+    return { isGallery: true };
+  },
+  title: "filtersDatepicker",
+  animation: "level",
+});
+
+export const historyAddresses: Addresses = {
+  history: async ({ cameFrom }) => {
+    filtersService.setActiveFilter("history");
+    const { eventsManager } = await import("@/services/history/events_manager");
+    await eventsManager.recoverData({ spinner: true });
+    return screen({
+      load: () => import("./events_list"),
+      options: () => ({ isReturn: isReturn(cameFrom) }),
+      title: "history",
+      toplevel: true,
+      animation: "level",
+      force: true,
+      reloadbutton: true,
+    });
+  },
+  "history/filters": screen({
+    load: () => import("./events_filter"),
+    options: () => {
+      filtersService.setActiveFilter("history");
+      return {};
+    },
+    title: "historyFilters",
+    animation: "level",
+  }),
+  datepicker: screen({
+    load: () => import("./datepicker"),
+    title: "filtersDatepicker",
+    animation: "level",
+  }),
+  "datepicker/:id": { ...clipDatePicker, back: "videos" },
+  "datepickerProvisionOneDay/:id/:date": clipDatePicker,
+};

@@ -1,0 +1,50 @@
+import type { AnyView } from "@/base/view";
+import { codes } from "@/codes";
+import type { LoadScreen } from "@/lib/screen_router";
+import { type FramedScreen, screen } from "@/modules/main/screen";
+import type { Device } from "@/services/devices/device";
+import type { Rule } from "@/services/rules/rule";
+import type { DetailOptions } from "./detail_screen";
+
+type Load = LoadScreen<new (options: DetailOptions) => AnyView>;
+
+/** The screen for the details of a trigger (b) or an action (c). Codes without one have none. */
+const details: Partial<Record<string, Load>> = {
+  b5: () => import("./zwave_rules_switch_detail"),
+  b6: () => import("./smart_rules_lock_device_detail"),
+  b7: () => import("./smart_rules_temperature_device_detail"),
+  b8: () => import("./zwave_rules_doorlock_detail"),
+  b14: () => import("./zwave_rules_switch_detail"),
+  b16: () => import("./zwave_rules_garage_door_controller_detail"),
+  b17: () => import("./zwave_rules_locksensor_detail"),
+  c3: () => import("./zwave_rules_thermostat_detail"),
+  c4: () => import("./zwave_rules_switch_detail"),
+  c5: () => import("./zwave_rules_doorlock_detail"),
+  c6: () => import("./zwave_rules_dimmer_detail"),
+  c9: () => import("./smart_rules_siren_detail"),
+  c10: () => import("./zwave_rules_switch_random_detail"),
+  c11: () => import("./zwave_rules_switch_duration_detail"),
+  c12: () => import("./smart_rules_text_message_detail"),
+  c15: () => import("./zwave_rules_ledbulb_detail"),
+  c16: () => import("./zwave_rules_ledbulb_detail"),
+  c17: () => import("./zwave_rules_mimo_output_detail"),
+  c18: () => import("./zwave_rules_mimo_output_detail"),
+  c21: () => import("./zwave_rules_garage_door_controller_detail"),
+};
+
+const { ZWaveDimmer } = codes.subdeviceTypes;
+
+interface Detail {
+  rule: Rule;
+  /** The code of the trigger or the action. */
+  type: string;
+  model: Device | undefined;
+}
+
+/** What a device has to do to start a rule, or what it does for it. Nothing where there is no choice. */
+export function detailScreen({ rule, type, model }: Detail): FramedScreen | undefined {
+  if (!model) return undefined;
+  const isDimmer = type === "c11" && model.get("subType") === ZWaveDimmer;
+  const load = isDimmer ? () => import("./zwave_rules_dimmer_duration_detail") : details[type];
+  return load && screen({ load, options: () => ({ rule, type, model }), title: "smartRules" });
+}
