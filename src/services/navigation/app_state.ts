@@ -41,7 +41,6 @@ interface Neighbours {
     model?: unknown;
     handleAlarm(state: Partial<SystemState>, alarmState: number, showPopup: boolean): void;
   };
-  events: { recoverData(options: { spinner: boolean }): unknown };
 }
 
 /** What the app is doing, and the place where header, footer and screens meet. */
@@ -64,7 +63,6 @@ class AppState extends NavigationState {
   }
 
   start(): void {
-    this.on("pageChange", this.pageChange, this);
     this.listenTo(updateAgent, "polling:updated", this.#relayNews);
     this.listenTo(updateAgent, "polling:panelStateOfflineChanged", () =>
       this.#neighbours.hubState?.updateOfflineState(updateAgent.getPanelState()),
@@ -88,11 +86,6 @@ class AppState extends NavigationState {
       PubSubService.subscribe("pincodePopupDesktop:close", () => this.#resumeDesktop());
     }
     setTimeout(() => PubSubService.publish("onlineServiceRegister"));
-  }
-
-  pageChange(page: string): void {
-    this.pageBegins();
-    this.set({ page });
   }
 
   setNavigatedFromLogin(): void {
@@ -165,12 +158,6 @@ class AppState extends NavigationState {
     this.trigger("footer:clicked", item);
   }
 
-  handleRefresh(): void {
-    const page = this.get("page");
-    if (page === "history") this.#neighbours.events?.recoverData({ spinner: true });
-    else if (page !== "history_filters") console.log("Can't refresh anything");
-  }
-
   phoneOffline(): void {
     console.log("app_state: phoneOffline");
     this.trigger("phone:offline");
@@ -192,7 +179,6 @@ class AppState extends NavigationState {
     const { alarmService } = this.#neighbours;
     const { AlarmState } = state;
     if (!alarmService || AlarmState === undefined || alarmService.model === AlarmState) return;
-    // At the start the page has yet to come, and some screens have no name.
     alarmService.handleAlarm(state, AlarmState, location.hash !== "#dashboard");
   }
 

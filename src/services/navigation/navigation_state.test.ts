@@ -71,20 +71,19 @@ test.each([
 const idle = { isNeeded: () => false };
 
 test.each<
-  ["checkIfCanNavigate" | "checkIfCanGoBack", string, Partial<NavigationGuard> | undefined, string]
+  ["checkIfCanNavigate" | "checkIfCanGoBack", Partial<NavigationGuard> | undefined, string]
 >([
-  ["checkIfCanNavigate", "controls", undefined, "goes"],
-  ["checkIfCanNavigate", "forgetPincode", undefined, "stays"],
-  ["checkIfCanNavigate", "controls", {}, "exitConfiguration"],
-  ["checkIfCanNavigate", "controls", { popup: "exitRuleConfig" }, "exitRuleConfig"],
-  ["checkIfCanNavigate", "controls", { isInside: true }, "exitConfiguration"],
-  ["checkIfCanNavigate", "controls", idle, "goes"],
-  ["checkIfCanGoBack", "controls", undefined, "goes"],
-  ["checkIfCanGoBack", "controls", {}, "exitConfiguration"],
-  ["checkIfCanGoBack", "controls", { isInside: true }, "goes"],
-  ["checkIfCanGoBack", "controls", idle, "goes"],
-])("%s on %s with the guard %o: %s", (way, page, guard, outcome) => {
-  state.set({ page, "navigation:block": guard && { key: "screen", ...guard } });
+  ["checkIfCanNavigate", undefined, "goes"],
+  ["checkIfCanNavigate", {}, "exitConfiguration"],
+  ["checkIfCanNavigate", { popup: "exitRuleConfig" }, "exitRuleConfig"],
+  ["checkIfCanNavigate", { isInside: true }, "exitConfiguration"],
+  ["checkIfCanNavigate", idle, "goes"],
+  ["checkIfCanGoBack", undefined, "goes"],
+  ["checkIfCanGoBack", {}, "exitConfiguration"],
+  ["checkIfCanGoBack", { isInside: true }, "goes"],
+  ["checkIfCanGoBack", idle, "goes"],
+])("%s with the guard %o: %s", (way, guard, outcome) => {
+  state.set({ "navigation:block": guard && { key: "screen", ...guard } });
   const go = vi.fn();
   state[way](go);
   expect(asked?.popupName ?? (go.mock.calls.length ? "goes" : "stays")).toBe(outcome);

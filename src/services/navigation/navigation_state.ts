@@ -17,8 +17,6 @@ export interface NavigationGuard {
 }
 
 export interface AppRecord {
-  /** Name of the page on show, as its screen gave it with "pageChange". */
-  page: string;
   polling: boolean;
   alarmPopup: boolean;
   "navigation:block": NavigationGuard;
@@ -38,7 +36,7 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
   #leftAt = Number.NEGATIVE_INFINITY;
 
   override defaults(): Partial<AppRecord> {
-    return { page: "dashboard", polling: false, alarmPopup: false };
+    return { polling: false, alarmPopup: false };
   }
 
   /** There is one guard at a time. */
@@ -53,7 +51,7 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
   /** Runs a navigation of the menu or the footer, if the user lets it. */
   checkIfCanNavigate(go: () => void): void {
     if (this.get("navigation:block")) this.#leave(go);
-    else if (this.get("page") !== "forgetPincode") go();
+    else go();
   }
 
   checkIfCanGoBack(back: () => void): void {

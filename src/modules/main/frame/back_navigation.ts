@@ -7,8 +7,6 @@ import { provisionAccountService } from "@/services/cameras/provision_account_se
 import { onlineService } from "@/services/hub/online_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
-import { popupManager } from "@/services/popups/popup_manager";
-import { pincodeService } from "@/services/session/pincode_service";
 
 /** Where the back key leaves the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];
@@ -63,13 +61,6 @@ function stayHere(): void {
 }
 
 function goTo(backLink: string): void {
-  if (appState.get("page") === "forgetPincode") leaveForgottenPin();
-  else if (backLink === "installationToolDashboard") openPopup("installationToolDashboard");
+  if (backLink === "installationToolDashboard") openPopup("installationToolDashboard");
   else appState.goUp(backLink);
-}
-
-function leaveForgottenPin(): void {
-  if (pincodeService.pincodePopupIsBeingShown() && popupManager.popupStack.length === 0) {
-    pincodeService.askForPincode(() => (location.hash = "#dashboard"), true);
-  } else exitApp();
 }
