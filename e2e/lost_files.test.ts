@@ -43,7 +43,7 @@ test("a screen that can't be loaded is fetched again, or leaves the one before",
 test("the app's start that fails offers another one", async () => {
   const { page } = await openApp();
   await button(page, "Log in").waitFor();
-  for (const name of ["start", "main"]) {
+  for (const name of ["start", "index"]) {
     const find = await lose(page, name);
     await page.reload();
     await page.getByText("Application Loading Error").waitFor();
