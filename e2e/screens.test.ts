@@ -64,7 +64,7 @@ async function findBarriers(page: Page, options: RunOptions): Promise<string[]> 
   return page.evaluate(async (given) => {
     const { run } = (window as unknown as { axe: typeof axe }).axe;
     // A toast that is on its way out has paled already.
-    const leaving = { exclude: [".is-hidden"] };
+    const leaving = { exclude: [".is-leaving"] };
     const { violations } = await run(leaving, { resultTypes: ["violations"], ...given });
     return violations.flatMap(({ id, nodes }) =>
       nodes.map(({ target, failureSummary }) => `${id}: ${target} ${failureSummary}`),
