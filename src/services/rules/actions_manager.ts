@@ -1,106 +1,16 @@
-import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { RuleAction } from "@/wire/rules";
-import { availableActions } from "./allowed_actions";
 import { type ArmModeRow, armModes } from "./arm_modes";
-import { getFireEndpoint, getSmokeCannon } from "./kinds/modules";
+import { actions } from "./kinds";
+import { type AnyAction, type Cause, type DeviceKind, isOf } from "./kinds/kind";
+import { armActions } from "./kinds/without_device";
 import type { Rule } from "./rule";
-import { type ActionCode, getActionCode } from "./rule_codes";
+import { getActionCode, getActionCodes, getActionKind, getTriggerKind } from "./rule_codes";
 import { getDevice } from "./rule_parts";
+import { getFireEndpoint, getSmokeCannon } from "./smoke_cannon";
 
-const { deviceTypes, subdeviceTypes } = codes;
-
-interface ActionRow {
-  code: ActionCode;
-  /** Its name in `rules.newEventTypes`. */
-  eventType: string;
-  icon?: string;
-  type?: number;
-  subTypes?: readonly number[];
-}
-
-const switches = [
-  subdeviceTypes.ZWaveSwitch,
-  subdeviceTypes.ZWaveDimmer,
-  subdeviceTypes.ZWavePowerStrip,
-];
-
-/** What rules can do. */
-const catalogue = [
-  { code: "c1", eventType: "Arm" },
-  { code: "c2", eventType: "Disarm" },
-  {
-    code: "c3",
-    eventType: "z-thermostat",
-    icon: "icon-ic_thermostat",
-    subTypes: [subdeviceTypes.ZWaveThermostat],
-  },
-  {
-    code: "c4",
-    eventType: "z-switch",
-    icon: "icon-ic_switch",
-    subTypes: [subdeviceTypes.ZWaveSwitch, subdeviceTypes.ZWavePowerStrip],
-  },
-  {
-    code: "c5",
-    eventType: "z-lock",
-    icon: "icon-ic_door_lock",
-    subTypes: [subdeviceTypes.ZWaveDoorLock],
-  },
-  {
-    code: "c6",
-    eventType: "z-dimmer",
-    icon: "icon-ic_dimmer",
-    subTypes: [subdeviceTypes.ZWaveDimmer],
-  },
-  { code: "c8", eventType: "ipd", icon: "icon-ic_camera_detector", type: deviceTypes.PhotoPir },
-  { code: "c9", eventType: "siren", icon: "icon-ic_siren", type: deviceTypes.Siren },
-  {
-    code: "c10",
-    eventType: "z-switch-random-minutes",
-    icon: "icon-ic_switch",
-    subTypes: switches,
-  },
-  { code: "c11", eventType: "z-switch-on-minutes", icon: "icon-ic_switch", subTypes: switches },
-  { code: "c12", eventType: "send-message", icon: "icon-ic_send_message" },
-  {
-    code: "c13",
-    eventType: "ipcamera-video",
-    icon: "icon-ic_camera_detector",
-    type: deviceTypes.IpCamera,
-  },
-  { code: "c14", eventType: "alarm", icon: "icon-ic_mobile_alarm" },
-  {
-    code: "c15",
-    eventType: "z-LEDBulb",
-    icon: "icon-ic_led_bulb",
-    subTypes: [subdeviceTypes.ZWaveLEDBulb],
-  },
-  { code: "c16", eventType: "z-LEDBulb", icon: "icon-ic_led_bulb" },
-  {
-    code: "c17",
-    eventType: "z-MIMO",
-    icon: "icon-ic_dry_contact",
-    subTypes: [subdeviceTypes.ZWaveMIMOOutput],
-  },
-  { code: "c19", eventType: "StartAllSiren", icon: "icon-ic_siren", type: deviceTypes.Siren },
-  {
-    code: "c21",
-    eventType: "z-GARAGEDoor",
-    icon: "icon-ic_garage_door",
-    subTypes: [subdeviceTypes.ZWaveGarageDoorController],
-  },
-] as const satisfies readonly ActionRow[];
-
-export type ActionKindRow = (typeof catalogue)[number];
-
-/** Nothing can be set for them. */
-const withoutScreen: readonly ActionCode[] = ["c1", "c2", "c14"];
-/** Its screen is still missing, so it isn't offered. */
-const unfinished: ActionCode = "c13";
+export type ActionKindRow = (typeof actions)[number];
 
 export interface Offer {
   devices: Device[];
@@ -110,60 +20,54 @@ export interface Offer {
   armModes?: readonly ArmModeRow[];
 }
 
-const findRow = (code: string | undefined): ActionRow | undefined =>
-  catalogue.find((row) => row.code === code);
-
 /** The name of an action in `rules.newEventTypes`. */
-export function getTypeName(action: RuleAction): string {
-  const row = findRow(getActionCode(action));
-  return row?.eventType ?? (action.TypeId === 6 ? "ipcamera-video" : "z-waveUnknown");
-}
+export const getTypeName = (action: RuleAction): string =>
+  getActionKind(action)?.name ?? (action.TypeId === 6 ? "ipcamera-video" : "z-waveUnknown");
 
-export const getIconFor = (action: RuleAction) => findRow(getActionCode(action))?.icon;
+export const getIconFor = (action: RuleAction) => getActionKind(action)?.icon;
 
-/** Whether the action has a screen of its own. */
+/** Whether there is a device or anything else to choose for it. */
 export function hasDetails(action: RuleAction): boolean {
-  const code = getActionCode(action);
-  return code !== undefined && !withoutScreen.includes(code);
+  const kind = actions.find(({ code }) => code === getActionCode(action));
+  return kind !== undefined && ("read" in kind || kind.devices.length > 0);
 }
 
-const isOfKind = (device: Device, row: ActionRow | undefined) =>
-  row?.type === device.get("Type") || row?.subTypes?.includes(device.get("subType") ?? -1);
+/** What starts the rule, as far as it decides what may follow. */
+function getCause(rule: Rule): Cause | undefined {
+  const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
+  const trigger = triggerArmMode ?? triggerDevice;
+  if (trigger) return getTriggerKind(trigger)?.cause;
+  return schedule?.Duration ? "range" : "time";
+}
 
 /** What the rule can do next. */
 export function getPossibleActions(rule: Rule): Offer {
-  const codesOfRule = rule.getActionCodes();
-  const allowed = availableActions(rule).filter((code) => code !== unfinished);
-  const devices = findDevices(rule, allowed);
-  const canPlayAllSirens =
-    panelCapabilitiesService.isStartAllSirensDimmerTriggerMIMOPowerStripSupport() &&
-    !codesOfRule.includes("c19");
-  const rowsOf = (codes: readonly ActionCode[]) =>
-    codes.flatMap((code) => catalogue.find((row) => row.code === code) ?? []);
-  const ofDevices = devices
-    .filter(canBeOffered)
-    .flatMap((device) => rowsOf(allowed).filter((row) => isOfKind(device, row)))
-    .filter(({ code }) => code !== "c19" || canPlayAllSirens);
-  const ofPhone = allowed.filter(
-    (code) => (code === "c12" || code === "c14") && !codesOfRule.includes(code),
+  const cause = getCause(rule);
+  const mayFollow = ({ follows }: Pick<AnyAction, "follows">) =>
+    cause !== undefined && follows.includes(cause);
+  const allowed = actions.filter(mayFollow);
+  const held: readonly unknown[] = getActionCodes(rule);
+  const offered = allowed.filter(
+    (kind: AnyAction) =>
+      kind.isAvailable?.() !== false && !(kind.isOnce && held.includes(kind.code)),
   );
+  const devices = findDevices(rule, allowed);
   return {
     devices,
-    deviceTypes: [...new Set([...ofDevices, ...rowsOf(ofPhone)])],
-    ...(allowed.includes("c1") && { armModes: armModes.slice(0, -1) }),
+    deviceTypes: [
+      ...new Set([
+        ...devices.flatMap((device) =>
+          offered.filter((kind) => kind.devices.some((each) => isOf(each, device))),
+        ),
+        ...offered.filter((kind) => !kind.devices.length),
+      ]),
+    ],
+    ...(armActions.some(mayFollow) && { armModes: armModes.slice(0, -1) }),
   };
 }
 
-/** Photo detectors take clips, which not every plan shows. */
-const canBeOffered = (device: Device) =>
-  device.get("Type") !== deviceTypes.PhotoPir ||
-  panelServicePackage.isActionAllowed("ComfortVideo");
-
-function findDevices(rule: Rule, allowed: readonly ActionCode[]): Device[] {
-  const kinds = allowed.flatMap((code) => {
-    const { type, subTypes = [] } = findRow(code) ?? {};
-    return [...(type ? [{ type }] : []), ...subTypes.map((subType) => ({ subType }))];
-  });
+function findDevices(rule: Rule, allowed: readonly AnyAction[]): Device[] {
+  const kinds = allowed.flatMap(({ devices }) => devices);
   const trigger = getDevice(rule.get("triggerDevice"));
   const taken = new Set([
     ...rule.getActions().map((action) => getDevice(action)?.id),
@@ -178,18 +82,20 @@ function findDevices(rule: Rule, allowed: readonly ActionCode[]): Device[] {
 function isKeptForCannon(device: Device, rule: Rule): boolean {
   const cannon = getSmokeCannon(device);
   if (!cannon) return false;
-  const { schedule, trigger } = rule.getTriggerFamily();
-  const isForArming = !schedule && (trigger === "b1" || trigger === "b2");
+  const isForArming = !rule.get("schedule") && getCause(rule) === "arming";
   return !isForArming || device.get("Id") === getFireEndpoint(cannon);
 }
 
 /** The devices that can do this next. */
 export function getDeviceTypeCodes(rule: Rule, code: string): Device[] {
-  const row = findRow(code);
+  const kinds: readonly DeviceKind[] = actions.find((kind) => kind.code === code)?.devices ?? [];
   const { devices } = getPossibleActions(rule);
-  return (row?.subTypes ?? [undefined]).flatMap((subType) =>
-    devices.filter(
-      (device) => isOfKind(device, row) && (!subType || device.get("subType") === subType),
-    ),
-  );
+  return kinds.flatMap((kind) => devices.filter((device) => isOf(kind, device)));
+}
+
+/** Adds an action of which a rule holds one at most. To arm and to disarm count as one. */
+export function addOnlyAction(rule: Rule, action: RuleAction): void {
+  const kindOf = (each: RuleAction) => (each.TypeId === 0 ? "arm mode" : getActionCode(each));
+  const others = rule.getActions().filter((each) => kindOf(each) !== kindOf(action));
+  rule.setActions([...others, action]);
 }

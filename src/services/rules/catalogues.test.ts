@@ -8,7 +8,7 @@ import { createSimulator } from "../../../simulator/simulator";
 import { getDeviceTypeCodes, getPossibleActions, getTypeName, hasDetails } from "./actions_manager";
 import { lockTrigger } from "./kinds/doors";
 import { inputTrigger } from "./kinds/modules";
-import { alertTrigger, contactTrigger, motionTrigger, sirenAction } from "./kinds/security_devices";
+import { contactTrigger, motionTrigger, sirenAction, smokeTrigger } from "./kinds/security_devices";
 import { switchTrigger } from "./kinds/switches";
 import { allSirensAction, armModeTrigger, messageAction, tapTrigger } from "./kinds/without_device";
 import { Rule } from "./rule";
@@ -57,8 +57,8 @@ beforeEach(() => {
 test("what starts a rule decides what it can do", () => {
   const everything = "modes c11 c12 c14 c15 c21 c3 c4 c5 c6 c8 c9";
   const door = contactTrigger.make(device("Front door"), false);
-  const motion = motionTrigger(device("Living room"));
-  const input = inputTrigger(device("MIMO-4-1"));
+  const motion = motionTrigger.make(device("Living room"));
+  const input = inputTrigger.make(device("MIMO-4-1"));
   const cases: [string, Rule, string][] = [
     ["nothing yet", ruleWith(), everything],
     ["a time", ruleWith("a3"), everything],
@@ -72,11 +72,11 @@ test("what starts a rule decides what it can do", () => {
     ],
     [
       "smoke",
-      ruleWith(undefined, alertTrigger(device("Kitchen smoke detector"))),
+      ruleWith(undefined, smokeTrigger.make(device("Kitchen smoke detector"))),
       "c15 c21 c4 c5 c6 c8",
     ],
     ["an input", ruleWith(undefined, input), "c12"],
-    ["an input, told already", ruleWith(undefined, input, messageAction("Wet")), ""],
+    ["an input, told already", ruleWith(undefined, input, messageAction.make("Wet")), ""],
     ["a tap", ruleWith(undefined, tapTrigger), "modes c11 c12 c15 c21 c3 c4 c5 c6 c8 c9"],
     [
       "tamper",
@@ -91,7 +91,7 @@ test("a device does one thing in a rule", () => {
   const door = contactTrigger.make(device("Front door"), false);
   const chime = sirenAction.make(device("Siren"), true);
   expect(offered(ruleWith(undefined, door, chime))).not.toMatch(/c9|c19/);
-  expect(offered(ruleWith(undefined, door, allSirensAction))).toMatch(/c9/);
+  expect(offered(ruleWith(undefined, door, allSirensAction.make()))).toMatch(/c9/);
 
   const byOutlet = ruleWith(undefined, switchTrigger.make(device("Desk-1"), true));
   const names = getDeviceTypeCodes(byOutlet, "c4").map((each) => each.get("Name"));
@@ -137,7 +137,7 @@ test("an action without a kind still has a name, and no screen", () => {
   const camera: RuleAction = { TypeId: 6, Action: 0, ActionParameter: 0 };
   const lost: RuleAction = { TypeId: 2, DeviceId: 9, DeviceType: 116, DevicePkId: 9, Actions: "{" };
   expect([camera, lost].map(getTypeName)).toEqual(["ipcamera-video", "z-waveUnknown"]);
-  expect([camera, lost, allSirensAction].map(hasDetails)).toEqual([false, false, true]);
+  expect([camera, lost, allSirensAction.make()].map(hasDetails)).toEqual([false, false, true]);
 });
 
 test("a schedule keeps the clock's time over the change to winter time", () => {

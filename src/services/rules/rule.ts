@@ -11,8 +11,13 @@ import type {
   RuleTrigger,
   ScheduleTrigger,
 } from "@/wire/rules";
-import { getActionCode, getTriggerCode, isUnrecognized } from "./rule_codes";
-import { getDevice, getPendingHubName, isMissing, type RulePart } from "./rule_parts";
+import {
+  getDevice,
+  getPendingHubName,
+  isMissing,
+  isUnrecognized,
+  type RulePart,
+} from "./rule_parts";
 import {
   getSlot,
   isSameContent,
@@ -36,7 +41,7 @@ export interface RuleFields
 export type AppState =
   "missingTriggerDevice" | "missingActionDevice" | "partialMissingActionDevice";
 
-const { ruleStatus, ruleStatusDescription } = codes;
+const { actionTypes, ruleStatus, ruleStatusDescription, ruleSystemStates } = codes;
 
 /** `Status` while a rule is being deleted. The hub doesn't know it. */
 export const deletingStatus = -2;
@@ -160,11 +165,13 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   }
 
   getActions = (): readonly RuleAction[] => this.get("actions") ?? [];
-  getActionCodes = () => this.getActions().map(getActionCode);
 
   /** As it is shown, or as the hub has it until it takes over what is shown. */
-  disarms = () =>
-    [...this.getActions(), ...this.#served.actions].some((each) => getActionCode(each) === "c2");
+  disarms(): boolean {
+    return [...this.getActions(), ...this.#served.actions].some(
+      (action) => action.TypeId === 0 && action.SystemState === ruleSystemStates.standby,
+    );
+  }
 
   /** The action that works this device. */
   getActionOf(device: Device | undefined): RuleAction | undefined {
@@ -181,20 +188,12 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   hasTriggers = () => this.getAllTriggers().length > 0;
   canFinish = () => this.hasActions() && this.hasTriggers();
 
-  /** The codes that decide what the rule may do. */
-  getTriggerFamily() {
-    const { schedule, triggerArmMode, triggerDevice } = this.attributes;
-    return {
-      schedule: getTriggerCode(schedule),
-      trigger: getTriggerCode(triggerArmMode ?? triggerDevice),
-    };
-  }
-
   /** Switches at random for a while, so it can be stopped. */
   isR12Rule(): boolean {
-    const { schedule } = this.getTriggerFamily();
-    const isRange = schedule === "a2" || schedule === "a4";
-    return isRange && this.getActionCodes().every((code) => code === "c10");
+    const isRange = Boolean(this.get("schedule")?.Duration);
+    return (
+      isRange && this.getActions().every(({ TypeId }) => TypeId === actionTypes.RepetitiveAction)
+    );
   }
 
   isRunning = () => this.isR12Rule() && this.#isExecuting();

@@ -75,3 +75,9 @@ export function getPendingHubName(part: RulePart | undefined): string {
   if (sameId(panelId, session.get("panelId"))) return session.get("panelName") ?? "";
   return devicesManager.getRepeaterByPanelId(panelId)?.get("Name") ?? "";
 }
+
+const lastKnownType = 6;
+
+/** A newer app has made it. */
+export const isUnrecognized = ({ TypeId }: RulePart): boolean =>
+  !(TypeId >= 0 && TypeId <= lastKnownType);

@@ -14,6 +14,7 @@ import { accounts, password } from "../../../simulator/world";
 import { messageAction } from "./kinds/without_device";
 import { getNextRule } from "./next_rule";
 import { Rule } from "./rule";
+import { getActionCodes } from "./rule_codes";
 import { deleteRule, executeRule, refreshStatus, saveRule, stopRule } from "./rule_commands";
 import { rules } from "./rules";
 
@@ -49,7 +50,7 @@ function addRule(name: string) {
   const rule = new Rule({ name, uiState: "new" });
   rules.add(rule);
   rule.setTriggerArmMode({ TypeId: 5 });
-  rule.putAction(messageAction("Hello"));
+  rule.putAction(messageAction.make("Hello"));
   return rule;
 }
 
@@ -243,7 +244,7 @@ describe("saving", () => {
     await poll();
     const rule = named("Late visitor");
     expect(rule.getAppState()).toBe("missingTriggerDevice");
-    rule.putAction(messageAction("Hello"));
+    rule.putAction(messageAction.make("Hello"));
     expect(await saveRule(rule)).toBe(false);
     expect(messages).toEqual([expect.stringContaining("remove the missing devices")]);
     rule.restore();
@@ -285,7 +286,7 @@ describe("saving", () => {
     const { Triggers, Actions } = structuredClone(record);
     await poll();
     const rule = named("Evening light");
-    expect(rule.getActionCodes()).toEqual([undefined, undefined]);
+    expect(getActionCodes(rule)).toEqual([undefined, undefined]);
     rule.set({ name: "Lights", dirty: true });
     expect(await saveRule(rule)).toBe(true);
     expect(house().rule("Lights")).toMatchObject({ Triggers, Actions });

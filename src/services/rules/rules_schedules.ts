@@ -1,4 +1,5 @@
-import type { ScheduleCode } from "./rule_codes";
+/** A day or a weekly plan, each for a moment or a range. */
+export type ScheduleCode = "a1" | "a2" | "a3" | "a4";
 
 interface ScheduleKind {
   /** In `rules.schedules`. */

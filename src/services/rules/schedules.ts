@@ -1,6 +1,6 @@
 import { DAY, dateFromString, getTimeValue } from "@/lib/dates";
 import type { DayTrigger, ScheduleTrigger, WeeklyTrigger } from "@/wire/rules";
-import { getTriggerCode, type ScheduleCode } from "./rule_codes";
+import type { ScheduleCode } from "./rules_schedules";
 
 /** From bit 6 of `DaysOfWeek` to bit 0. */
 export const weekdays = [
@@ -33,12 +33,17 @@ export interface Schedule {
   weekdays: readonly Weekday[];
 }
 
+export function getScheduleCode({ TypeId, Duration }: ScheduleTrigger): ScheduleCode {
+  if (TypeId === 2) return Duration === 0 ? "a1" : "a2";
+  return Duration === 0 ? "a3" : "a4";
+}
+
 export function readSchedule(trigger: ScheduleTrigger): Schedule {
   const from = String(trigger.FromDate).slice(0, 16);
   const end = addMinutes(from, trigger.Duration);
   const isWeekly = trigger.TypeId === 3;
   return {
-    code: getTriggerCode(trigger) as ScheduleCode,
+    code: getScheduleCode(trigger),
     FromDate: from.slice(0, 10),
     FromTime: from.slice(11),
     UntilDate: (isWeekly ? String(trigger.UntilDate) : end).slice(0, 10),

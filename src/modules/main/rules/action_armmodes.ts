@@ -2,8 +2,8 @@ import { html } from "lit-html";
 import type { Markup } from "@/base/view";
 import { list, listRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { getPossibleActions } from "@/services/rules/actions_manager";
-import { addOnlyAction, armModeAction } from "@/services/rules/kinds/without_device";
+import { addOnlyAction, getPossibleActions } from "@/services/rules/actions_manager";
+import { armModeAction } from "@/services/rules/kinds/without_device";
 import { goToEditor } from "./leaving";
 import { RuleStep } from "./rule_step";
 

@@ -17,8 +17,8 @@ export default class ActionDevices extends RuleStep {
       ({ code }) => code,
       (kind) =>
         listRow({
-          icon: "icon" in kind ? kind.icon : "smart-rules",
-          title: texts.rules.newEventTypes[kind.eventType],
+          icon: kind.icon,
+          title: texts.rules.newEventTypes[kind.name],
           subtitle: findText(["rules", "newTypeNameDescription", kind.code]),
           href: this.at(`actions/devices/${kind.code}`),
         }),

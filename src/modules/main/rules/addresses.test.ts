@@ -5,6 +5,7 @@ import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveController } from "@/services/devices/kinds/zwave_controller";
 import { Rule } from "@/services/rules/rule";
+import { getActionCodes } from "@/services/rules/rule_codes";
 import { rules } from "@/services/rules/rules";
 
 const { ZWave } = codes.deviceTypes;
@@ -27,7 +28,7 @@ test("an action without anything to choose goes straight into the rule, once", a
     await visitAddress(`rules/3/actions/devices/${code}`);
     expect(location.hash).toBe(`#rules/${rule.cid}`);
   }
-  expect(rule.getActionCodes()).toEqual(["c2", "c14", "c19"]);
+  expect(getActionCodes(rule)).toEqual(["c2", "c14", "c19"]);
 });
 
 test("a rule's action opens the screen that fits the device", async () => {

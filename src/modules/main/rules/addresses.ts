@@ -12,8 +12,8 @@ import {
 } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { Rule } from "@/services/rules/rule";
-import type { ScheduleCode } from "@/services/rules/rule_codes";
 import { rules } from "@/services/rules/rules";
+import type { ScheduleCode } from "@/services/rules/rules_schedules";
 import { detailScreen } from "./detail_screens";
 import type { StepOptions } from "./rule_step";
 import { stepNotes } from "./step_notes";
@@ -95,9 +95,10 @@ const triggers: Addresses = {
 /** An action that has nothing to choose goes straight into the rule. */
 const addAction = (name: "phoneAlarmAction" | "allSirensAction") =>
   ofRule(async (rule, { ended }) => {
-    const actions = await import("@/services/rules/kinds/without_device");
+    const { addOnlyAction } = await import("@/services/rules/actions_manager");
+    const kinds = await import("@/services/rules/kinds/without_device");
     if (ended.aborted) return undefined;
-    actions.addOnlyAction(rule, actions[name]);
+    addOnlyAction(rule, kinds[name].make());
     return goTo(rule);
   });
 

@@ -7,8 +7,9 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import type { ActionKind, TriggerKind } from "@/services/rules/kinds/kind";
-import { getDevice } from "@/services/rules/rule_parts";
+import type { Holder } from "@/services/rules/kinds/kind";
+import { isMadeBy } from "@/services/rules/rule_codes";
+import { getDevice, type RulePart } from "@/services/rules/rule_parts";
 import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
 import { goToEditor } from "./leaving";
 import { RuleStep, type StepOptions } from "./rule_step";
@@ -43,7 +44,7 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
   }
 
   /** The trigger or action that holds the choice. */
-  abstract kind(): TriggerKind<Choice> | ActionKind<Choice>;
+  abstract kind(): Holder<Choice, AnyDeviceTrigger> | Holder<Choice>;
   /** Where the screen starts, given what the rule has for the device so far. */
   abstract start(earlier: Choice | undefined): Choice;
   abstract controls(choice: Choice): Content;
@@ -72,9 +73,9 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
   }
 
   #getEarlier(): Choice | undefined {
-    return this.isTrigger
-      ? (this.kind() as TriggerKind<Choice>).read(this.rule.get("triggerDevice"), this.device)
-      : (this.kind() as ActionKind<Choice>).read(this.earlierAction, this.device);
+    const part = this.isTrigger ? this.rule.get("triggerDevice") : this.earlierAction;
+    if (!part || !isMadeBy(this.options.type, part)) return undefined;
+    return (this.kind() as Holder<Choice, RulePart>).read(part, this.device);
   }
 
   override template(): Markup {

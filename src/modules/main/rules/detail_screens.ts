@@ -3,13 +3,15 @@ import { codes } from "@/codes";
 import type { LoadScreen } from "@/lib/screen_router";
 import { type FramedScreen, screen } from "@/modules/main/screen";
 import type { Device } from "@/services/devices/device";
+import type { actions, deviceTriggers } from "@/services/rules/kinds";
 import type { Rule } from "@/services/rules/rule";
 import type { DetailOptions } from "./detail_screen";
 
 type Load = LoadScreen<new (options: DetailOptions) => AnyView>;
+type Kind = (typeof deviceTriggers | typeof actions)[number];
 
-/** The screen for the details of a trigger (b) or an action (c). Codes without one have none. */
-const details: Partial<Record<string, Load>> = {
+/** One row for each kind of trigger (b) or action (c) that leaves something to choose. */
+const details: Record<Extract<Kind, { read: unknown }>["code"], Load> = {
   b5: () => import("./zwave_rules_switch_detail"),
   b6: () => import("./smart_rules_lock_device_detail"),
   b7: () => import("./smart_rules_temperature_device_detail"),
@@ -28,7 +30,6 @@ const details: Partial<Record<string, Load>> = {
   c15: () => import("./zwave_rules_ledbulb_detail"),
   c16: () => import("./zwave_rules_ledbulb_detail"),
   c17: () => import("./zwave_rules_mimo_output_detail"),
-  c18: () => import("./zwave_rules_mimo_output_detail"),
   c21: () => import("./zwave_rules_garage_door_controller_detail"),
 };
 
@@ -42,9 +43,13 @@ interface Detail {
 }
 
 /** What a device has to do to start a rule, or what it does for it. Nothing where there is no choice. */
-export function detailScreen({ rule, type, model }: Detail): FramedScreen | undefined {
+export function detailScreen({ rule, type: asked, model }: Detail): FramedScreen | undefined {
   if (!model) return undefined;
+  // The outputs of modules have two codes.
+  const type = asked === "c18" ? "c17" : asked;
   const isDimmer = type === "c11" && model.get("subType") === ZWaveDimmer;
-  const load = isDimmer ? () => import("./zwave_rules_dimmer_duration_detail") : details[type];
+  const load = isDimmer
+    ? () => import("./zwave_rules_dimmer_duration_detail")
+    : (details as Partial<Record<string, Load>>)[type];
   return load && screen({ load, options: () => ({ rule, type, model }), title: "smartRules" });
 }

@@ -3,7 +3,7 @@ import type { Markup } from "@/base/view";
 import { weekdaysText } from "@/common/forms/datetime_view";
 import { acceptButtons, controlRow, field, list, listRow, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import type { ScheduleCode } from "@/services/rules/rule_codes";
+import type { ScheduleCode } from "@/services/rules/rules_schedules";
 import { rulesSchedules } from "@/services/rules/rules_schedules";
 import { isFullDay, type Schedule } from "@/services/rules/schedules";
 import { goToEditor } from "./leaving";

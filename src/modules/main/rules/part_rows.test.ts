@@ -53,10 +53,10 @@ test("an action tells what it does and to what, also when that has gone", () => 
   const place = `actions/devices/c11/${lights.id}/116`;
   expect(actionRow(on)).toMatchObject({ note: "(2H:5m)  Garden lights", place });
   expect(actionRow(armModeAction("nightMode"))).toMatchObject({ title: "Arm", note: "Night Arm" });
-  expect(actionRow(messageAction("x".repeat(40))).note).toHaveLength(30);
-  expect(actionRow(allSirensAction)).toMatchObject({ note: "All sirens", isMissing: false });
+  expect(actionRow(messageAction.make("x".repeat(40))).note).toHaveLength(30);
+  expect(actionRow(allSirensAction.make())).toMatchObject({ note: "All sirens", isMissing: false });
 
-  const withoutText = { ...phoneAlarmAction, CaptionMessage: undefined };
+  const withoutText = { ...phoneAlarmAction.make(), CaptionMessage: undefined };
   expect(actionRow(withoutText)).toMatchObject({ title: "Wake up alarm on device" });
 
   devicesManager.remove(lights);

@@ -8,16 +8,17 @@ import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { getIconFor, getTypeName, hasDetails } from "@/services/rules/actions_manager";
 import { getArmMode } from "@/services/rules/arm_modes";
+import { deviceTriggers } from "@/services/rules/kinds";
 import { getLockEvent } from "@/services/rules/kinds/doors";
-import { readParameters } from "@/services/rules/kinds/kind";
-import { getActionCode, getTriggerCode, type ScheduleCode } from "@/services/rules/rule_codes";
+import { type AnyTrigger, isOf, readParameters } from "@/services/rules/kinds/kind";
+import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import {
   getDevice,
   getPendingHubName,
   isMissing,
   type RulePart,
 } from "@/services/rules/rule_parts";
-import { rulesSchedules } from "@/services/rules/rules_schedules";
+import { rulesSchedules, type ScheduleCode } from "@/services/rules/rules_schedules";
 import { getStart, readSchedule } from "@/services/rules/schedules";
 import { getEventType } from "@/services/rules/triggers_manager";
 import type {
@@ -84,20 +85,27 @@ function iconOf(device: Device | undefined): IconName {
   return (getDeviceIcon(device.get("Type"), device.getSubTypeName()) || unknownIcon) as IconName;
 }
 
+/** For what is of no kind, such as tamper. */
 const eventsByType: Partial<Record<string, string>> = {
-  UniversalTransmitter: "UTAlert",
+  MagneticContact: "Tamper",
   UniversalTransmitterSecurity: "Tamper",
+  UniversalTransmitter: "UTAlert",
   WaterLeakageDetector: "WaterAlert",
   SmokeDetector: "Alert",
 };
 
 /** What has to happen, as a key of `rules.newEventTypes`. */
 function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined): string {
-  const type = getDeviceTypeString(device?.get("Type"));
-  const event = getEventType(trigger);
-  const ofType = eventsByType[type ?? ""];
+  const own = deviceTriggers.find(
+    ({ devices, is }: AnyTrigger) =>
+      device &&
+      trigger.TypeId === 0 &&
+      is(trigger, device) &&
+      devices.some((each) => isOf(each, device)),
+  );
+  const ofType = own?.name ?? eventsByType[getDeviceTypeString(device?.get("Type")) ?? ""];
   if (ofType) return ofType;
-  if (type === "MagneticContact" && event !== "Temperature") return "Tamper";
+  const event = getEventType(trigger);
   if (getTriggerCode(trigger) === "b6") return "Tamper";
   if (getTriggerCode(trigger) === "b17" && device) return getLockSensorEvent(trigger, device);
   const isDimmer = device?.get("subType") === subdeviceTypes.ZWaveDimmer;
@@ -116,7 +124,7 @@ function getLockSensorEvent(trigger: AnyDeviceTrigger, device: Device): string {
 export function actionRow(action: RuleAction, at?: number): PartRow {
   const mode = getArmMode(action);
   return {
-    icon: mode?.icon ?? (getIconFor(action) as IconName | undefined) ?? unknownIcon,
+    icon: mode?.icon ?? getIconFor(action) ?? unknownIcon,
     title: nameOf(getTypeName(action)),
     note: getPendingNote(action) ?? describeAction(action),
     place: getPlace(action, at),

@@ -79,7 +79,7 @@ test("a new limit starts where the hub shows the temperature", () => {
 
 test("cameras that were chosen stay chosen through a full poll", () => {
   const first = findHeld("Hall camera");
-  rule.setActions([cameraAction(first) as RuleAction]);
+  rule.setActions([cameraAction.make(first) as RuleAction]);
   screen = new CameraAction({ rule }).render();
   pollInFull();
   tap("OK");
@@ -100,7 +100,7 @@ test("a bulb's colour is found again after a full poll", () => {
   screen = open();
   tap("OK");
   const [action] = rule.getActions();
-  expect(bulbAction.read(action, findHeld("Kids RGB Led Bulb"))).toMatchObject({ color });
+  expect(bulbAction.read(action as RuleAction)).toMatchObject({ color });
 });
 
 const range = (from: string, Duration: number): ScheduleTrigger => ({

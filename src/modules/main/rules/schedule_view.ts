@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { d2, getDateInput, getTimeValue } from "@/lib/dates";
 import { showMessage } from "@/lib/messages";
 import type { Rule } from "@/services/rules/rule";
-import type { ScheduleCode } from "@/services/rules/rule_codes";
+import type { ScheduleCode } from "@/services/rules/rules_schedules";
 import {
   getEnd,
   getStart,

@@ -21,6 +21,7 @@ import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { getPossibleActions } from "@/services/rules/actions_manager";
 import type { Rule } from "@/services/rules/rule";
+import { getActionCodes, getTriggerFamily } from "@/services/rules/rule_codes";
 import { executeRule, isTooShort, saveRule, stopRule } from "@/services/rules/rule_commands";
 import { rules } from "@/services/rules/rules";
 import { getAvailableSections } from "@/services/rules/triggers_manager";
@@ -186,8 +187,8 @@ export default class RuleEditor extends View<Options> {
   }
 
   #canAddAction(): boolean {
-    const [first] = this.#rule.getActionCodes();
-    const isFull = this.#rule.getTriggerFamily().trigger === "b12" && first === "c12";
+    const [first] = getActionCodes(this.#rule);
+    const isFull = getTriggerFamily(this.#rule).trigger === "b12" && first === "c12";
     return this.#canEdit && !this.#editing.isOn && !isFull;
   }
 
@@ -264,7 +265,7 @@ export default class RuleEditor extends View<Options> {
   }
 
   async #save(): Promise<void> {
-    if (this.#rule.getActionCodes().includes("c10") && isTooShort(this.#rule)) {
+    if (getActionCodes(this.#rule).includes("c10") && isTooShort(this.#rule)) {
       tellTooShort();
       return;
     }

@@ -74,7 +74,7 @@ export default class CameraAction extends RuleStep {
     });
     const added = chosen
       .filter((camera) => !rule.getActionOf(camera))
-      .flatMap((camera) => cameraAction(camera) ?? []);
+      .flatMap((camera) => cameraAction.make(camera) ?? []);
     if (added.length || kept.length < rule.getActions().length)
       rule.setActions([...kept, ...added]);
     goToEditor(rule);

@@ -1,7 +1,7 @@
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
-import { plainTriggers } from "@/services/rules/kinds/plain_triggers";
+import { deviceTriggers } from "@/services/rules/kinds";
 import { getTriggerDevices } from "@/services/rules/triggers_manager";
 import { DevicePicker } from "./device_picker";
 import { goToEditor } from "./leaving";
@@ -13,12 +13,12 @@ export default class TriggerDevice extends DevicePicker {
   }
 
   override choose(device: Device): void {
-    const make = plainTriggers[this.type];
-    if (!make) {
+    const kind = deviceTriggers.find(({ code }) => code === this.type);
+    if (!kind || "read" in kind) {
       location.hash = this.at(`triggers/devices/${this.type}/${device.cid}`);
       return;
     }
-    const trigger = make(device);
+    const trigger = kind.make(device);
     if (!trigger) {
       showMessage(texts.rules.popups.unableEditRule);
       return;

@@ -5,7 +5,8 @@ import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { onKeyboardChange } from "@/platform/keyboard";
-import { addOnlyAction, messageAction } from "@/services/rules/kinds/without_device";
+import { addOnlyAction } from "@/services/rules/actions_manager";
+import { messageAction } from "@/services/rules/kinds/without_device";
 import { getActionCode } from "@/services/rules/rule_codes";
 import { goToEditor } from "./leaving";
 import { RuleStep, type StepOptions } from "./rule_step";
@@ -23,7 +24,7 @@ export default class MessageAction extends RuleStep {
   constructor(options: StepOptions) {
     super(options);
     const earlier = this.rule.getActions().find((action) => getActionCode(action) === "c12");
-    this.#text = (earlier?.TypeId === 5 && earlier.CaptionMessage) || "";
+    this.#text = earlier ? messageAction.read(earlier) : "";
     const keyboard = onKeyboardChange((isShown) => showFooter(!isShown));
     this.whenRemoved(() => {
       keyboard.remove();
@@ -66,7 +67,7 @@ export default class MessageAction extends RuleStep {
       showMessage({ title: texts.statusPwrwarning, message: texts.sendMessageCannotBeEmpty });
       return;
     }
-    addOnlyAction(this.rule, messageAction(this.#text));
+    addOnlyAction(this.rule, messageAction.make(this.#text));
     goToEditor(this.rule);
   }
 }

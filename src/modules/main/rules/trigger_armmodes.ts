@@ -3,8 +3,8 @@ import type { Markup } from "@/base/view";
 import { list, listRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { armModes, getArmMode } from "@/services/rules/arm_modes";
-import { chooseArmMode } from "@/services/rules/kinds/modules";
 import { armModeTrigger } from "@/services/rules/kinds/without_device";
+import { chooseArmMode } from "@/services/rules/smoke_cannon";
 import { goToEditor } from "./leaving";
 import { RuleStep } from "./rule_step";
 

@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import type { Markup } from "@/base/view";
-import { emptyList, type IconName, listRow, recordList } from "@/common/templates";
+import { emptyList, listRow, recordList } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { getPossibleTriggers } from "@/services/rules/triggers_manager";
 import { RuleStep } from "./rule_step";
@@ -14,10 +14,10 @@ export default class TriggerDevices extends RuleStep {
     return recordList(
       kinds,
       ({ code }) => code,
-      ({ code, eventType, icon }) =>
+      ({ code, name, icon }) =>
         listRow({
-          icon: icon as IconName,
-          title: texts.rules.newEventTypes[eventType],
+          icon,
+          title: texts.rules.newEventTypes[name],
           href: this.at(`triggers/devices/${code}`),
         }),
     );

@@ -4,7 +4,7 @@ import { field } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { dimmerAction } from "@/services/rules/kinds/dimmers";
-import type { ActionKind } from "@/services/rules/kinds/kind";
+import type { Holder } from "@/services/rules/kinds/kind";
 import { DetailScreen } from "./detail_screen";
 
 interface Choice {
@@ -23,20 +23,18 @@ const toSeconds = ({ seconds }: Choice) => Number.parseInt(seconds, 10);
 /** 0 is a choice, too: the light goes off, or changes at once. */
 const isReadable = (value: number) => !Number.isNaN(value);
 
-const kind: ActionKind<Choice> = {
+const kind: Holder<Choice> = {
   make: (device, choice) =>
     dimmerAction.make(device, {
       level: choice.level,
       dimming: Math.min(toSeconds(choice), longestSent),
     }),
-  read: (action, device) => {
-    const earlier = dimmerAction.read(action, device);
-    return (
-      earlier && {
-        level: isReadable(earlier.level) ? earlier.level : usual.level,
-        seconds: isReadable(earlier.dimming) ? String(earlier.dimming) : usual.seconds,
-      }
-    );
+  read: (action) => {
+    const { level, dimming } = dimmerAction.read(action);
+    return {
+      level: isReadable(level) ? level : usual.level,
+      seconds: isReadable(dimming) ? String(dimming) : usual.seconds,
+    };
   },
 };
 

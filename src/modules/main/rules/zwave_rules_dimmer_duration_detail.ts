@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import { levelSlider } from "@/common/level_slider";
 import { getText, texts } from "@/i18n/manager";
 import { dimmerOnAction } from "@/services/rules/kinds/dimmers";
-import type { ActionKind } from "@/services/rules/kinds/kind";
+import type { Holder } from "@/services/rules/kinds/kind";
 import { DetailScreen } from "./detail_screen";
 import {
   checkDuration,
@@ -16,12 +16,12 @@ interface Choice extends DurationTexts {
   level: number;
 }
 
-const kind: ActionKind<Choice> = {
+const kind: Holder<Choice> = {
   make: (device, { level, ...duration }) =>
     dimmerOnAction.make(device, { level, minutes: toMinutes(duration) }),
   read: (action, device) => {
-    const earlier = dimmerOnAction.read(action, device);
-    return earlier && { level: earlier.level, ...writeDuration(earlier.minutes) };
+    const { level, minutes } = dimmerOnAction.read(action, device);
+    return { level, ...writeDuration(minutes) };
   },
 };
 

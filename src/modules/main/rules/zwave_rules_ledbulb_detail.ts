@@ -5,7 +5,7 @@ import { coldWhite, swatch } from "@/common/swatch";
 import { controlRow, list, listRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import type { ActionKind } from "@/services/rules/kinds/kind";
+import type { Holder } from "@/services/rules/kinds/kind";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { isOnByDefault } from "./defaults";
 import { DetailScreen } from "./detail_screen";
@@ -22,7 +22,7 @@ const noticeTime = 1000;
 const minutesOf = ({ hours, minutes }: BulbDraft) =>
   toMinutes({ hours: hours || "0", minutes: minutes || "0" }) || 0;
 
-const kind: ActionKind<BulbDraft> = {
+const kind: Holder<BulbDraft> = {
   make: (device, draft) =>
     draft.isOn
       ? bulbAction.make(device, {
@@ -31,17 +31,15 @@ const kind: ActionKind<BulbDraft> = {
           ...(draft.isTimed && { minutes: Math.max(minutesOf(draft), 1) }),
         })
       : bulbAction.make(device, { color: [0, 0, 0, 0, 0], level: 0 }),
-  read: (action, device) => {
-    const earlier = bulbAction.read(action, device);
-    return (
-      earlier && {
-        isOn: earlier.level > 0,
-        color: earlier.color.some(Boolean) ? earlier.color : undefined,
-        level: earlier.level || fullLevel,
-        isTimed: earlier.minutes !== undefined,
-        ...writeDuration(earlier.minutes ?? 0),
-      }
-    );
+  read: (action) => {
+    const { color, level, minutes } = bulbAction.read(action);
+    return {
+      isOn: level > 0,
+      color: color.some(Boolean) ? color : undefined,
+      level: level || fullLevel,
+      isTimed: minutes !== undefined,
+      ...writeDuration(minutes ?? 0),
+    };
   },
 };
 

@@ -1,21 +1,23 @@
 import { texts } from "@/i18n/manager";
-import type { ActionKind } from "@/services/rules/kinds/kind";
-import { getSmokeCannon, outputAction, smokeCannonAction } from "@/services/rules/kinds/modules";
+import type { Device } from "@/services/devices/device";
+import { outputAction } from "@/services/rules/kinds/modules";
+import { getTriggerFamily } from "@/services/rules/rule_codes";
+import { getSmokeCannon, smokeCannonAction } from "@/services/rules/smoke_cannon";
 import { TwoSidedDetail } from "./two_sided_detail";
 
 /** An output closes or opens its contact. That of a smoke cannon follows the rule's trigger. */
 export default class OutputAction extends TwoSidedDetail {
-  readonly #ofCannon: ActionKind<boolean> = {
-    make: (device) => smokeCannonAction(device, this.rule),
-    read: () => this.rule.getTriggerFamily().trigger === "b1",
-  };
-
   get #isOfCannon(): boolean {
     return getSmokeCannon(this.device) !== undefined;
   }
 
-  override kind = () => (this.#isOfCannon ? this.#ofCannon : outputAction);
-  override start = (isClosed = true) => isClosed;
+  override kind = () =>
+    this.#isOfCannon
+      ? { ...outputAction, make: (device: Device) => smokeCannonAction(device, this.rule) }
+      : outputAction;
+
+  override start = (isClosed = true) =>
+    this.#isOfCannon ? getTriggerFamily(this.rule).trigger === "b1" : isClosed;
 
   override sides = () => ({
     label: texts.smokeCannon.output,

@@ -1,5 +1,5 @@
 import { getText } from "@/i18n/manager";
-import type { ActionKind } from "@/services/rules/kinds/kind";
+import type { Holder } from "@/services/rules/kinds/kind";
 import { switchOnAction } from "@/services/rules/kinds/switches";
 import { DetailScreen } from "./detail_screen";
 import {
@@ -10,12 +10,9 @@ import {
   writeDuration,
 } from "./duration";
 
-const kind: ActionKind<DurationTexts> = {
+const kind: Holder<DurationTexts> = {
   make: (device, duration) => switchOnAction.make(device, toMinutes(duration)),
-  read: (action, device) => {
-    const minutes = switchOnAction.read(action, device);
-    return minutes === undefined ? undefined : writeDuration(minutes);
-  },
+  read: (action) => writeDuration(switchOnAction.read(action)),
 };
 
 /** Something is on for a while. */

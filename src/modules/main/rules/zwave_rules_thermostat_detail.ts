@@ -1,6 +1,6 @@
 import { thermostatPanel } from "@/common/thermostat_panel";
 import { getText } from "@/i18n/manager";
-import type { ActionKind } from "@/services/rules/kinds/kind";
+import type { Holder } from "@/services/rules/kinds/kind";
 import { thermostatAction } from "@/services/rules/kinds/thermostats";
 import { isThermostatDataValid } from "@/services/smart_home/thermostat/infrared_extender";
 import { getThermostatActions } from "@/services/smart_home/thermostat/thermostat_actions";
@@ -10,12 +10,11 @@ import {
 } from "@/services/smart_home/thermostat/thermostat_control";
 import { DetailScreen } from "./detail_screen";
 
-const kind: ActionKind<ThermostatControl> = {
+const kind: Holder<ThermostatControl> = {
   make: (device, { data }) => thermostatAction.make(device, getThermostatActions(device, data)),
   read: (action, device) => {
-    const commands = thermostatAction.read(action, device);
-    if (!commands) return undefined;
-    const values = commands
+    const values = thermostatAction
+      .read(action)
       .flatMap(({ ActionValues = [] }) => ActionValues)
       .map(({ ActionKey, ActionValue }) => [ActionKey.replace(" ", ""), ActionValue]);
     return new ThermostatControl(device, Object.fromEntries(values) as PreviousAction);

@@ -1,7 +1,15 @@
-import { getActionCode } from "@/services/rules/rule_codes";
+import { codes } from "@/codes";
 import { dimmerCommand } from "@/services/rules/zwave_texts";
 import type { TimedAction } from "@/wire/rules";
-import { type ActionKind, pair, readNumber, zwaveAction } from "./kind";
+import {
+  type ActionKind,
+  always,
+  commandsTo,
+  type Holder,
+  pair,
+  readNumber,
+  zwaveAction,
+} from "./kind";
 
 const usualDimming = "4";
 
@@ -12,23 +20,22 @@ export interface DimmerChoice {
   dimming: number;
 }
 
-export const dimmerAction: ActionKind<DimmerChoice> = {
+export const dimmerAction = {
+  code: "c6",
+  name: "z-dimmer",
+  icon: "icon-ic_dimmer",
+  follows: always,
+  ...commandsTo(codes.subdeviceTypes.ZWaveDimmer),
   make: (device, { level, dimming }) => zwaveAction(device, dimmerCommand(level, dimming)),
-  read: (part) =>
-    getActionCode(part) === "c6"
-      ? { level: readNumber(part), dimming: readNumber(part, 1) }
-      : undefined,
-};
+  read: (action) => ({ level: readNumber(action), dimming: readNumber(action, 1) }),
+} satisfies ActionKind<DimmerChoice>;
 
-/** At this level for so many minutes, then off. */
-export const dimmerOnAction: ActionKind<{ level: number; minutes: number }> = {
+/** What `switchOnAction` is to a dimmer: at this level for so many minutes, then off. */
+export const dimmerOnAction: Holder<{ level: number; minutes: number }> = {
   make: (device, { level, minutes }) => {
     const on = [dimmerCommand(String(level), usualDimming)];
     const halves = pair(device, on, [dimmerCommand("0", usualDimming)]);
     return halves && { TypeId: 3, ...halves, Duration: minutes };
   },
-  read: (part) =>
-    getActionCode(part) === "c11"
-      ? { level: readNumber(part), minutes: (part as TimedAction).Duration }
-      : undefined,
+  read: (action) => ({ level: readNumber(action), minutes: (action as TimedAction).Duration }),
 };

@@ -1,57 +1,86 @@
+import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
-import {
-  garageCommand,
-  garageReport,
-  glassBreakReport,
-  lockCommand,
-  lockReport,
-  lockSensorReport,
-} from "@/services/rules/zwave_texts";
+import * as zwave from "@/services/rules/zwave_texts";
 import {
   type ActionKind,
+  always,
+  commandsTo,
+  type PlainTrigger,
   readNumber,
   readParameters,
+  reportsOf,
   type TriggerKind,
   zwaveAction,
   zwaveTrigger,
 } from "./kind";
 
+const { ZWaveDoorLock, ZWaveGarageDoorController, ZWaveGlassBreakDetector, ZWaveLockSensor } =
+  codes.subdeviceTypes;
+
 const locked = 255;
 
 /** Whether the lock is locked, not unlocked. */
-export const lockTrigger: TriggerKind<boolean> = {
-  make: (device, isLocked) => zwaveTrigger(device, lockReport(isLocked)),
-  read: (part) => (getTriggerCode(part) === "b8" ? readNumber(part) === locked : undefined),
-};
+export const lockTrigger = {
+  code: "b8",
+  name: "Open",
+  icon: "icon-ic_door_lock",
+  cause: "door",
+  ...reportsOf(ZWaveDoorLock),
+  make: (device, isLocked) => zwaveTrigger(device, zwave.lockReport(isLocked)),
+  read: (trigger) => readNumber(trigger) === locked,
+} satisfies TriggerKind<boolean>;
 
-export const lockAction: ActionKind<boolean> = {
-  make: (device, isLocked) => zwaveAction(device, lockCommand(isLocked)),
-  read: (part) => (getActionCode(part) === "c5" ? readNumber(part) === locked : undefined),
-};
+export const lockAction = {
+  code: "c5",
+  name: "z-lock",
+  icon: "icon-ic_door_lock",
+  follows: always,
+  ...commandsTo(ZWaveDoorLock),
+  make: (device, isLocked) => zwaveAction(device, zwave.lockCommand(isLocked)),
+  read: (action) => readNumber(action) === locked,
+} satisfies ActionKind<boolean>;
 
 /** Whether the garage door is open, not closed. What can't be read counts as open. */
-export const garageTrigger: TriggerKind<boolean> = {
-  make: (device, isOpen) => zwaveTrigger(device, garageReport(isOpen)),
-  read: (part) =>
-    getTriggerCode(part) === "b16" ? (readParameters(part).state ?? 255) === 255 : undefined,
-};
+export const garageTrigger = {
+  code: "b16",
+  name: "z-wave_garageDoorController",
+  icon: "icon-ic_garage_door",
+  cause: "garage",
+  ...reportsOf(ZWaveGarageDoorController),
+  make: (device, isOpen) => zwaveTrigger(device, zwave.garageReport(isOpen)),
+  read: (trigger) => (readParameters(trigger).state ?? 255) === 255,
+} satisfies TriggerKind<boolean>;
 
-export const garageAction: ActionKind<boolean> = {
-  make: (device, isOpen) => zwaveAction(device, garageCommand(isOpen)),
-  read: (part) =>
-    getActionCode(part) === "c21" ? (readParameters(part).targetValue ?? 255) === 255 : undefined,
-};
+export const garageAction = {
+  code: "c21",
+  name: "z-GARAGEDoor",
+  icon: "icon-ic_garage_door",
+  follows: always.filter((cause) => cause !== "garage"),
+  ...commandsTo(ZWaveGarageDoorController),
+  make: (device, isOpen) => zwaveAction(device, zwave.garageCommand(isOpen)),
+  read: (action) => (readParameters(action).targetValue ?? 255) === 255,
+} satisfies ActionKind<boolean>;
 
 /** The event that a lock sensor sends when it is locked or unlocked, which depends on how it is mounted. */
 export const getLockEvent = (device: Device, isLocked: boolean): number =>
   isLocked === (device.get("lockedPosition") === "Vertical") ? 2 : 0;
 
 /** The event of the lock sensor: one that tells neither state is kept. */
-export const lockSensorTrigger: TriggerKind<number> = {
-  make: (device, event) => zwaveTrigger(device, lockSensorReport(event)),
-  read: (part) => (getTriggerCode(part) === "b17" ? readParameters(part).mevent : undefined),
-};
+export const lockSensorTrigger = {
+  code: "b17",
+  name: "z-wave_lockSensor",
+  icon: "icon-lock_sensor",
+  cause: "door",
+  ...reportsOf(ZWaveLockSensor),
+  make: (device, event) => zwaveTrigger(device, zwave.lockSensorReport(event)),
+  read: (trigger) => readParameters(trigger).mevent,
+} satisfies TriggerKind<number>;
 
-export const glassBreakTrigger = (device: Device) =>
-  zwaveTrigger(device, glassBreakReport(device.get("Id")));
+export const glassBreakTrigger = {
+  code: "b15",
+  name: "z-wave_glassBreakDetector",
+  icon: "icon-ic_break_sensor",
+  cause: "danger",
+  ...reportsOf(ZWaveGlassBreakDetector),
+  make: (device) => zwaveTrigger(device, zwave.glassBreakReport(device.get("Id"))),
+} satisfies PlainTrigger;

@@ -1,42 +1,33 @@
 import { describe, expect, test, vi } from "vitest";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { getArmMode } from "@/services/rules/arm_modes";
 import { Rule } from "@/services/rules/rule";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
+import {
+  getActionCodes,
+  getActionKind,
+  getTriggerFamily,
+  getTriggerKind,
+} from "@/services/rules/rule_codes";
 import { getCommands, getDevice, type RulePart } from "@/services/rules/rule_parts";
 import { writeRule } from "@/services/rules/rule_record";
+import { rulesSchedules } from "@/services/rules/rules_schedules";
 import { readSchedule, writeSchedule } from "@/services/rules/schedules";
+import { chooseArmMode, smokeCannonAction } from "@/services/rules/smoke_cannon";
 import type { AnyDeviceTrigger, RuleAction, TimedAction } from "@/wire/rules";
 import { createSimulator } from "../../../../simulator/simulator";
-import { dimmerAction, dimmerOnAction } from "./dimmers";
-import {
-  garageAction,
-  garageTrigger,
-  getLockEvent,
-  glassBreakTrigger,
-  lockAction,
-  lockSensorTrigger,
-  lockTrigger,
-} from "./doors";
-import { type ActionKind, readParameters, type TriggerKind } from "./kind";
-import { bulbAction } from "./led_bulbs";
-import { chooseArmMode, inputTrigger, outputAction, smokeCannonAction } from "./modules";
-import {
-  alertTrigger,
-  cameraAction,
-  contactTrigger,
-  motionTrigger,
-  sirenAction,
-  temperatureTrigger,
-} from "./security_devices";
+import { dimmerOnAction } from "./dimmers";
+import { getLockEvent } from "./doors";
+import { actions, deviceTriggers } from "./index";
+import { type Holder, readParameters } from "./kind";
+import { floodTrigger, transmitterTrigger } from "./security_devices";
 import { randomAction, switchAction, switchOnAction, switchTrigger } from "./switches";
-import { thermostatAction } from "./thermostats";
 import {
-  allSirensAction,
+  armActions,
   armModeAction,
   armModeTrigger,
+  houseTriggers,
   messageAction,
-  phoneAlarmAction,
 } from "./without_device";
 
 vi.spyOn(console, "log").mockImplementation(() => {});
@@ -48,51 +39,13 @@ devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
 const device = (name: string) => devicesManager.find((each) => each.get("Name") === name) as Device;
 
 /** Makes a part anew from what its screen reads in it. */
-type Remake<Part> = (part: Part, device: Device) => Part | undefined;
-
-const trigger =
-  <Choice>(kind: TriggerKind<Choice>): Remake<AnyDeviceTrigger> =>
-  (part, of) =>
-    kind.make(of, kind.read(part, of) as Choice);
-const action =
-  <Choice>(kind: ActionKind<Choice>): Remake<RuleAction> =>
-  (part, of) =>
-    kind.make(of, kind.read(part, of) as Choice);
-
-const triggers: Record<string, Remake<AnyDeviceTrigger>> = {
-  b3: (_, of) => motionTrigger(of),
-  b5: trigger(switchTrigger),
-  b6: trigger(contactTrigger),
-  b7: trigger(temperatureTrigger),
-  b8: trigger(lockTrigger),
-  b9: (_, of) => alertTrigger(of),
-  b12: (_, of) => inputTrigger(of),
-  b14: trigger(switchTrigger),
-  b15: (_, of) => glassBreakTrigger(of),
-  b16: trigger(garageTrigger),
-  b17: trigger(lockSensorTrigger),
-};
-
-const actions: Record<string, Remake<RuleAction>> = {
-  c1: () => armModeAction("nightMode"),
-  c2: () => armModeAction("standby"),
-  c3: action(thermostatAction),
-  c4: action(switchAction),
-  c5: action(lockAction),
-  c6: action(dimmerAction),
-  c8: (_, of) => cameraAction(of),
-  c9: action(sirenAction),
-  c10: (_, of) => randomAction(of),
-  c11: (part, of) =>
-    (of.get("subType") === 17 ? action(dimmerOnAction) : action(switchOnAction))(part, of),
-  c12: (part) => messageAction((part.TypeId === 5 && part.CaptionMessage) || ""),
-  c14: () => phoneAlarmAction,
-  c15: action(bulbAction),
-  c16: action(bulbAction),
-  c17: action(outputAction),
-  c19: () => allSirensAction,
-  c21: action(garageAction),
-};
+function remake(part: RulePart, kind: object | undefined): RulePart | undefined {
+  if (kind === messageAction) return messageAction.make(messageAction.read(part as RuleAction));
+  const of = getDevice(part) as Device;
+  const isDimmerOn = kind === switchOnAction && of.get("subType") === 17;
+  const { make, read } = (isDimmerOn ? dimmerOnAction : kind) as Holder<unknown, RulePart>;
+  return make(of, read?.(part, of));
+}
 
 const sent = <Part extends RulePart>({
   isSynchronized: _,
@@ -109,25 +62,25 @@ describe("every rule of the house", () => {
     const { schedule, triggerDevice } = content;
     if (schedule) expect(writeSchedule(readSchedule(schedule))).toEqual(schedule);
     if (triggerDevice) {
-      const code = getTriggerCode(triggerDevice) ?? "";
-      const made = triggers[code]?.(triggerDevice, getDevice(triggerDevice) as Device);
-      expect(made, code).toEqual(sent(triggerDevice));
+      expect(remake(triggerDevice, getTriggerKind(triggerDevice))).toEqual(sent(triggerDevice));
     }
     for (const part of content.actions) {
-      const code = getActionCode(part) ?? "";
-      const made = actions[code]?.(part, getDevice(part) as Device);
-      if (code === "c1") expect(made).toMatchObject({ TypeId: 0, PartitionId: 0 });
-      else expect(made, code).toEqual(sent(part));
+      const mode = getArmMode(part)?.systemState;
+      if (mode && mode !== "Alarm") expect(armModeAction(mode)).toEqual(part);
+      else expect(remake(part, getActionKind(part))).toEqual(sent(part));
     }
   });
 
   test("together they have every kind of trigger and action", () => {
-    const all = rules.map((record) => Rule.read(record));
-    const found = new Set(all.flatMap((rule) => rule.getActionCodes()));
-    expect([...found].sort()).toEqual(Object.keys(actions).sort());
-    const started = new Set(all.flatMap((rule) => rule.getAllTriggers().map(getTriggerCode)));
-    const others = ["a1", "a2", "a3", "a4", "b1", "b2", "b4", "b13"];
-    expect([...started].sort()).toEqual([...Object.keys(triggers), ...others].sort());
+    const found = new Set(
+      rules
+        .map((record) => Rule.read(record))
+        .flatMap((rule) => [...getActionCodes(rule), ...Object.values(getTriggerFamily(rule))]),
+    );
+    const kinds = [...houseTriggers, ...deviceTriggers, ...armActions, ...actions];
+    const codes = [...Object.keys(rulesSchedules), ...kinds.map(({ code }) => code)] as const;
+    const areReadAsSmoke = [floodTrigger.code, transmitterTrigger.code];
+    expect(codes.filter((code) => !found.has(code as "a1"))).toEqual(areReadAsSmoke);
   });
 });
 
@@ -137,7 +90,7 @@ test("an endpoint whose root device has gone can't be named", () => {
   devicesManager.remove(strip);
   expect(switchAction.make(outlet, true)).toBeUndefined();
   expect(switchTrigger.make(outlet, true)).toBeUndefined();
-  expect(randomAction(outlet)).toBeUndefined();
+  expect(randomAction.make(outlet)).toBeUndefined();
   devicesManager.add(strip);
 });
 
@@ -146,7 +99,7 @@ test("a dimmer and a lock sensor have their own idea of on and locked", () => {
   expect(switchTrigger.make(dimmer, true)).toMatchObject({ TypeId: 6, FirstParamValue: 0 });
   const off = switchTrigger.make(dimmer, false);
   expect(off).toMatchObject({ TypeId: 1, Actions: expect.stringContaining("MULTILEVEL_REPORT") });
-  expect(switchTrigger.read(off, dimmer)).toBe(false);
+  expect(switchTrigger.read(off as AnyDeviceTrigger, dimmer)).toBe(false);
 
   const sensor = device("LOCK SENSOR-2");
   expect([true, false].map((isLocked) => getLockEvent(sensor, isLocked))).toEqual([0, 2]);
@@ -157,7 +110,7 @@ test("a dimmer and a lock sensor have their own idea of on and locked", () => {
 test("a switch that was wired the other way round is on for a while, not off", () => {
   const lights = device("Garden lights");
   lights.set({ additionalData: JSON.stringify({ reverseSwitch: true }) });
-  for (const made of [switchOnAction.make(lights, 10), randomAction(lights)]) {
+  for (const made of [switchOnAction.make(lights, 10), randomAction.make(lights)]) {
     const { FirstActionData, SecondActionData } = made as TimedAction;
     expect(
       [FirstActionData, SecondActionData].map((half) => /"(255|00)\\+"/.exec(half)?.[1]),

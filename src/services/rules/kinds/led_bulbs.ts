@@ -1,7 +1,14 @@
-import { getActionCode } from "@/services/rules/rule_codes";
+import { codes } from "@/codes";
 import { type BulbColor, bulbCommands } from "@/services/rules/zwave_texts";
-import type { TimedAction } from "@/wire/rules";
-import { type ActionKind, pair, readNumber, readParameters, zwaveAction } from "./kind";
+import {
+  type ActionKind,
+  always,
+  commandsTo,
+  pair,
+  readNumber,
+  readParameters,
+  zwaveAction,
+} from "./kind";
 
 export interface BulbChoice {
   color: BulbColor;
@@ -13,24 +20,37 @@ export interface BulbChoice {
 
 const dark: BulbColor = [0, 0, 0, 0, 0];
 
-export const bulbAction: ActionKind<BulbChoice> = {
+export const bulbAction = {
+  code: "c15",
+  name: "z-LEDBulb",
+  icon: "icon-ic_led_bulb",
+  follows: always,
+  ...commandsTo(codes.subdeviceTypes.ZWaveLEDBulb),
   make: (device, { color, level, minutes }) => {
     const commands = bulbCommands(color, level);
     if (minutes === undefined) return zwaveAction(device, ...commands);
     const halves = pair(device, commands, bulbCommands(dark, 0));
     return halves && { TypeId: 3, ...halves, Duration: minutes };
   },
-  read: (part) => {
-    const code = getActionCode(part);
-    if (code !== "c15" && code !== "c16") return undefined;
+  read: (action) => {
     const components: { colorComponentId: number; value: number }[] =
-      readParameters(part).vg1 ?? [];
+      readParameters(action).vg1 ?? [];
     return {
       color: dark.map(
         (none, id) => components.find((each) => each.colorComponentId === id)?.value ?? none,
       ) as unknown as BulbColor,
-      level: readNumber(part, 0, 1) || 0,
-      ...(code === "c16" && { minutes: (part as TimedAction).Duration }),
+      level: readNumber(action, 0, 1) || 0,
+      ...(action.TypeId === 3 && { minutes: action.Duration }),
     };
   },
-};
+} satisfies ActionKind<BulbChoice>;
+
+/** What `bulbAction` makes for a while only. It isn't offered apart. */
+export const timedBulbAction = {
+  ...bulbAction,
+  code: "c16",
+  follows: [],
+  devices: [],
+  is: (action) =>
+    action.TypeId === 3 && String(action.FirstActionData).includes("SWITCH_COLOR_SET"),
+} satisfies ActionKind<BulbChoice>;

@@ -1,59 +1,41 @@
 import { codes } from "@/codes";
-import type { Device } from "@/services/devices/device";
-import { devicesManager } from "@/services/devices/devices_manager";
-import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
-import type { Rule } from "@/services/rules/rule";
-import { getActionCode } from "@/services/rules/rule_codes";
-import { getDevice } from "@/services/rules/rule_parts";
 import { endpointCommand } from "@/services/rules/zwave_texts";
-import type { HouseTrigger } from "@/wire/rules";
-import { type ActionKind, extendedTrigger, readParameters, zwaveAction } from "./kind";
+import {
+  type ActionKind,
+  commandsTo,
+  extendedTrigger,
+  type PlainTrigger,
+  readParameters,
+  zwaveAction,
+} from "./kind";
 
-const { ruleParameterEquationEnum, SmartHomeTriggerType } = codes;
+const { ruleParameterEquationEnum, SmartHomeTriggerType, subdeviceTypes } = codes;
 
-/** Its range is set on the module. */
-export const inputTrigger = (device: Device) =>
-  extendedTrigger(device, {
-    SmartHomeTriggerType: SmartHomeTriggerType.MIMO,
-    ParamEquation: ruleParameterEquationEnum.Irelevant,
-    EndPoint: 1,
-    FirstParamValue: 0,
-  });
+/** An input leaves its range, which is set on the module. */
+export const inputTrigger = {
+  code: "b12",
+  name: "z-wave_mimo",
+  icon: "icon-ic_dry_contact",
+  cause: "input",
+  devices: [{ subType: subdeviceTypes.ZWaveMIMOInput }],
+  is: (trigger) =>
+    trigger.TypeId === 6 && trigger.SmartHomeTriggerType === SmartHomeTriggerType.MIMO,
+  make: (device) =>
+    extendedTrigger(device, {
+      SmartHomeTriggerType: SmartHomeTriggerType.MIMO,
+      ParamEquation: ruleParameterEquationEnum.Irelevant,
+      EndPoint: 1,
+      FirstParamValue: 0,
+    }),
+} satisfies PlainTrigger;
 
 /** Whether the output's contact is closed, not open. */
-export const outputAction: ActionKind<boolean> = {
+export const outputAction = {
+  code: "c17",
+  name: "z-MIMO",
+  icon: "icon-ic_dry_contact",
+  follows: ["arming"],
+  ...commandsTo(subdeviceTypes.ZWaveMIMOOutput),
   make: (device, isClosed) => zwaveAction(device, endpointCommand(device.get("Id"), isClosed)),
-  read: (part) =>
-    getActionCode(part) === "c17" ? (readParameters(part).parameter?.[0] ?? 255) !== 0 : undefined,
-};
-
-/** The module of an output that works a smoke cannon. */
-export function getSmokeCannon(device: Device | undefined): ZwaveMimo | undefined {
-  const module = devicesManager.getDeviceByPkId(device?.get("ParentDeviceId"));
-  return module instanceof ZwaveMimo && module.isSmokeCannon() ? module : undefined;
-}
-
-/** The output that lets the smoke out. */
-export const getFireEndpoint = (cannon: ZwaveMimo): number =>
-  cannon.getSmokeCannonEndpointsConfigurations().fire;
-
-/** An output of a smoke cannon follows the rule's trigger. Disarming also ends the smoke. */
-export function smokeCannonAction(device: Device, rule: Rule) {
-  const cannon = getSmokeCannon(device);
-  const { trigger } = rule.getTriggerFamily();
-  return zwaveAction(
-    device,
-    endpointCommand(device.get("Id"), trigger === "b1"),
-    ...(cannon && trigger === "b2" ? [endpointCommand(getFireEndpoint(cannon), false)] : []),
-  );
-}
-
-/** Makes an arm mode the rule's trigger, and the smoke cannons in the rule do as it asks. */
-export function chooseArmMode(rule: Rule, mode: HouseTrigger): void {
-  rule.setTriggerArmMode(mode);
-  for (const action of rule.getActions()) {
-    const device = getDevice(action);
-    const changed = device && getSmokeCannon(device) && smokeCannonAction(device, rule);
-    if (changed) rule.putAction(changed, action);
-  }
-}
+  read: (action) => (readParameters(action).parameter?.[0] ?? 255) !== 0,
+} satisfies ActionKind<boolean>;

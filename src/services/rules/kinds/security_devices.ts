@@ -1,68 +1,129 @@
 import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { DeviceAction, DeviceTrigger } from "@/wire/rules";
-import { type ActionKind, refer, type TriggerKind } from "./kind";
+import {
+  type ActionKind,
+  always,
+  eventsOf,
+  everyday,
+  type PlainAction,
+  type PlainTrigger,
+  refer,
+  type TriggerKind,
+} from "./kind";
 
-const { triggerEvents, ruleParameterEquationEnum } = codes;
+const { deviceTypes, ruleParameterEquationEnum, triggerEvents } = codes;
 const { Higher, Irelevant, Lower } = ruleParameterEquationEnum;
+const { Alert, Close, Detection, Open, Temperature } = triggerEvents;
 
 const temperatureHysteresis = 2;
 const clipSeconds = 15;
 
 const noCondition = { ParamEquation: Irelevant as number, ParamValue: 0, DataHysteresis: 0 };
 
-function trigger(
-  device: Device,
-  event: keyof typeof triggerEvents,
-  condition = noCondition,
-): DeviceTrigger | undefined {
+function trigger(device: Device, Event: number, condition = noCondition) {
   const reference = refer(device);
-  return reference && { TypeId: 0, ...reference, Event: triggerEvents[event], ...condition };
+  return reference && ({ TypeId: 0, ...reference, Event, ...condition } as const);
 }
 
-export const motionTrigger = (device: Device) => trigger(device, "Detection");
-/** Smoke, a flood or whatever a transmitter stands for. */
-export const alertTrigger = (device: Device) => trigger(device, "Alert");
+export const motionTrigger = {
+  code: "b3",
+  name: "Detection",
+  icon: "icon-ic_motion_detector",
+  cause: "motion",
+  ...eventsOf([deviceTypes.PirMotionDetector], Detection),
+  make: (device) => trigger(device, Detection),
+} satisfies PlainTrigger;
 
 /** Whether a door or window is closed, not opened. */
-export const contactTrigger: TriggerKind<boolean> = {
-  make: (device, isClosed) => trigger(device, isClosed ? "Close" : "Open"),
-  read: (part) =>
-    getTriggerCode(part) === "b6"
-      ? (part as DeviceTrigger).Event === triggerEvents.Close
-      : undefined,
-};
+export const contactTrigger = {
+  code: "b6",
+  name: "Tamper",
+  icon: "icon-ic_door_window_sensor",
+  cause: "door",
+  ...eventsOf([deviceTypes.MagneticContact, deviceTypes.UniversalTransmitterSecurity], Open, Close),
+  make: (device, isClosed) => trigger(device, isClosed ? Close : Open),
+  read: (part) => (part as DeviceTrigger).Event === Close,
+} satisfies TriggerKind<boolean>;
 
 export interface TemperatureLimit {
   isLower: boolean;
   value: number;
 }
 
-export const temperatureTrigger: TriggerKind<TemperatureLimit> = {
+export const temperatureTrigger = {
+  code: "b7",
+  name: "Temperature",
+  icon: "icon-ic_thermostat",
+  cause: "sensor",
+  ...eventsOf(
+    [deviceTypes.PirMotionDetector, deviceTypes.MagneticContact, deviceTypes.PhotoPir],
+    Temperature,
+  ),
   make: (device, { isLower, value }) =>
-    trigger(device, "Temperature", {
+    trigger(device, Temperature, {
       ParamEquation: isLower ? Lower : Higher,
       ParamValue: value,
       DataHysteresis: temperatureHysteresis,
     }),
   read: (part) => {
-    if (getTriggerCode(part) !== "b7") return undefined;
     const { ParamEquation, ParamValue } = part as DeviceTrigger;
     return { isLower: ParamEquation === Lower, value: ParamValue };
   },
-};
+} satisfies TriggerKind<TemperatureLimit>;
+
+/** The hub tells the same of smoke, of a flood and of what a transmitter stands for. */
+export const smokeTrigger = {
+  code: "b9",
+  name: "Alert",
+  icon: "icon-ic_smoke_detector",
+  cause: "danger",
+  ...eventsOf([deviceTypes.SmokeDetector], Alert),
+  make: (device) => trigger(device, Alert),
+} satisfies PlainTrigger;
+
+export const floodTrigger = {
+  ...smokeTrigger,
+  code: "b10",
+  name: "WaterAlert",
+  icon: "icon-ic_flood_detector",
+  devices: [{ type: deviceTypes.WaterLeakageDetector }, { type: deviceTypes.WiredWaterDetector }],
+} satisfies PlainTrigger;
+
+export const transmitterTrigger = {
+  ...smokeTrigger,
+  code: "b11",
+  name: "UTAlert",
+  icon: "icon-ic_universal_transmitter",
+  devices: [{ type: deviceTypes.UniversalTransmitter }],
+} satisfies PlainTrigger;
 
 function action(device: Device, Action: number, ActionParameters: number) {
   const reference = refer(device);
   return reference && ({ TypeId: 1, ...reference, Action, ActionParameters } as const);
 }
 
-export const cameraAction = (device: Device) => action(device, 0, clipSeconds);
+/** A clip, which not every plan shows. */
+export const cameraAction = {
+  code: "c8",
+  name: "ipd",
+  icon: "icon-ic_camera_detector",
+  follows: always,
+  devices: [{ type: deviceTypes.PhotoPir }],
+  isAvailable: () => panelServicePackage.isActionAllowed("ComfortVideo"),
+  is: (part) => part.TypeId === 1 && part.Action === 0,
+  make: (device) => action(device, 0, clipSeconds),
+} satisfies PlainAction;
 
 /** Whether the siren chimes twice, not once. */
-export const sirenAction: ActionKind<boolean> = {
+export const sirenAction = {
+  code: "c9",
+  name: "siren",
+  icon: "icon-ic_siren",
+  follows: everyday,
+  devices: [{ type: deviceTypes.Siren }],
+  is: (part) => part.TypeId === 1 && part.Action === 1,
   make: (device, isTwice) => action(device, 1, isTwice ? 1 : 0),
-  read: (part) =>
-    getActionCode(part) === "c9" ? (part as DeviceAction).ActionParameters === 1 : undefined,
-};
+  read: (part) => (part as DeviceAction).ActionParameters === 1,
+} satisfies ActionKind<boolean>;

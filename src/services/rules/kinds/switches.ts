@@ -1,29 +1,40 @@
 import { codes } from "@/codes";
 import { isReversedSwitch } from "@/lib/zwave_util";
 import type { Device } from "@/services/devices/device";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
-import {
-  getFullValue,
-  switchCommand,
-  switchReport,
-  timedSwitchCommand,
-} from "@/services/rules/zwave_texts";
-import type { ExtendedZwaveTrigger, RuleAction, TimedAction } from "@/wire/rules";
+import * as zwave from "@/services/rules/zwave_texts";
+import type { RuleTrigger, TimedAction } from "@/wire/rules";
 import {
   type ActionKind,
+  always,
+  commandsTo,
+  everyday,
   extendedTrigger,
   pair,
   readNumber,
   readParameters,
+  reportsOf,
   type TriggerKind,
   zwaveAction,
   zwaveTrigger,
 } from "./kind";
 
 const { ruleParameterEquationEnum, SmartHomeTriggerType, subdeviceTypes } = codes;
+const { ZWaveDimmer, ZWaveLEDBulb, ZWavePowerStrip, ZWaveSwitch } = subdeviceTypes;
+
+const switches = [ZWaveSwitch, ZWaveDimmer, ZWavePowerStrip].map((subType) => ({ subType }));
+
+const isDimmerOn = (trigger: RuleTrigger) =>
+  trigger.TypeId === 6 && trigger.SmartHomeTriggerType === SmartHomeTriggerType.Dimmer;
 
 /** Whether a switch, dimmer, bulb or outlet is switched on, not off. */
-export const switchTrigger: TriggerKind<boolean> = {
+export const switchTrigger = {
+  code: "b5",
+  name: "z-wave",
+  icon: "icon-ic_switch",
+  cause: "sensor",
+  ...reportsOf(ZWaveSwitch, ZWaveDimmer, ZWaveLEDBulb, ZWavePowerStrip),
+  // Whatever a Z-Wave device tells counts as this, unless another kind knows better.
+  is: ({ TypeId }) => TypeId === 1 || TypeId === 6,
   make: (device, isOn) => {
     if (device.isMultiChannelEndpoint()) {
       return extendedTrigger(device, {
@@ -34,7 +45,7 @@ export const switchTrigger: TriggerKind<boolean> = {
       });
     }
     // A dimmer may be switched on at any level.
-    if (isOn && device.get("subType") === subdeviceTypes.ZWaveDimmer) {
+    if (isOn && device.get("subType") === ZWaveDimmer) {
       return extendedTrigger(device, {
         SmartHomeTriggerType: SmartHomeTriggerType.Dimmer,
         ParamEquation: ruleParameterEquationEnum.NotEqual,
@@ -42,47 +53,71 @@ export const switchTrigger: TriggerKind<boolean> = {
         FirstParamValue: 0,
       });
     }
-    return zwaveTrigger(device, switchReport(device, isOn));
+    return zwaveTrigger(device, zwave.switchReport(device, isOn));
   },
-  read: (part, device) => {
-    const code = getTriggerCode(part);
-    if (code === "b14") return true;
-    if (code !== "b5") return undefined;
+  read: (trigger, device) => {
+    if (isDimmerOn(trigger)) return true;
     return device.isMultiChannelEndpoint()
-      ? (part as ExtendedZwaveTrigger).FirstParamValue === 255
-      : readNumber(part) === getFullValue(device);
+      ? trigger.TypeId === 6 && trigger.FirstParamValue === 255
+      : readNumber(trigger) === zwave.getFullValue(device);
   },
-};
+} satisfies TriggerKind<boolean>;
+
+/** What `switchTrigger` makes for a dimmer that is switched on. */
+export const dimmerOnTrigger = {
+  ...switchTrigger,
+  code: "b14",
+  devices: [],
+  is: isDimmerOn,
+} satisfies TriggerKind<boolean>;
 
 /** Whether it is switched on, not off. */
-export const switchAction: ActionKind<boolean> = {
-  make: (device, isOn) => zwaveAction(device, switchCommand(device, isOn)),
-  read: (part, device) => {
-    if (getActionCode(part) !== "c4") return undefined;
-    return device.isMultiChannelEndpoint()
-      ? readParameters(part).parameter?.[0] === 255
-      : readNumber(part) === getFullValue(device);
-  },
-};
+export const switchAction = {
+  code: "c4",
+  name: "z-switch",
+  icon: "icon-ic_switch",
+  follows: always,
+  ...commandsTo(ZWaveSwitch, ZWavePowerStrip),
+  make: (device, isOn) => zwaveAction(device, zwave.switchCommand(device, isOn)),
+  read: (action, device) =>
+    device.isMultiChannelEndpoint()
+      ? readParameters(action).parameter?.[0] === 255
+      : readNumber(action) === zwave.getFullValue(device),
+} satisfies ActionKind<boolean>;
 
 /** On first, then off, as people see it. */
 const onAndOff = (device: Device, options?: { hasKey: boolean }) => {
   const isReversed = isReversedSwitch(device);
-  const command = (isOn: boolean) => [timedSwitchCommand(device, isOn !== isReversed)];
+  const command = (isOn: boolean) => [zwave.timedSwitchCommand(device, isOn !== isReversed)];
   return pair(device, command(true), command(false), options);
 };
 
 /** On and off at random for as long as the rule's schedule lasts. */
-export function randomAction(device: Device): RuleAction | undefined {
-  const halves = onAndOff(device, { hasKey: device.isMultiChannelEndpoint() });
-  return halves && { TypeId: 4, ...halves };
-}
+export const randomAction = {
+  code: "c10",
+  name: "z-switch-random-minutes",
+  icon: "icon-ic_switch",
+  follows: ["range"],
+  devices: switches,
+  is: ({ TypeId }) => TypeId === 4,
+  make: (device) => {
+    const halves = onAndOff(device, { hasKey: device.isMultiChannelEndpoint() });
+    return halves && { TypeId: 4, ...halves };
+  },
+  read: () => undefined,
+} satisfies ActionKind<undefined>;
 
 /** For how many minutes it is switched on. */
-export const switchOnAction: ActionKind<number> = {
+export const switchOnAction = {
+  code: "c11",
+  name: "z-switch-on-minutes",
+  icon: "icon-ic_switch",
+  follows: [...everyday, "alarm"],
+  devices: switches,
+  is: ({ TypeId }) => TypeId === 3,
   make: (device, Duration) => {
     const halves = onAndOff(device);
     return halves && { TypeId: 3, ...halves, Duration };
   },
-  read: (part) => (getActionCode(part) === "c11" ? (part as TimedAction).Duration : undefined),
-};
+  read: (action) => (action as TimedAction).Duration,
+} satisfies ActionKind<number>;

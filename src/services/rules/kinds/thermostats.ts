@@ -1,10 +1,15 @@
-import { getActionCode } from "@/services/rules/rule_codes";
+import { codes } from "@/codes";
 import { getCommands } from "@/services/rules/rule_parts";
 import type { ZwaveAction } from "@/wire/zwave";
-import { type ActionKind, zwaveAction } from "./kind";
+import { type ActionKind, commandsTo, everyday, zwaveAction } from "./kind";
 
 /** The commands that the thermostat's own screen would send. */
-export const thermostatAction: ActionKind<ZwaveAction[]> = {
+export const thermostatAction = {
+  code: "c3",
+  name: "z-thermostat",
+  icon: "icon-ic_thermostat",
+  follows: everyday.filter((cause) => cause !== "door"),
+  ...commandsTo(codes.subdeviceTypes.ZWaveThermostat),
   make: (device, commands) => zwaveAction(device, ...commands),
-  read: (part) => (getActionCode(part) === "c3" ? getCommands(part) : undefined),
-};
+  read: getCommands,
+} satisfies ActionKind<ZwaveAction[]>;

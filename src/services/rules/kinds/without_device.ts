@@ -1,9 +1,10 @@
 import { codes } from "@/codes";
-import type { Rule } from "@/services/rules/rule";
-import { getActionCode } from "@/services/rules/rule_codes";
-import type { HouseTrigger, HubAction, MessageAction, RuleAction } from "@/wire/rules";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import type { HouseTrigger, HubAction, MessageAction, RuleAction, RuleTrigger } from "@/wire/rules";
+import { type AnyAction, type AnyTrigger, everyday, type PlainAction } from "./kind";
 
 const { deviceTypes, ruleSystemStates } = codes;
+const { Alarm, standby } = ruleSystemStates;
 type ArmMode = keyof typeof ruleSystemStates;
 
 export const tapTrigger: HouseTrigger = { TypeId: 5 };
@@ -14,32 +15,73 @@ export const armModeTrigger = (mode: ArmMode): HouseTrigger => ({
   SystemState: ruleSystemStates[mode],
 });
 
+const isMode = (state: number) => (part: RuleTrigger | RuleAction) =>
+  "SystemState" in part && part.SystemState === state;
+
+/** What starts a rule without a device. `arm_modes` has their words. */
+export const houseTriggers = [
+  { code: "b1", cause: "arming", is: ({ TypeId }) => TypeId === 4 },
+  { code: "b2", cause: "arming", is: isMode(standby) },
+  { code: "b4", cause: "tap", is: ({ TypeId }) => TypeId === 5 },
+  { code: "b13", cause: "alarm", is: isMode(Alarm) },
+] as const satisfies readonly Pick<AnyTrigger, "code" | "cause" | "is">[];
+
 export const armModeAction = (mode: Exclude<ArmMode, "Alarm">): HubAction => ({
   TypeId: 0,
   PartitionId: 0,
   SystemState: ruleSystemStates[mode],
 });
 
-/** In one line, as the hub wants it. */
-export const messageAction = (text: string): MessageAction => ({
-  TypeId: 5,
-  Operation: 1,
-  CaptionMessage: text.replace(/\r\n|\n|\r/g, " "),
-});
+const follows = ["time", "tap", "garage"] as const;
 
-export const phoneAlarmAction: MessageAction = { TypeId: 5, Operation: 0, CaptionMessage: "" };
+/** To arm and to disarm. They are offered apart, with the icons of `arm_modes`. */
+export const armActions = [
+  { code: "c1", name: "Arm", icon: undefined, follows, is: ({ TypeId }) => TypeId === 0 },
+  { code: "c2", name: "Disarm", icon: undefined, follows, is: isMode(standby) },
+] as const satisfies readonly Omit<AnyAction, "devices">[];
 
-export const allSirensAction: RuleAction = {
-  TypeId: 1,
-  DeviceId: ruleSystemStates.Alarm,
-  DeviceType: deviceTypes.Siren,
-  Action: 2,
-  ActionParameters: 0,
-};
+export const messageAction = {
+  code: "c12",
+  name: "send-message",
+  icon: "icon-ic_send_message",
+  follows: [...everyday, "input"],
+  devices: [],
+  isOnce: true,
+  is: ({ TypeId }) => TypeId === 5,
+  /** In one line, as the hub wants it. */
+  make: (text) => ({
+    TypeId: 5,
+    Operation: 1,
+    CaptionMessage: text.replace(/\r\n|\n|\r/g, " "),
+  }),
+  read: (action) => (action.TypeId === 5 && action.CaptionMessage) || "",
+} satisfies AnyAction & { make(text: string): MessageAction; read(action: RuleAction): string };
 
-/** Adds an action of which a rule holds one at most. To arm and to disarm count as one. */
-export function addOnlyAction(rule: Rule, action: RuleAction): void {
-  const kindOf = (each: RuleAction) => (each.TypeId === 0 ? "arm mode" : getActionCode(each));
-  const others = rule.getActions().filter((each) => kindOf(each) !== kindOf(action));
-  rule.setActions([...others, action]);
-}
+export const phoneAlarmAction = {
+  code: "c14",
+  name: "alarm",
+  icon: "icon-ic_mobile_alarm",
+  follows: ["time"],
+  devices: [],
+  isOnce: true,
+  is: (action) => action.TypeId === 5 && action.Operation === 0,
+  make: () => ({ TypeId: 5, Operation: 0, CaptionMessage: "" }) as const,
+} satisfies PlainAction;
+
+export const allSirensAction = {
+  code: "c19",
+  name: "StartAllSiren",
+  icon: "icon-ic_siren",
+  follows: ["motion", "door"],
+  devices: [{ type: deviceTypes.Siren }],
+  isOnce: true,
+  isAvailable: () => panelCapabilitiesService.isStartAllSirensDimmerTriggerMIMOPowerStripSupport(),
+  is: (action) => action.TypeId === 1 && action.Action !== 0 && action.Action !== 1,
+  make: () => ({
+    TypeId: 1,
+    DeviceId: Alarm,
+    DeviceType: deviceTypes.Siren,
+    Action: 2,
+    ActionParameters: 0,
+  }),
+} satisfies PlainAction;

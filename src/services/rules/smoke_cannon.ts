@@ -1,0 +1,40 @@
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
+import type { HouseTrigger } from "@/wire/rules";
+import { zwaveAction } from "./kinds/kind";
+import type { Rule } from "./rule";
+import { getTriggerFamily } from "./rule_codes";
+import { getDevice } from "./rule_parts";
+import { endpointCommand } from "./zwave_texts";
+
+/** The module of an output that works a smoke cannon. */
+export function getSmokeCannon(device: Device | undefined): ZwaveMimo | undefined {
+  const module = devicesManager.getDeviceByPkId(device?.get("ParentDeviceId"));
+  return module instanceof ZwaveMimo && module.isSmokeCannon() ? module : undefined;
+}
+
+/** The output that lets the smoke out. */
+export const getFireEndpoint = (cannon: ZwaveMimo): number =>
+  cannon.getSmokeCannonEndpointsConfigurations().fire;
+
+/** An output of a smoke cannon follows the rule's trigger. Disarming also ends the smoke. */
+export function smokeCannonAction(device: Device, rule: Rule) {
+  const cannon = getSmokeCannon(device);
+  const { trigger } = getTriggerFamily(rule);
+  return zwaveAction(
+    device,
+    endpointCommand(device.get("Id"), trigger === "b1"),
+    ...(cannon && trigger === "b2" ? [endpointCommand(getFireEndpoint(cannon), false)] : []),
+  );
+}
+
+/** Makes an arm mode the rule's trigger, and the smoke cannons in the rule do as it asks. */
+export function chooseArmMode(rule: Rule, mode: HouseTrigger): void {
+  rule.setTriggerArmMode(mode);
+  for (const action of rule.getActions()) {
+    const device = getDevice(action);
+    const changed = device && getSmokeCannon(device) && smokeCannonAction(device, rule);
+    if (changed) rule.putAction(changed, action);
+  }
+}
