@@ -22,8 +22,8 @@ const [width = 0, height = 0] = size.split("x").map(Number);
 // Without movements a screen is soon what it will be.
 const context = { reducedMotion: "reduce", viewport: { width, height }, locale } as const;
 
-/** Pages in which nothing has happened to the house: the next screen that only looks takes one. */
-const idle: App[] = [];
+/** Pages that are free for the next screen that looks at the same house. */
+const idle: Record<NonNullable<Screen["looksAt"]>, App[]> = { house: [], samples: [] };
 
 async function open(options: Screen["open"]): Promise<App> {
   const app = await openApp({ ...options, context: { ...context, ...options?.context } });
@@ -33,9 +33,9 @@ async function open(options: Screen["open"]): Promise<App> {
   return locale === "en-US" ? app : { ...app, page: await inLanguage(app.page, locale) };
 }
 
-async function openScreen({ open: options, looksOnly }: Screen): Promise<App> {
-  if (!looksOnly) return open(options);
-  const app = idle.pop() ?? (await open({ loggedIn: true, address: "#settings" }));
+async function openScreen({ open: options, looksAt }: Screen): Promise<App> {
+  if (!looksAt) return open(options);
+  const app = idle[looksAt].pop() ?? (await open({ loggedIn: true, address: "#settings" }));
   showOnFailure(app.page);
   // By way of a screen outside the house, so that nothing of the one before is taken for the next.
   await goTo(app.page, "#about");
@@ -102,6 +102,6 @@ test.concurrent.each(screens)("$name can be used by everybody", async (screen) =
   }
   expect(app.errors).toEqual([]);
   expect(app.simulator.complaints).toEqual([]);
-  if (screen.looksOnly) idle.push(app);
+  if (screen.looksAt) idle[screen.looksAt].push(app);
   else await app.page.close();
 });

@@ -8,8 +8,8 @@ export interface Screen {
   open?: Parameters<typeof openApp>[0];
   /** Leads from there to what is to be seen, and waits for it. */
   show(app: App): Promise<unknown>;
-  /** It changes nothing in the house or the app, and may share its page with others that do so. */
-  looksOnly?: boolean;
+  /** Screens that only look at the same house may share their page. */
+  looksAt?: "house" | "samples";
 }
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first();
@@ -43,7 +43,7 @@ const home = (
 const at = (name: string, address: string, words: string | RegExp): Screen => ({
   name,
   open: { loggedIn: true, address },
-  looksOnly: true,
+  looksAt: "house",
   show: ({ page }) => text(page, words).waitFor(),
 });
 
@@ -77,7 +77,7 @@ const control = (
 ): Screen => ({
   name: `control-${name}`,
   open: { loggedIn: true, address: "#zwaves" },
-  looksOnly: !show,
+  looksAt: show ? undefined : "house",
   async show(app) {
     await button(app.page, new RegExp(`^${device}`)).tap();
     await text(app.page, words).waitFor();
@@ -117,8 +117,10 @@ const device = (
 ): Screen => ({
   name: `device-${name}`,
   open: { loggedIn: true, address: "#controls" },
+  looksAt: house ? undefined : "samples",
   async show({ page, simulator }) {
-    simulator.house().addSamples();
+    const { devices } = simulator.house().hub;
+    if (!devices.some(({ Name }) => Name.startsWith("(Debug)"))) simulator.house().addSamples();
     house?.(simulator.house());
     await page.getByRole("link").filter({ hasText: of }).first().click();
     await page.getByRole("textbox", { name: "Name" }).waitFor();
