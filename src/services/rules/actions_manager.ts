@@ -10,12 +10,10 @@ import { getActionCode, getActionCodes, getActionKind, getTriggerKind } from "./
 import { getDevice } from "./rule_parts";
 import { getFireEndpoint, getSmokeCannon } from "./smoke_cannon";
 
-export type ActionKindRow = (typeof actions)[number];
-
 export interface Offer {
   devices: Device[];
   /** The kinds of device action, and what needs no device. */
-  deviceTypes: ActionKindRow[];
+  deviceTypes: (typeof actions)[number][];
   /** Nothing where the rule may not arm or disarm. */
   armModes?: readonly ArmModeRow[];
 }

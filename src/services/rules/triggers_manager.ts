@@ -8,13 +8,12 @@ import type { Rule } from "./rule";
 import { getTriggerCode } from "./rule_codes";
 import { getDevice } from "./rule_parts";
 
-export type TriggerKindRow = (typeof deviceTriggers)[number];
 export type Section = "schedule" | "arm-modes" | "devices" | "tap";
 
 const findKind = (code: string | undefined) => deviceTriggers.find((kind) => kind.code === code);
 
 /** The kinds of device trigger that the rule can have, with the devices that its actions leave. */
-export function getPossibleTriggers(rule: Rule): TriggerKindRow[] {
+export function getPossibleTriggers(rule: Rule): (typeof deviceTriggers)[number][] {
   const used = getUsedDevices(rule);
   const types = devicesManager.getFilteredDeviceTypes(used);
   const subTypes = devicesManager.isDongleConnected()

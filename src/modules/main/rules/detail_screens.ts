@@ -11,7 +11,7 @@ type Load = LoadScreen<new (options: DetailOptions) => AnyView>;
 type Kind = (typeof deviceTriggers | typeof actions)[number];
 
 /** One row for each kind of trigger (b) or action (c) that leaves something to choose. */
-const details: Record<Extract<Kind, { read: unknown }>["code"], Load> = {
+const details: Partial<Record<string, Load>> = {
   b5: () => import("./zwave_rules_switch_detail"),
   b6: () => import("./smart_rules_lock_device_detail"),
   b7: () => import("./smart_rules_temperature_device_detail"),
@@ -31,7 +31,7 @@ const details: Record<Extract<Kind, { read: unknown }>["code"], Load> = {
   c16: () => import("./zwave_rules_ledbulb_detail"),
   c17: () => import("./zwave_rules_mimo_output_detail"),
   c21: () => import("./zwave_rules_garage_door_controller_detail"),
-};
+} satisfies Record<Extract<Kind, { read: unknown }>["code"], Load>;
 
 const { ZWaveDimmer } = codes.subdeviceTypes;
 
@@ -48,8 +48,6 @@ export function detailScreen({ rule, type: asked, model }: Detail): FramedScreen
   // The outputs of modules have two codes.
   const type = asked === "c18" ? "c17" : asked;
   const isDimmer = type === "c11" && model.get("subType") === ZWaveDimmer;
-  const load = isDimmer
-    ? () => import("./zwave_rules_dimmer_duration_detail")
-    : (details as Partial<Record<string, Load>>)[type];
+  const load = isDimmer ? () => import("./zwave_rules_dimmer_duration_detail") : details[type];
   return load && screen({ load, options: () => ({ rule, type, model }), title: "smartRules" });
 }

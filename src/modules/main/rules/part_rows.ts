@@ -10,7 +10,7 @@ import { getIconFor, getTypeName, hasDetails } from "@/services/rules/actions_ma
 import { getArmMode } from "@/services/rules/arm_modes";
 import { deviceTriggers } from "@/services/rules/kinds";
 import { getLockEvent } from "@/services/rules/kinds/doors";
-import { type AnyTrigger, isOf, readParameters } from "@/services/rules/kinds/kind";
+import { type AnyTrigger, readParameters } from "@/services/rules/kinds/kind";
 import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
 import {
   getDevice,
@@ -96,14 +96,12 @@ const eventsByType: Partial<Record<string, string>> = {
 
 /** What has to happen, as a key of `rules.newEventTypes`. */
 function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined): string {
+  const type = device?.get("Type");
   const own = deviceTriggers.find(
     ({ devices, is }: AnyTrigger) =>
-      device &&
-      trigger.TypeId === 0 &&
-      is(trigger, device) &&
-      devices.some((each) => isOf(each, device)),
+      is(trigger, device) && devices.some((each) => each.type && each.type === type),
   );
-  const ofType = own?.name ?? eventsByType[getDeviceTypeString(device?.get("Type")) ?? ""];
+  const ofType = own?.name ?? eventsByType[getDeviceTypeString(type) ?? ""];
   if (ofType) return ofType;
   const event = getEventType(trigger);
   if (getTriggerCode(trigger) === "b6") return "Tamper";
