@@ -219,15 +219,22 @@ describe("requests", () => {
       newUserName: "PAT@example.com",
       newPassword: "",
       newLanguageCode: 1,
-      newUserRole: 2,
+      newUserRole: "standard" as const,
       newPhoneNumber: "",
       newCanViewComfortVideo: false,
-      newCanAccessSmokeCannon: false,
+      newCanAccessSmokeCannon: true,
     };
     dataModel.session.clear();
     await userManager.editUserToExistingPanel({ ...change, ...account, panelId: "1001" });
     const [body] = simulator.sent("ModifyUser");
-    expect(body).toMatchObject({ ...login, username, newUserName: "pat@example.com" });
+    expect(body).toMatchObject({
+      ...login,
+      username,
+      newUserName: "pat@example.com",
+      newUserRole: 2,
+      newCanViewComfortVideo: false,
+      newCanAccessSmokeCannon: true,
+    });
     expect(body).not.toHaveProperty("newName");
     expect(heard).toHaveBeenCalledWith(expect.objectContaining({ Response: 0 }));
     subscription.remove();

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { openPage } from "@/app";
+import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { visit } from "@/lib/simulated_visit";
 import { popups } from "@/popups";
@@ -11,6 +12,7 @@ import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
+import { endSession } from "@/services/session/session_number";
 import { sessionState } from "@/services/session/session_state";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import { generalService } from "@/services/settings/general_service";
@@ -161,6 +163,22 @@ test.each(failures)(
     } else expect(document.querySelectorAll(".dialog button")).toHaveLength(1);
   },
 );
+
+test("what was begun at one hub arms no other", async () => {
+  home().open("Kitchen window");
+  await tap("Arm Away");
+  await vi.dynamicImportSettled();
+  endSession();
+  await tap("Force Arm");
+  expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }]);
+});
+
+test("a count-down is never shown for the next hub", async () => {
+  await tap("Arm Away");
+  expect(armingService.getCountdown()).toMatchObject({ seconds: 30 });
+  PubSubService.publish("resetModelData");
+  expect(armingService.getCountdown()).toBeUndefined();
+});
 
 test.each([13, 116])("a failed disarming is told, and never offers to arm: %i", async (refuse) => {
   home().arm(1, true);

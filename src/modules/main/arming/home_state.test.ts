@@ -28,6 +28,13 @@ const cases: Case[] = [
   ["by night", night, "night", "nightStatus", "disarm"],
   ["away", away, "away", "awayStatus", "disarm"],
   ["in a mode that the app doesn't know", { ArmType: 0, Partition: 7 }, "away", "armed", "disarm"],
+  [
+    "by day, after an away arm that was delayed",
+    { ...day, ArmDelayedState: 1 },
+    "day",
+    "dayStatus",
+    "disarm",
+  ],
   ["armed in another way", { ArmType: 1, Partition: 1 }, "day", "dayStatus", "disarm"],
   ["leaving after this app's arming", leaving, "arming", "arming", "", { isCounting: true }],
   ["leaving after another arming", leaving, "arming", "arming", "disarm"],
@@ -80,7 +87,7 @@ const cases: Case[] = [
   ["hub lost, leaving", { ...leaving, ...hubLost }, "offline", "arming", "disarm"],
   [
     "hub lost, armed repeater",
-    { ...disarmed, ...hubLost },
+    { ...disarmed, ...hubLost, ArmDelayedState: 1 },
     "away",
     "lost",
     "disarm",

@@ -169,6 +169,15 @@ test("a dimmer that knows the switch's commands is sent its new state", async ()
   expect(isAwaited(dimmer)).toBe(false);
 });
 
+test.each([
+  [0, 0],
+  [1, 255],
+])("heating in mode %i that is only switched is sent %i", async (mode, value) => {
+  const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
+  await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
+  expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
+});
+
 test("a device that turns out to be a lock is told as one", async () => {
   const unknown = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   const device = await ask(unknown, onOff, false);

@@ -115,13 +115,20 @@ describe("temperatures", () => {
   });
 
   test.each([
-    ["205", "21°C"],
-    ["800", "80°C"],
-    ["850", "--"],
-    ["", ""],
-  ])("a measured %j shows as %j", (SENSOR_MULTILEVEL_SensorValue, text) => {
-    const device = thermostat({ SENSOR_MULTILEVEL_SensorValue, SENSOR_MULTILEVEL_Precision: "1" });
-    expect(new ThermostatControl(device).sensorText).toBe(text);
+    ["205", "0", "21°C", "69°F"],
+    ["700", "1", "21°C", "70°F"],
+    ["800", "0", "80°C", "176°F"],
+    ["850", "0", "--", "--"],
+    ["", "", "", ""],
+  ])("a measured %j in scale %j shows as %j or %j", (value, scale, celsius, fahrenheit) => {
+    const device = thermostat({
+      SENSOR_MULTILEVEL_SensorValue: value,
+      SENSOR_MULTILEVEL_Precision: "1",
+      SENSOR_MULTILEVEL_Scale: scale,
+    });
+    expect(new ThermostatControl(device).sensorText).toBe(celsius);
+    useScale(1);
+    expect(new ThermostatControl(device).sensorText).toBe(fahrenheit);
   });
 
   test.each([

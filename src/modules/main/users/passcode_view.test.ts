@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+import PasscodeView from "./passcode_view";
+
+const house = useSimulatedHouse();
+let told = 0;
+let page: PasscodeView;
+
+PubSubService.subscribe("openPopup", ({ popupName }) => {
+  if (popupName === "message") told += 1;
+});
+const codes = () => house.simulator.sent("SetQb7AccessCode").map(({ accessCode }) => accessCode);
+const held = () => userManager.getUser(2)?.accessCode;
+
+async function save(code?: string) {
+  const input = page.find<HTMLInputElement>("#accessCode");
+  if (input && code !== undefined) {
+    input.value = code;
+    input.dispatchEvent(new Event("input", { bubbles: true }));
+  }
+  page.find("form")?.dispatchEvent(new Event("submit", { bubbles: true, cancelable: true }));
+  await vi.advanceTimersByTimeAsync(1000);
+}
+
+beforeEach(() => {
+  panelConfigurationsService.setAccessCodeLength("0000");
+  const user = { id: 2, accessCode: "1234" } as UserRecord;
+  userManager.reset([user]);
+  page = new PasscodeView({ params: {}, user }).render();
+  page.onShow();
+  document.body.append(page.el);
+  told = 0;
+});
+afterEach(() => {
+  page.remove();
+  userManager.reset([]);
+});
+
+test.each(["", "471", "47110", "47a1"])("the code %j never reaches the hub", async (code) => {
+  await save(code);
+  expect([told, codes(), held()]).toEqual([1, [], "1234"]);
+});
+
+test("a code counts once the server has taken it, and is gone when it is switched off", async () => {
+  house.simulator.faults.add({ refuse: 1 }, { on: "SetQb7AccessCode" });
+  await save("4711");
+  expect(held()).toBe("1234");
+  await save("4711");
+  expect(held()).toBe("4711");
+  page.find<HTMLInputElement>("[role=switch]")?.click();
+  await save();
+  expect([codes(), held()]).toEqual([["4711", "4711", ""], ""]);
+});
