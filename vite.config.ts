@@ -29,5 +29,6 @@ export default defineConfig({
     expect: { poll: { timeout: 20_000 } },
     restoreMocks: true,
     silent: "passed-only",
+    slowTestThreshold: 10_000,
   },
 });

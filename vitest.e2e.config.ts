@@ -18,5 +18,6 @@ export default defineConfig({
     maxWorkers: 8,
     isolate: false,
     silent: "passed-only",
+    slowTestThreshold: 60_000,
   },
 });
