@@ -17,6 +17,8 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   const { page, simulator, errors } = await openList();
   await tap(page, "Add user");
   await follow(page, "New User");
+  // The form takes the cursor to its first field once it has slid in.
+  await page.locator("[name=name]:focus").waitFor();
   await fill(page, "Name", "Kim Demo");
   await fill(page, "Email", "Kim@example.com");
   await fill(page, "Password", "Kim12345");
