@@ -4,12 +4,17 @@ import { licencePage } from "./scripts/licences.ts";
 import { offlineCache } from "./scripts/offline_cache.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
+const inLib = (file: string) => new URL(`./src/lib/${file}`, import.meta.url).pathname;
+
 export default defineConfig({
   plugins: [simulatorPlugin(), preloadFirstScreen(), licencePage(), offlineCache()],
   resolve: {
     tsconfigPaths: true,
-    // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
-    alias: { jquery: new URL("./src/lib/no_jquery.ts", import.meta.url).pathname },
+    alias: [
+      // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
+      { find: "jquery", replacement: inLib("no_jquery.ts") },
+      { find: /^underscore$/, replacement: inLib("few_underscore.js") },
+    ],
   },
   build: {
     // The oldest WebView and iPhones that the README names.

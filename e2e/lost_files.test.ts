@@ -64,6 +64,30 @@ test("a browser that is too old is told at the start", async () => {
   await button(page, "Retry").waitFor();
 });
 
+test("the login stands without the texts behind it, and waits for them", async () => {
+  const { page, simulator, errors } = await openApp({ address: "#about" });
+  await page.getByRole("link", { name: "Licenses" }).waitFor();
+  const find = await lose(page, "translations");
+  await page.evaluate(() => {
+    location.hash = "#login";
+  });
+  await page.reload();
+  await button(page, "Log in").tap();
+  await page.getByRole("alert").getByText("Password is missing").waitFor();
+  await button(page, "Forgot Password").tap();
+  await page.getByText("Enter your email address and tap Forgot Password again.").waitFor();
+  await button(page, "OK").tap();
+  await logIn(page);
+  await page.getByRole("alertdialog", { name: "No connection" }).waitFor();
+  await button(page, "OK").tap();
+  expect(simulator.requests).toEqual([]);
+
+  await find();
+  await button(page, "Log in").tap();
+  await title(page).getByText("Home").waitFor();
+  expect(errors).toEqual([]);
+});
+
 test.each(["house", "application_dashboard"])(
   "a login goes on when %s comes after all",
   async (name) => {

@@ -5,8 +5,8 @@ import type { Plugin } from "vite";
 
 const worker = new URL("../src/service_worker.js", import.meta.url);
 
-/** The texts of a language, which load with it. */
-const table = /nls\/([\w-]+)\/translations\.ts$/;
+/** The texts of a language, which load with it; English is always there. */
+const table = /nls\/(?!root)([\w-]+)\/translations\.ts$/;
 
 /** Writes the service worker, with the list of the files that make up this build. */
 export function offlineCache(): Plugin {

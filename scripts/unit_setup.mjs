@@ -3,6 +3,10 @@ import { vi } from "vitest";
 // The page loads the settings before the app does anything, and so do the unit tests.
 if (globalThis.window) await import("../public/app/properties.js");
 
+// The screens' texts are there before any screen but the login's.
+const { loadAllTexts } = await import("../src/i18n/manager.ts");
+await loadAllTexts();
+
 // A test that needs a server brings its own.
 globalThis.fetch = async () => new Response(undefined, { status: 503 });
 

@@ -1,7 +1,8 @@
 import { listenToPage, openPage, settleScreen } from "./app";
 import { blockingPopups } from "./blocking_popups";
 import { guardTaps } from "./common/tap_guard";
-import { loadTexts } from "./i18n/manager";
+import { loadAllTexts, loadTexts } from "./i18n/manager";
+import { prefetchHome } from "./modules/main/prefetch";
 import { loadOutsideScripts } from "./outside_scripts";
 import { hideSplashScreen } from "./platform/screen";
 import { startPlatform } from "./platform/start";
@@ -25,13 +26,21 @@ async function start(): Promise<void> {
   // Older browsers than the README names have no such thing, and most screens need it.
   if (!("toSorted" in Array.prototype)) throw new Error("This browser is too old");
   await startPlatform();
-  await Promise.all([loadTexts(), dataModel.start()]);
+  await Promise.all([loadTexts(), takeUpSession()]);
 
   startServices();
   startRouters();
   void settleScreen();
   loadOutsideScripts();
   void appCache.start();
+}
+
+/** Whoever is still logged in goes straight home. */
+async function takeUpSession(): Promise<void> {
+  await dataModel.start();
+  if (!dataModel.session.get("logged")) return;
+  prefetchHome();
+  await loadAllTexts();
 }
 
 // Not awaited: files that load while the app starts may need this one.

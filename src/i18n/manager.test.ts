@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { chooseLocale } from "./locale";
 import { findText, getApplicationLocale, getText, loadTexts, texts, translations } from "./manager";
 import { overlay } from "./overlay";
@@ -81,4 +81,18 @@ test("the stored choice comes before the phone's language, and English stands in
   await loadTexts();
   expect(getApplicationLocale()).toBe("en-US");
   expect(getText("loading")).toBe("Loading");
+});
+
+test("the login's texts are there at once, all others in the same language once they have loaded", async () => {
+  vi.resetModules();
+  localStorage.setItem("app-locale", "da");
+  const fresh = await import("./manager");
+  expect(fresh.getText("loginPassword")).toBe("Password");
+  await fresh.loadTexts();
+  expect(fresh.getText("loginPassword")).toBe("Adgangskode");
+  expect(fresh.hasAllTexts()).toBe(false);
+  await fresh.loadAllTexts();
+  expect(fresh.hasAllTexts()).toBe(true);
+  expect(fresh.getText("loginPassword")).toBe("Adgangskode");
+  expect(fresh.getText(["errors", "UnkownError"], { errorId: 1 })).toContain("ukendt fejl (1)");
 });

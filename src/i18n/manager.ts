@@ -1,6 +1,6 @@
 import { reportError } from "@/base/report_error";
 import { chooseLocale } from "./locale";
-import { translations as english } from "./nls/root/translations";
+import { firstTexts } from "./nls/root/first";
 import { type Entry, overlay, type Section } from "./overlay";
 import type { TextKey, TextPath, Texts, Values, ValuesFor } from "./text_types";
 
@@ -9,22 +9,41 @@ const localeTables = import.meta.glob<{ translations: Section }>([
   "!./nls/root/translations.ts",
 ]);
 
-/** The whole table in the user's language. Read it when a text is needed, not on import. */
-export let texts: Texts = english;
+let english: Section = firstTexts;
+let translated: Section = {};
 
+/**
+ * The whole table in the user's language. Read it when a text is needed, not on import. Until the
+ * first request is sent or a screen follows the login's, only the first texts are there.
+ */
+export let texts = firstTexts as unknown as Texts;
 let locale = "en-US";
 
-/** Loads the texts of the chosen language, else of the phone's. English is here already. */
+function layTexts(): void {
+  texts = overlay(english, translated) as Texts;
+}
+
+/** Loads the texts of the chosen language, else of the phone's. The first English ones are here. */
 export async function loadTexts(): Promise<void> {
   locale = chooseLocale(localStorage.getItem("app-locale") || navigator.language);
   try {
     const table = await localeTables[`./nls/${locale}/translations.ts`]?.();
     if (!table) return;
-    texts = overlay(english, table.translations) as Texts;
+    translated = table.translations;
+    layTexts();
     document.documentElement.lang = locale;
   } catch (error) {
     reportError(error);
   }
+}
+
+export const hasAllTexts = (): boolean => english !== firstTexts;
+
+/** Loads the English texts that the login can do without. */
+export async function loadAllTexts(): Promise<void> {
+  if (hasAllTexts()) return;
+  english = (await import("./nls/root/translations")).translations;
+  layTexts();
 }
 
 /** The culture name of the user's language. */

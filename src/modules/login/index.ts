@@ -1,4 +1,5 @@
 import type { Region } from "@/base/region";
+import { loadAllTexts } from "@/i18n/manager";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
 import { ftrManager } from "@/services/registration/ftr_manager";
@@ -26,7 +27,7 @@ export function createLoginRouter(root: Region): ScreenRouter {
         return;
       }
       if (entrances.includes(name)) clearNativeStorage();
-      const { default: Screen } = await load();
+      const [{ default: Screen }] = await Promise.all([load(), name !== "login" && loadAllTexts()]);
       if (!ended.aborted) root.showInstance(Screen, {}, { key: name });
     });
   }

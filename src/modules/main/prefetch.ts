@@ -1,11 +1,17 @@
+import { loadAllTexts } from "@/i18n/manager";
+
 let isFetched = false;
 
-/** Fetches the home screen's code, so that it is there when the login is accepted. */
+/** Fetches the home screen's code and texts, so that they are there when the login is accepted. */
 export function prefetchHome(): void {
   if (isFetched) return;
   isFetched = true;
-  for (const code of [import("./house"), import("./arming/application_dashboard")]) {
-    // The home screen asks again, and tells if it fails.
-    code.catch(() => {});
+  for (const part of [
+    loadAllTexts(),
+    import("./house"),
+    import("./arming/application_dashboard"),
+  ]) {
+    // Whoever needs them asks again, and tells if it fails.
+    part.catch(() => {});
   }
 }

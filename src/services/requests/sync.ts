@@ -1,3 +1,4 @@
+import { hasAllTexts, loadAllTexts } from "@/i18n/manager";
 import { getDevice } from "@/platform/device";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { sessionNumber } from "@/services/session/session_number";
@@ -99,6 +100,8 @@ async function send(
   let answer: { status: number; statusText: string; responseText: string } | undefined;
   try {
     if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
+    // Whatever the answer is, there must be words for it.
+    if (!hasAllTexts()) await loadAllTexts();
     const response = await fetch(url, {
       method: "POST",
       headers: headers(),

@@ -140,11 +140,6 @@ export const popupSections = {
     message: "Remove existing users in order to add a new user. ",
     button: "OK",
   },
-  popupDesktopApplicationUpdate: {
-    title: "Attention",
-    message: "Your version is out of date and might not work properly. Relaunch the app to update.",
-    button: "OK",
-  },
   popupChangeServicePackage: {
     title: "Service level update",
     message: "Your service level was changed. The app will restart.",
@@ -173,12 +168,6 @@ export const popupSections = {
     buttonOk: "OK",
     buttonCancel: "Cancel",
   },
-  PasswordReset: {
-    title: "Reset Password",
-    message: "We will send a link to: {{userName}}. Open the link and follow the instructions.",
-    buttonOk: "OK",
-    buttonCancel: "Cancel",
-  },
   popupPincodeReset: {
     title: "PIN CODE",
     message: "Your PIN has been reset to the default PIN. It is recommended to change it.",
@@ -186,11 +175,6 @@ export const popupSections = {
   popupPincodeResetAndLoggedOut: {
     title: "PIN CODE",
     message: "You will be logged out in order to reset your PIN.",
-  },
-  popupDeviceReadyFailed: {
-    title: "Application Loading Error",
-    message:
-      "{{appName}} is experiencing a problem loading. Please press Retry. If the problem persists contact your Service Provider ({{error}}).",
   },
   AddNewUser: {
     title: "Too Many Master Users",
@@ -207,46 +191,5 @@ export const popupSections = {
     message:
       "The password you selected was used in the past. Please try again using a fresh password",
     cancel: "Close",
-  },
-  ForgotPassword: {
-    title: "Forgot Password",
-    message: "Enter your email address and tap Forgot Password again.",
-    cancel: "Close",
-  },
-  getEmail: {
-    title: "Reset Password ",
-    message: "A message with a reset password link has been sent to your email address",
-    cancel: "Close",
-  },
-  sendEmailFailed: {
-    title: "Reset Password",
-    message:
-      "Error sending password email. Try again in a few minutes.<br> If the problem continues, contact your service provider.",
-    cancel: "Close",
-  },
-  popupAppcacheApplicationUpdate: {
-    title: "App Update",
-    message: "A new version of the app is available. Update now?",
-    buttonCancel: "Cancel",
-    buttonOk: "OK",
-  },
-  popupStoreApplicationUpdate: {
-    title: "Attention",
-    message:
-      "Your version is out of date and might not work properly. Please update to the current version.",
-    buttonCancel: "Close",
-    buttonOk: "Update",
-  },
-  appCache: {
-    detectedUpdatePopup: {
-      title: "Downloading updated version",
-      content:
-        "A new app version is being downloaded. Keep your app and phone open to enable the process to finish successfully.",
-      showProgressButton: "Show progress",
-      okButton: "Ok",
-    },
-    status: {
-      DOWNLOADING: "Downloading software version...",
-    },
   },
 } as const;

@@ -1,5 +1,4 @@
 import { alarms } from "./alarms";
-import { apn } from "./apn";
 import { credentials } from "./credentials";
 import { dashboardTutorial } from "./dashboard_tutorial";
 import { datepicker } from "./datepicker";
@@ -10,7 +9,7 @@ import { errors } from "./errors";
 import { eulaAndPrivacy } from "./eula_and_privacy";
 import { ExcludeNetworkError } from "./exclude_network_error";
 import { fastResponse } from "./fast_response";
-import { ftr } from "./ftr";
+import { firstTexts } from "./first";
 import { generalToastMessages } from "./general_toast_messages";
 import { installationTool } from "./installation_tool";
 import { ipCameraErrors } from "./ip_camera_errors";
@@ -33,10 +32,10 @@ import { zwaves } from "./zwaves";
 
 /** The English table. Every key is here; other languages are laid over it. */
 export const translations = {
+  ...firstTexts,
   ...topLevel,
   ...popupSections,
   alarms,
-  apn,
   credentials,
   dashboardTutorial,
   datepicker,
@@ -47,7 +46,6 @@ export const translations = {
   eulaAndPrivacy,
   ExcludeNetworkError,
   fastResponse,
-  ftr,
   generalToastMessages,
   installationTool,
   ipCameraErrors,

@@ -1,5 +1,4 @@
 export const deviceTypes = {
-  ControlPanel: "Hub",
   PirMotionDetector: "Motion Detector",
   MagneticContact: "Door/Window Sensor",
   KeyFob: "Remote Control",

@@ -1,5 +1,4 @@
 export const hubStatus = {
-  loading: "Loading",
   panelOffline: "Hub is offline",
   panelOfflineNew: "Can't connect to your hub",
   panelOfflineText: "Check the hub and its connections or contact support.",
@@ -22,7 +21,6 @@ export const hubStatus = {
   awayButton: "Arm Away",
   standbyButton: "Disarm",
   office: "Office",
-  offline: "Offline",
   low: "Low",
   call: "Call",
   dismiss: "Dismiss",
@@ -36,8 +34,6 @@ export const hubStatus = {
   infoCenterMainHub: "MAIN HUB",
   callButtonErrorPermissions:
     "To make a call, allow call access permission in the phone application settings",
-  cameraErrorPermissions:
-    "To access the camera, allow camera access permission in the phone application settings",
   recordAudioErrorPermissions:
     "To access the microphone, allow microphone access permission in the phone application settings",
   toastUseMobile: "Use the mobile for this feature",
@@ -48,8 +44,6 @@ export const hubStatus = {
   armingWarningMessageEnd: "Do you want to arm anyway?",
   PopupLogoutTitle: "Logout",
   PopupLogoutMsg: "You will be logged out.",
-  PopupOfflineTitle: "No Data Connectivity",
-  PopupOfflineMsg: "Internet access unavailable. Try again later.",
   PopupPanelOfflineTitle: "Your Hub is unavailable",
   PopupPanelOfflineMsg: "Access to your Hub has been disrupted due to network or power outage.",
 } as const;

@@ -1,5 +1,3 @@
-import { account } from "./account";
-import { buttons } from "./buttons";
 import { calendar } from "./calendar";
 import { climate } from "./climate";
 import { controls } from "./controls";
@@ -8,7 +6,6 @@ import { faults } from "./faults";
 import { history } from "./history";
 import { hubStatus } from "./hub_status";
 import { navigation } from "./navigation";
-import { pin } from "./pin";
 import { places } from "./places";
 import { ruleWords } from "./rules";
 import { servicePlan } from "./service_plan";
@@ -17,8 +14,6 @@ import { video } from "./video";
 
 /** The texts that are addressed by a single key. */
 export const topLevel = {
-  ...account,
-  ...buttons,
   ...calendar,
   ...climate,
   ...controls,
@@ -27,7 +22,6 @@ export const topLevel = {
   ...history,
   ...hubStatus,
   ...navigation,
-  ...pin,
   ...places,
   ...ruleWords,
   ...servicePlan,

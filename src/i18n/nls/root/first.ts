@@ -1,0 +1,21 @@
+import { apn } from "./apn";
+import { ftr } from "./ftr";
+import { shellPopups } from "./shell_popups";
+import { account } from "./top_level/account";
+import { buttons } from "./top_level/buttons";
+import { pin } from "./top_level/pin";
+import { shell } from "./top_level/shell";
+
+/**
+ * The English texts that the app may show before a server has answered: those of the login, of the
+ * PIN lock and of whatever can come up at the start. The rest loads after them.
+ */
+export const firstTexts = {
+  ...account,
+  ...buttons,
+  ...pin,
+  ...shell,
+  ...shellPopups,
+  apn,
+  ftr,
+};
