@@ -32,3 +32,19 @@ test("what is open is ticked once a poll tells that it was open and no longer is
   expect(rows()).toEqual([["Kitchen window", null, "Status OK"], ...others]);
   popup.remove();
 });
+
+test("a door that can't be heard isn't shown as closed before it is back", async () => {
+  const home = house.simulator.house();
+  await house.takeDevices();
+  const popup = new ArmingPopup({ modelParams: { connection: ["Kitchen window"] } }).render();
+  const icons = () =>
+    Array.from(popup.el.querySelectorAll<SVGElement>("li svg"), ({ dataset }) => dataset.icon);
+  expect(icons()).toEqual(["icon-ic_lost_connection"]);
+  home.change("Kitchen window", { hasSupervisionFault: true });
+  await house.takeDevices();
+  expect(icons()).toEqual(["icon-ic_lost_connection"]);
+  home.change("Kitchen window", { hasSupervisionFault: false });
+  await house.takeDevices();
+  expect(icons()).toEqual([expect.stringContaining("lock"), "check"]);
+  popup.remove();
+});

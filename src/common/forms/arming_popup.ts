@@ -38,21 +38,25 @@ export default class ArmingPopup extends DialogPopup {
         names.length
           ? html`<p>${fault}:</p>
               <ul class="faults" role="list" aria-live="polite">
-                ${names.map((name) => html`<li aria-atomic="true">${this.#row(name, names === opened)}</li>`)}
+                ${names.map((name) => html`<li aria-atomic="true">${this.#row(name, { isOpened: names === opened, isLost: names === connection })}</li>`)}
               </ul>`
           : nothing,
       )}`;
   }
 
   /** The hub names devices, and nothing else: of several with one name it could be any. */
-  #row(name: string, isOpened: boolean): Content {
+  #row(name: string, told: { isOpened: boolean; isLost: boolean }): Content {
     const [device, another] = devicesManager.where({ Name: name });
     if (!device || another) return name;
     const isFaulty = device.hasOpen() || device.hasTampered() || device.hasSupervisionFault();
     if (isFaulty) this.#known.add(name);
     const isKnown = this.#known.has(name);
-    const isOpen = isKnown ? device.hasOpen() : isOpened;
-    const { icon: picture } = deviceFace({ ...device.attributes, isOpen });
+    const isOpen = isKnown ? device.hasOpen() : told.isOpened;
+    // What can't be heard may be open by now.
+    const isLost = !isOpen && (isKnown ? device.hasSupervisionFault() : told.isLost);
+    const picture = isLost
+      ? icon("icon-ic_lost_connection")
+      : deviceFace({ ...device.attributes, isOpen }).icon;
     const isRight = isKnown && !isFaulty;
     return html`${picture ?? nothing}<span>${name}</span>${
       isRight ? icon("check", texts.devicesSection.statusOk) : nothing
