@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { createShortcut, inOrder } from "@/services/favorites/shortcut";
 import { shortcuts } from "@/services/favorites/shortcuts";
@@ -10,6 +11,8 @@ import Favorites from "./favorites";
 const house = useSimulatedHouse();
 beforeEach(() => {
   vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
+  vi.spyOn(devicesManager, "isKnown").mockReturnValue(true);
+  vi.spyOn(shortcuts, "isKnown").mockReturnValue(true);
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
 });
 
@@ -28,11 +31,17 @@ test.each<[name: string, fields: Partial<DeviceRecord>, look: string, word: stri
   house.simulator.house().change(name, fields);
   await house.takeDevices();
   const shortcut = createShortcut(findHeld(name));
-  vi.spyOn(shortcuts, "isKnown").mockReturnValue(true);
   vi.spyOn(shortcuts, "getAll").mockReturnValue(inOrder(shortcut ? [shortcut] : []));
   const screen = new Favorites({}).render();
   const disc = screen.find("button");
   expect(disc?.className.replace("favorite-disc", "").trim()).toBe(look);
   expect(disc?.getAttribute("aria-description")).toBe(word);
+  screen.remove();
+});
+
+test("a place that waits for its device doesn't look free", () => {
+  vi.spyOn(devicesManager, "isKnown").mockReturnValue(false);
+  const screen = new Favorites({}).render();
+  expect(screen.find(".is-free")).toBeNull();
   screen.remove();
 });

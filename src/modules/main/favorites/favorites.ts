@@ -31,7 +31,8 @@ export default class Favorites extends View<ScreenOptions> {
   }
 
   override template(): Markup {
-    if (!shortcuts.isKnown()) return waiting();
+    // Before the devices have come, theirs would look like free places.
+    if (!shortcuts.isKnown() || !devicesManager.isKnown()) return waiting();
     const shown = shortcuts.getAll().filter((each) => findRule(each) ?? findDevice(each));
     const free = Array.from({ length: Math.max(0, places - shown.length) }, (_, index) => index);
     return html`<ul class="favorites" role="list" aria-label=${texts.favorites}>

@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
-import { emptyList, recordList, sectionHeader } from "@/common/templates";
+import { emptyList, recordList, sectionHeader, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
@@ -39,6 +39,7 @@ export default class CameraList extends View<ScreenOptions> {
   }
 
   override template(): Markup {
+    if (!devicesManager.isKnown()) return waiting();
     const groups = listCameraGroups();
     if (!groups.length) return emptyList({ icon: "video", title: texts.noCameras });
     return html`${groups.map(

@@ -1,0 +1,13 @@
+import { expect, test } from "vitest";
+import { devicesManager } from "@/services/devices/devices_manager";
+import CameraList from "./video";
+
+test("nobody is told that there are no cameras before the devices are known", () => {
+  const screen = new CameraList({}).render();
+  const text = () => screen.el.textContent?.trim();
+  expect(text()).not.toContain("camera");
+  devicesManager.updateData([], [], { overwrite: true });
+  screen.render();
+  expect(text()).toMatch(/camera/i);
+  screen.remove();
+});
