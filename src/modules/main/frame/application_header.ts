@@ -100,7 +100,7 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
       </button>`;
     }
     if (state.headerSettingsBtn) {
-      const onTap = () => openDeviceSettings(state.settingsDeviceId);
+      const onTap = () => void openDeviceSettings(state.settingsDeviceId);
       return iconButton("settings", getText("settingsTitle"), { onTap });
     }
     if (state.galleryBtn) {

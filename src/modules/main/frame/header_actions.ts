@@ -1,6 +1,8 @@
+import { askIn } from "@/lib/messages";
 import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
 import { provisionAccountService } from "@/services/cameras/provision_account_service";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Id } from "@/wire/reply";
@@ -35,12 +37,14 @@ export async function sendClip(): Promise<void> {
 }
 
 /** Only infrared extenders have settings of this kind. */
-export function openDeviceSettings(id: Id | undefined): void {
+export async function openDeviceSettings(id: Id | undefined): Promise<void> {
   const device = devicesManager.getDeviceByPkId(id);
   if (device?.get("subType") === undefined) return;
-  if (isManufacturerSpecificDevices(device, infraredExtenders)) {
-    location.hash = `#zwave_ir_zxt120/settings/${id}`;
-  }
+  if (!isManufacturerSpecificDevices(device, infraredExtenders)) return;
+  // What was set on the device's screen may not be applied yet.
+  const isEdited = appState.get("navigation:block")?.isNeeded?.();
+  if (isEdited && !(await askIn("exitConfiguration"))) return;
+  location.hash = `#zwave_ir_zxt120/settings/${id}`;
 }
 
 export function openInfoCenter(): void {

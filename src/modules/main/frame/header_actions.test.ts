@@ -1,0 +1,22 @@
+import { beforeEach, expect, test } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { appState } from "@/services/navigation/app_state";
+import { openDeviceSettings } from "./header_actions";
+
+const house = useSimulatedHouse();
+const asked: string[] = [];
+PubSubService.subscribe("openPopup", ({ popupName }) => asked.push(popupName));
+beforeEach(() => void asked.splice(0));
+
+test.each([
+  [true, "#zwaves", ["exitConfiguration"]],
+  [false, "#zwave_ir_zxt120/settings/", []],
+])("settings are opened from a screen with edits: %s", async (isEdited, address, questions) => {
+  await house.takeDevices();
+  location.hash = "#zwaves";
+  appState.blockNavigation({ key: "heating", isNeeded: () => isEdited });
+  void openDeviceSettings(findHeld("A/C IR Thermostat").id);
+  expect([location.hash.replace(/\d+$/, ""), asked]).toEqual([address, questions]);
+  appState.removeNavigationBlock("heating");
+});
