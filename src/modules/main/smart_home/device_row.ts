@@ -53,7 +53,8 @@ export function outletRow(device: Device, redraw: () => void): Content {
 function picture(device: Device): Content {
   const { icon: kind } = deviceFace(device);
   if (device.isMultiChannelEndpoint()) {
-    return html`<span class=${device.isDeviceOn() ? "endpoint is-on" : "endpoint"}>${icon("endpoint")}${kind}</span>`;
+    const isOn = isConnected(device) && device.isDeviceOn();
+    return html`<span class=${isOn ? "endpoint is-on" : "endpoint"}>${icon("endpoint")}${kind}</span>`;
   }
   return device.get("glassBreakBrokenState") ? html`<span class="red_icon">${kind}</span>` : kind;
 }
