@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  getAttributeValue,
   isFeatureSupported,
   isManufacturerSpecificDevices,
   readAdditionalData,
@@ -41,4 +42,9 @@ test("an infrared extender has a fan only when it was set up by code", () => {
 
 test.each([null, "", "not JSON", "null"])("notes of %j are none", (additionalData) => {
   expect(readAdditionalData({ additionalData })).toEqual({});
+});
+
+test("an empty entry hides no other value of a device", () => {
+  const attributes = [null as never, { name: "BASIC_Value", value: "255" }];
+  expect(getAttributeValue({ attributes }, "BASIC_Value")).toBe("255");
 });

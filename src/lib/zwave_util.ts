@@ -17,7 +17,7 @@ export function fieldsOf(device: DeviceLike): Partial<DeviceRecord> {
 }
 
 function findEntry(device: DeviceLike, name: string): DeviceAttribute | undefined {
-  return fieldsOf(device).attributes?.find((entry) => entry.name === name);
+  return fieldsOf(device).attributes?.find((entry) => entry?.name === name);
 }
 
 /** As text, also where the server sent a flag or a number. */

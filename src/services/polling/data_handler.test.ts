@@ -150,6 +150,12 @@ test("a full reply empties the registry with an empty list, and not by leaving t
   }
 });
 
+test("an empty entry costs only itself", () => {
+  receive({ hasUpdate: true, stateDevices: [null as never, device(1)], rules: [null as never] });
+  expect(heard).toContainEqual(["devices.updateData", [device(1)], [], { overwrite: true }]);
+  expect(heard).toContainEqual(["rules.updateRules", [], expect.anything()]);
+});
+
 test("a receiver that fails is reported and the others get theirs", () => {
   const failure = new Error("broken");
   const fail = () => {

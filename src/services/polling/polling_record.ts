@@ -55,6 +55,10 @@ export interface PollingResult extends PollingReply {
   userPackageOffering: PackageNotice[];
 }
 
+/** An empty entry of a list costs only itself. */
+const entriesOf = <Entry>(list: readonly Entry[] | null | undefined): Entry[] =>
+  (list ?? []).filter(Boolean);
+
 /** What the polls have brought, section by section. */
 export class PollingRecord extends Vent {
   readonly pollingModel = new Model<PollingResult>();
@@ -62,7 +66,7 @@ export class PollingRecord extends Vent {
   /** The logged-in user's own record, when the last reply brought it. */
   getCurrentUser(): UserRecord | undefined {
     const name = dataModel.session.get("username");
-    return this.getUpdatedUsers().find((user) => sameText(user?.email, name));
+    return this.getUpdatedUsers().find(({ email }) => sameText(email, name));
   }
 
   protected updatePackageOffering(): void {
@@ -135,15 +139,15 @@ export class PollingRecord extends Vent {
   getPanelConfigurations = () => this.pollingModel.get("panelConfigurations");
   getPanelCapability = () => this.pollingModel.get("panelCapabilities");
   getPanelService = () => this.pollingModel.get("currentPanelServicePackage");
-  getUpdatedDevices = () => this.pollingModel.get("stateDevices") ?? [];
+  getUpdatedDevices = () => entriesOf(this.pollingModel.get("stateDevices"));
   /** An empty list says that there are none, a missing one (or null in its place) says nothing. */
   isDeviceListThere = () => Array.isArray(this.pollingModel.get("stateDevices"));
-  getDeletedDevices = () => this.pollingModel.get("deletedDevices") ?? [];
-  getUpdatedUsers = () => this.pollingModel.get("users") ?? [];
-  getDeletedUsers = () => this.pollingModel.get("deletedUsers") ?? [];
-  getUpdatedRules = () => this.pollingModel.get("rules") ?? [];
+  getDeletedDevices = () => entriesOf(this.pollingModel.get("deletedDevices"));
+  getUpdatedUsers = () => entriesOf(this.pollingModel.get("users"));
+  getDeletedUsers = () => entriesOf(this.pollingModel.get("deletedUsers"));
+  getUpdatedRules = () => entriesOf(this.pollingModel.get("rules"));
   isRuleListThere = () => Array.isArray(this.pollingModel.get("rules"));
-  getDeletedRules = () => this.pollingModel.get("deletedRules") ?? [];
+  getDeletedRules = () => entriesOf(this.pollingModel.get("deletedRules"));
   getEmergencyContactList = () => this.pollingModel.get("emergencyContactList");
   getPanelServiceModeInfo = () => this.pollingModel.get("panelServiceModeInfo");
   getExternalParties = () => this.pollingModel.get("externalParties");

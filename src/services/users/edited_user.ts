@@ -83,7 +83,7 @@ export const rightsOf = (user: UserFields) => ({
 
 /** What a user is told of, by default as the plan has it for their level. */
 export function getUserNotificationOptions(user: UserFields): NotificationSetting[] {
-  if (user.userNotificationsSettings) return user.userNotificationsSettings;
+  if (user.userNotificationsSettings) return user.userNotificationsSettings.filter(Boolean);
   const text = isMaster(user)
     ? panelServicePackage.getDefaultMasterNotificationSettings()
     : panelServicePackage.getDefaultStandardNotificationSettings();
