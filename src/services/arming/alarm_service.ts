@@ -76,7 +76,8 @@ class AlarmService extends Vent {
     for (const name of ["installationToolDashboard", "dashboardTutorial"] as const) {
       popupManager.closePopup(name);
     }
-    popupManager.putOff();
+    // One that is over ends no more, and nothing else would bring them back.
+    if (this.model !== codes.alarms.none) popupManager.putOff();
     this.closeAlarm();
     location.hash = "#dashboard";
   }

@@ -136,9 +136,13 @@ class PopupManager extends EventBase {
     this.#show(next);
   }
 
-  /** Clears the page of all that is to be read or answered, until it is brought back. */
+  /**
+   * Clears the page of all that is to be read or answered, until it is brought back. What `holdsUp` the
+   * app until then stays.
+   */
   putOff(): void {
-    const isMeant = ({ rank, options }: PopupEntry) => rank !== "other" && !options.container;
+    const isMeant = ({ rank, options }: PopupEntry) =>
+      rank !== "other" && !options.container && !options.holdsUp;
     const shown = this.#stack.filter(isMeant);
     this.#stack = this.#stack.filter((entry) => !isMeant(entry));
     this.#waiting = [...shown, ...this.#waiting];

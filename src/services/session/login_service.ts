@@ -321,7 +321,8 @@ function leadTo(address: string): void {
 
 /** The next attempt waits for the message's button. */
 function showAndWait(title: string, message: string): Promise<void> {
-  return new Promise((resolve) => showMessage({ title, message }, resolve, { preventClose: true }));
+  const options = { preventClose: true, holdsUp: true };
+  return new Promise((resolve) => showMessage({ title, message }, resolve, options));
 }
 
 function unknownError({ apiMethod }: StateReply): string {

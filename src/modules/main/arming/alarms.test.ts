@@ -116,6 +116,20 @@ test("who looks at an alarm reads what else there is when it is over", () => {
   read();
 });
 
+test.each([
+  ["for an alarm that is over", true, false],
+  ["that the app itself waits for", false, true],
+])("a message isn't put off %s", (_why, isOver, holdsUp) => {
+  location.hash = "#settings";
+  const options = { modelParams: { title: "Told" }, holdsUp };
+  const message = popupManager.openPopup("message", undefined, undefined, options);
+  report(intrusion);
+  if (isOver) report({ AlarmState: 0 });
+  popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
+  expect(popup()).toEqual([expect.stringContaining("Told")]);
+  message?.close();
+});
+
 test("the next hub's alarm is told, however alike the last one's", () => {
   location.hash = "#settings";
   report(intrusion);
