@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
+import { visit } from "@/lib/simulated_visit";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -74,6 +75,26 @@ test("a repeater's end of the mode leaves the installer with the hub's, whose en
   expect([location.hash, closed.mock.calls.length]).toEqual(["#dashboard", 1]);
   expect(pollingPolicy.get("interval")).toBe(3000);
   remove();
+});
+
+test.each([
+  ["the hub's answer", "SetPanelInstallationMode", 0],
+  ["the report", "GetInstallationReport", 1],
+])("an installer who has gone on before %s stays there", async (_what, request, asked) => {
+  const home = house.simulator.house();
+  await tool.startInstallationMode();
+  poll();
+  await tool.completeDeviceInstallation(home.device("Siren"), true);
+  await settle();
+  visit("#dashboard");
+  house.simulator.faults.add({ delay: 5000 }, { on: request });
+  void tool.stopInstallationMode(true);
+  await settle();
+  visit("#zwaves");
+  popups = [];
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([location.hash, popups]).toEqual(["#zwaves", []]);
+  expect(house.simulator.sent("GetInstallationReport")).toHaveLength(asked);
 });
 
 test("a hub that is left for another is told to guard the house again", async () => {

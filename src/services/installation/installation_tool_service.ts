@@ -5,6 +5,7 @@ import { getErrorStringByCode } from "@/codes/lookups/responses";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask as askUser } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -196,6 +197,7 @@ class InstallationToolService extends Vent {
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
+    const { isHere } = fromHere();
     const outcome = await post(
       "Panels/SetPanelInstallationMode",
       { ...hubAccountFields(), active },
@@ -214,7 +216,7 @@ class InstallationToolService extends Vent {
     } else {
       pollingPolicy.setNormalMode();
       this.#expect(false);
-      if (showReport) await this.getInstallationReport(true);
+      if (showReport && isHere()) await this.getInstallationReport(true);
       else closePopup("installationToolDashboard");
     }
   }
@@ -286,6 +288,7 @@ class InstallationToolService extends Vent {
 
   /** Fetches the last report, and shows it if it is about the mode that has just ended. */
   async getInstallationReport(show: boolean): Promise<void> {
+    const { isHere } = fromHere();
     const outcome = await post("Panels/GetInstallationReport", hubAccountFields(), {
       spinner: location.hash !== "#settings",
     });
@@ -297,7 +300,12 @@ class InstallationToolService extends Vent {
     if (!devices.length) return;
     this.trigger("installationReportHasDevices");
     const { InstallationStartDate } = this.getPanelInstallationInfo();
-    if (!show || !(new Date(installationEndDate) > new Date(InstallationStartDate ?? 0))) return;
+    if (
+      !show ||
+      !isHere() ||
+      !(new Date(installationEndDate) > new Date(InstallationStartDate ?? 0))
+    )
+      return;
     closePopup("installationToolDashboard");
     this.#replay.start(devices);
   }
