@@ -43,7 +43,7 @@ export function field(options: FieldOptions): TemplateResult {
         name=${name}
         type=${type}
         .value=${options.value === undefined ? noChange : live(options.value)}
-        placeholder=${options.placeholder ?? nothing}
+        placeholder=${options.placeholder ?? (options.fixed ? "–" : nothing)}
         maxlength=${options.maxLength ?? nothing}
         autocomplete=${options.autocomplete ?? "off"}
         autocapitalize=${isSerial ? "characters" : type === "text" ? nothing : "none"}

@@ -67,6 +67,13 @@ test("a serial number is typed in capitals, and no dictionary mends it", () => {
   expect(names.map((name) => input?.getAttribute(name))).toEqual(["characters", "off", "false"]);
 });
 
+test("a fixed field without a value says so, and one to be filled stays empty", () => {
+  const placeholder = (fixed: boolean) =>
+    draw(field({ name: "phone", label: "Phone", value: "", fixed })).querySelector("input")
+      ?.placeholder;
+  expect([placeholder(true), placeholder(false)]).toEqual(["–", ""]);
+});
+
 test("the eye shows the password and hides it again", () => {
   const place = draw(
     passwordField({ name: "password", label: "Password", showLabel: "Show password" }),
