@@ -193,3 +193,14 @@ test("after the first PIN the phone's biometrics are offered, and then open the 
   await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
   expect(isOpen()).toBe(false);
 });
+
+test("who wants no biometrics is asked for none, and no face opens the lock", async () => {
+  phone.setBiometrics("face");
+  storage.set("fingerprint_auth_enabled", "false");
+  phone.calls.length = 0;
+  open("askPincode", { notShowCancel: true });
+  await checkFingerprintAvailable();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(phone.calls.filter(({ call }) => call === "NativeBiometric.verifyIdentity")).toEqual([]);
+  expect(isOpen()).toBe(true);
+});

@@ -66,3 +66,11 @@ test("the lock takes clicks, however long it has stood", () => {
   expect(document.querySelectorAll(".pin-dots .is-filled")).toHaveLength(1);
   expect(idle).toHaveBeenCalledTimes(1);
 });
+
+test("without a PIN to ask for, an idle desktop takes every click", () => {
+  pincodeService.isPincodeMissing = true;
+  sleep(10);
+  click();
+  expect([isLocked(), disarm.mock.calls.length]).toEqual([false, 1]);
+  pincodeService.isPincodeMissing = false;
+});

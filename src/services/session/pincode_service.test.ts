@@ -8,6 +8,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "./data_model";
 import { type ProtectionLevel, pincodeService } from "./pincode_service";
+import { endSession } from "./session_number";
 import { userStorage } from "./storageserver_savedata";
 
 const phone = pretendPhone();
@@ -193,6 +194,32 @@ test("a PIN is kept and sent as its digest only", async () => {
   );
   expect(pincodeService.pincodeHasBeenSet()).toBe(true);
   expect(JSON.stringify(localStorage)).not.toContain("1234");
+});
+
+test("a new PIN that the server refuses leaves the old one", async () => {
+  await pincodeService.setPinCodeFromServer("the old one");
+  await pincodeService.setPincode("1234");
+  const [[, , , whenReplied] = []] = vi.mocked(userStorage.sendPinCode).mock.calls;
+  whenReplied?.(false);
+  expect(pincodeService.storedPincode).toBe("the old one");
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ["that was just set", () => pincodeService.setPincode("1234")],
+  [
+    "that an older version left here",
+    () => {
+      const { username } = session;
+      storage.set("pincode", btoa(JSON.stringify({ pincode: "1234", username })));
+      return pincodeService.setPinCodeFromServer();
+    },
+  ],
+])("a PIN %s never locks the next session", async (_which, set) => {
+  const isSet = set();
+  endSession();
+  await isSet;
+  expect(pincodeService.storedPincode).toBeUndefined();
+  expect(userStorage.sendPinCode).not.toHaveBeenCalled();
 });
 
 test("the default PIN comes back with the default level, or with the phone's own", async () => {

@@ -112,7 +112,10 @@ test.each<Row>([
   [
     "ZolDevices/ModifyDevice",
     "userName",
-    () => manager.setDeviceDataWithPetImmune(findHeld("Living room")),
+    () => {
+      const { attributes } = findHeld("Living room");
+      return manager.setDeviceDataWithPetImmune({ ...attributes, nightPartition: true });
+    },
     () => ({
       panelId: 1001,
       deviceId: key("Living room"),
@@ -123,7 +126,7 @@ test.each<Row>([
         chime: false,
         bypass: 0,
         petImmune: false,
-        partition: 0,
+        partition: 4,
       },
     }),
   ],
