@@ -1,5 +1,5 @@
 import { defineConfig } from "vitest/config";
-import { preloadFirstScreen, startFile } from "./scripts/first_load.ts";
+import { singleCodeTables, stepFiles } from "./scripts/first_load.ts";
 import { licencePage } from "./scripts/licences.ts";
 import { offlineCache } from "./scripts/offline_cache.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
@@ -7,7 +7,7 @@ import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 const inLib = (file: string) => new URL(`./src/lib/${file}`, import.meta.url).pathname;
 
 export default defineConfig({
-  plugins: [simulatorPlugin(), preloadFirstScreen(), licencePage(), offlineCache()],
+  plugins: [simulatorPlugin(), singleCodeTables(), licencePage(), offlineCache()],
   resolve: {
     tsconfigPaths: true,
     alias: [
@@ -20,7 +20,7 @@ export default defineConfig({
     // The oldest WebView and iPhones that the README names.
     target: ["chrome111", "ios16.4"],
     assetsInlineLimit: 0,
-    rolldownOptions: { output: { codeSplitting: { groups: [startFile] } } },
+    rolldownOptions: { output: { codeSplitting: { groups: stepFiles } } },
   },
   test: {
     environment: "happy-dom",

@@ -88,25 +88,22 @@ test("the login stands without the texts behind it, and waits for them", async (
   expect(errors).toEqual([]);
 });
 
-test.each(["house", "application_dashboard"])(
-  "a login goes on when %s comes after all",
-  async (name) => {
-    const { page } = await openApp({ address: "#about" });
-    const find = await lose(page, name);
-    await page.getByRole("link", { name: "Licenses" }).waitFor();
-    await page.evaluate(() => {
-      location.hash = "#login";
-    });
-    await logIn(page);
-    await notice(page).waitFor();
-    await button(page, "Cancel").click();
-    await notice(page).getByText(`${name}-`).waitFor();
-    await find();
-    await button(page, "Retry").click();
-    await title(page).getByText("Home").waitFor();
-    expect(await page.getByRole("alertdialog").count()).toBe(0);
-  },
-);
+test("a login goes on when the house's file comes after all", async () => {
+  const { page } = await openApp({ address: "#about" });
+  const find = await lose(page, "house");
+  await page.getByRole("link", { name: "Licenses" }).waitFor();
+  await page.evaluate(() => {
+    location.hash = "#login";
+  });
+  await logIn(page);
+  await notice(page).waitFor();
+  await button(page, "Cancel").click();
+  await notice(page).getByText("house-").waitFor();
+  await find();
+  await button(page, "Retry").click();
+  await title(page).getByText("Home").waitFor();
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+});
 
 test("an unknown address leads home, or to the login", async () => {
   const visitor = await openApp({ address: "#nowhere/at/all" });

@@ -8,6 +8,9 @@ import { installPackages } from "./install.mjs";
 installPackages();
 const browser = await chromium.launch({ executablePath: ensureChromium() });
 
+const untilLogin = once(() => measureScripts(showLogin));
+const untilHome = once(() => measureScripts(showLogin, logIn));
+
 const measurements = [
   {
     name: "Incremental poll with one changed device, 1000 devices against 50",
@@ -22,15 +25,23 @@ const measurements = [
   },
   {
     name: "Script fetched until the login screen can be used, KB",
-    limit: 120,
-    needs: "src/modules/login/login_screen.ts",
-    measure: () => measureScripts(showLogin),
+    limit: 80,
+    measure: async () => (await untilLogin()).size,
+  },
+  {
+    name: "The same in files",
+    limit: 6,
+    measure: async () => (await untilLogin()).files,
   },
   {
     name: "Script fetched until the home screen can be used, KB",
-    limit: 200,
-    needs: "src/modules/main/arming/application_dashboard.ts",
-    measure: () => measureScripts(showLogin, logIn),
+    limit: 150,
+    measure: async () => (await untilHome()).size,
+  },
+  {
+    name: "The same in files",
+    limit: 8,
+    measure: async () => (await untilHome()).files,
   },
 ];
 
@@ -61,7 +72,15 @@ async function logIn(page) {
   await page.locator("#main-content > *").first().waitFor();
 }
 
-/** The compressed size of all script that the built app has fetched when the steps are done. */
+function once(measure) {
+  let result;
+  return () => {
+    result ??= measure();
+    return result;
+  };
+}
+
+/** All script that the built app has fetched when the steps are done: its compressed size in KB. */
 async function measureScripts(...steps) {
   await build({ logLevel: "error" });
   const { module: simulator } = await runnerImport("./simulator/simulator.ts");
@@ -77,7 +96,8 @@ async function measureScripts(...steps) {
   const bodies = await Promise.all(scripts);
   await page.close();
   await server.close();
-  return bodies.reduce((sum, body) => sum + brotliCompressSync(body).length, 0) / 1000;
+  const size = bodies.reduce((sum, body) => sum + brotliCompressSync(body).length, 0) / 1000;
+  return { size, files: bodies.length };
 }
 
 let isSlow = false;

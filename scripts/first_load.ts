@@ -1,45 +1,58 @@
 import type { Plugin, Rolldown } from "vite";
 
-const start = "/src/main.ts";
-const firstScreen = "/src/modules/login/login_screen.ts";
-
-let needed: Set<string> | undefined;
-
-/** One file for all that the app needs to start, where the bundler would make a dozen. */
-export const startFile: Rolldown.CodeSplittingGroup = {
-  debugName: "start",
-  name: (id, bundle) => {
-    needed ??= collect(bundle);
-    return needed.has(id) ? "start" : null;
-  },
+/** What loads in one step; what an earlier one has brought is in no later one. */
+const steps = {
+  start: ["/src/main.ts", "/src/modules/login/login_screen.ts"],
+  house: ["/src/modules/main/house.ts", "/src/modules/main/arming/application_dashboard.ts"],
 };
 
-function collect(bundle: Rolldown.ChunkingContext): Set<string> {
-  const found = new Set([new URL(`..${start}`, import.meta.url).pathname]);
-  for (const id of found) {
-    for (const imported of bundle.getModuleInfo(id)?.importedIds ?? []) found.add(imported);
+let stepOf: Map<string, string> | undefined;
+
+/** One file for each step, where the bundler would make dozens. */
+export const stepFiles: Rolldown.CodeSplittingGroup[] = Object.keys(steps).map((step, i) => ({
+  debugName: step,
+  priority: 9 - i,
+  name: (id, bundle) => {
+    stepOf ??= collect(bundle);
+    return stepOf.get(id) === step ? step : null;
+  },
+}));
+
+function collect(bundle: Rolldown.ChunkingContext): Map<string, string> {
+  const found = new Map<string, string>();
+  for (const [step, entries] of Object.entries(steps)) {
+    const ids = new Set(entries.map((entry) => new URL(`..${entry}`, import.meta.url).pathname));
+    for (const id of ids) {
+      if (found.has(id)) continue;
+      found.set(id, step);
+      for (const imported of bundle.getModuleInfo(id)?.importedIds ?? []) {
+        if (step !== "start" || !imported.includes("/src/codes/")) ids.add(imported);
+      }
+    }
   }
   return found;
 }
 
-/** Lets the browser fetch the login screen together with the app, not after it. */
-export function preloadFirstScreen(): Plugin {
+/**
+ * Has a file hold only the code tables that it names. To the bundler `const { errors } = codes` may
+ * need them all, where `codes.errors` needs one.
+ */
+export function singleCodeTables(): Plugin {
+  const taken = /^const \{ ([^}]+) \} = codes;$/gm;
+  const takeOne = (entry: string) => {
+    const [table, name = table] = entry.trim().split(": ");
+    return `${name} = codes.${table}`;
+  };
   return {
-    name: "preload-first-screen",
-    transformIndexHtml: {
-      order: "post",
-      handler(html, { bundle = {} }) {
-        const screen = Object.values(bundle).find(
-          (each) => each.type === "chunk" && each.facadeModuleId?.endsWith(firstScreen),
-        );
-        if (screen?.type !== "chunk") return [];
-        return [screen.fileName, ...screen.imports]
-          .filter((file) => !html.includes(file))
-          .map((file) => ({
-            tag: "link",
-            attrs: { rel: "modulepreload", crossorigin: true, href: `/${file}` },
-          }));
-      },
+    name: "single-code-tables",
+    apply: "build",
+    transform(code) {
+      if (!code.includes("} = codes;")) return null;
+      const single = code.replace(taken, (_line, names: string) => {
+        const entries = names.split(",").filter((entry) => entry.trim());
+        return `const ${entries.map(takeOne).join(", ")};`;
+      });
+      return { code: single, map: null };
     },
   };
 }

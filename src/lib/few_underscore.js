@@ -1,81 +1,72 @@
 /**
- * What Backbone and the client take from the library; the rest of it stays out of the build. Of the
- * methods that Backbone takes over for its models and collections only "chain" isn't there.
+ * What Backbone and the client take from the library, each from its own file: its index brings them
+ * all. Of the methods that Backbone takes over for models and collections only "chain" isn't there.
  */
+export { default as clone } from "underscore/modules/clone.js";
 export {
-  all,
-  any,
-  clone,
-  collect,
-  contains,
-  countBy,
-  create,
-  defaults,
-  defer,
-  detect,
-  difference,
-  drop,
-  each,
-  escape,
-  every,
-  extend,
-  filter,
-  find,
-  findIndex,
-  findLastIndex,
-  first,
-  foldl,
-  foldr,
-  forEach,
-  functions,
-  groupBy,
-  has,
-  head,
-  include,
-  includes,
-  indexBy,
-  indexOf,
-  initial,
-  inject,
-  invert,
-  invoke,
-  isArray,
-  isEmpty,
-  isEqual,
-  isFunction,
-  isObject,
-  isRegExp,
-  isString,
-  iteratee,
-  keys,
-  last,
-  lastIndexOf,
-  map,
-  mapObject,
-  matches,
-  max,
-  min,
-  omit,
-  once,
-  pairs,
-  partition,
-  pick,
-  range,
-  reduce,
-  reduceRight,
-  reject,
-  rest,
-  result,
-  sample,
-  select,
-  shuffle,
-  size,
-  some,
-  sortBy,
-  tail,
-  take,
-  toArray,
-  uniqueId,
-  values,
-  without,
-} from "underscore/modules/index.js";
+  default as contains,
+  default as include,
+  default as includes,
+} from "underscore/modules/contains.js";
+export { default as countBy } from "underscore/modules/countBy.js";
+export { default as create } from "underscore/modules/create.js";
+export { default as defaults } from "underscore/modules/defaults.js";
+export { default as defer } from "underscore/modules/defer.js";
+export { default as difference } from "underscore/modules/difference.js";
+export { default as each, default as forEach } from "underscore/modules/each.js";
+export { default as escape } from "underscore/modules/escape.js";
+export { default as all, default as every } from "underscore/modules/every.js";
+export { default as extend } from "underscore/modules/extend.js";
+export { default as filter, default as select } from "underscore/modules/filter.js";
+export { default as detect, default as find } from "underscore/modules/find.js";
+export { default as findIndex } from "underscore/modules/findIndex.js";
+export { default as findLastIndex } from "underscore/modules/findLastIndex.js";
+export { default as first, default as head, default as take } from "underscore/modules/first.js";
+export { default as functions } from "underscore/modules/functions.js";
+export { default as groupBy } from "underscore/modules/groupBy.js";
+export { default as has } from "underscore/modules/has.js";
+export { default as indexBy } from "underscore/modules/indexBy.js";
+export { default as indexOf } from "underscore/modules/indexOf.js";
+export { default as initial } from "underscore/modules/initial.js";
+export { default as invert } from "underscore/modules/invert.js";
+export { default as invoke } from "underscore/modules/invoke.js";
+export { default as isArray } from "underscore/modules/isArray.js";
+export { default as isEmpty } from "underscore/modules/isEmpty.js";
+export { default as isEqual } from "underscore/modules/isEqual.js";
+export { default as isFunction } from "underscore/modules/isFunction.js";
+export { default as isObject } from "underscore/modules/isObject.js";
+export { default as isRegExp } from "underscore/modules/isRegExp.js";
+export { default as isString } from "underscore/modules/isString.js";
+export { default as iteratee } from "underscore/modules/iteratee.js";
+export { default as keys } from "underscore/modules/keys.js";
+export { default as last } from "underscore/modules/last.js";
+export { default as lastIndexOf } from "underscore/modules/lastIndexOf.js";
+export { default as collect, default as map } from "underscore/modules/map.js";
+export { default as mapObject } from "underscore/modules/mapObject.js";
+export { default as matches } from "underscore/modules/matcher.js";
+export { default as max } from "underscore/modules/max.js";
+export { default as min } from "underscore/modules/min.js";
+export { default as omit } from "underscore/modules/omit.js";
+export { default as once } from "underscore/modules/once.js";
+export { default as pairs } from "underscore/modules/pairs.js";
+export { default as partition } from "underscore/modules/partition.js";
+export { default as pick } from "underscore/modules/pick.js";
+export { default as range } from "underscore/modules/range.js";
+export {
+  default as foldl,
+  default as inject,
+  default as reduce,
+} from "underscore/modules/reduce.js";
+export { default as foldr, default as reduceRight } from "underscore/modules/reduceRight.js";
+export { default as reject } from "underscore/modules/reject.js";
+export { default as drop, default as rest, default as tail } from "underscore/modules/rest.js";
+export { default as result } from "underscore/modules/result.js";
+export { default as sample } from "underscore/modules/sample.js";
+export { default as shuffle } from "underscore/modules/shuffle.js";
+export { default as size } from "underscore/modules/size.js";
+export { default as any, default as some } from "underscore/modules/some.js";
+export { default as sortBy } from "underscore/modules/sortBy.js";
+export { default as toArray } from "underscore/modules/toArray.js";
+export { default as uniqueId } from "underscore/modules/uniqueId.js";
+export { default as values } from "underscore/modules/values.js";
+export { default as without } from "underscore/modules/without.js";

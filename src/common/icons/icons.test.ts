@@ -4,6 +4,7 @@ import { fontIcons } from "@/i18n/nls/fontIcons";
 import { icons } from "@/i18n/nls/icons";
 import { classIcon, icon } from ".";
 import { first } from "./first";
+import { home } from "./home";
 import { later } from "./later";
 
 const { reported } = vi.hoisted(() => ({ reported: vi.fn() }));
@@ -16,7 +17,7 @@ function names(table: object): string[] {
 }
 
 test("every icon that the tables name has a drawing", () => {
-  const drawings = { ...first, ...later };
+  const drawings = { ...first, ...home, ...later };
   const missing = [...names(fontIcons), ...names(icons)].filter((name) => !(name in drawings));
   expect(missing).toEqual([]);
 });

@@ -2,14 +2,20 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { until } from "lit-html/directives/until.js";
 import { reportError } from "@/base/report_error";
 import { first } from "./first";
+import type { home } from "./home";
 import type { later } from "./later";
 
-export type IconName = keyof typeof first | keyof typeof later;
+export type IconName = keyof typeof first | keyof typeof home | keyof typeof later;
 
 type Drawings = Partial<Record<string, string>>;
 
 let loaded: Drawings = first;
-let loading: Promise<Drawings> | undefined;
+let loading: Promise<unknown> | undefined;
+
+/** Takes drawings that are there before anybody asks for one, and so show at once. */
+export function addDrawings(drawings: Drawings): void {
+  loaded = { ...loaded, ...drawings };
+}
 
 /** A drawing beside a text needs no label; one that stands alone does. */
 export function icon(name: IconName, label?: string, className = ""): TemplateResult {
@@ -30,12 +36,13 @@ export function classIcon(classes: string, label?: string): TemplateResult | typ
 }
 
 async function loadDrawing(name: IconName): Promise<string> {
-  loading ??= import("./later").then((module) => {
-    loaded = { ...first, ...module.later };
-    return loaded;
-  });
+  loading ??= Promise.all([
+    import("./home").then(({ home }) => addDrawings(home)),
+    import("./later").then(({ later }) => addDrawings(later)),
+  ]);
   try {
-    const drawing = (await loading)[name];
+    await loading;
+    const drawing = loaded[name];
     if (!drawing) reportError(new Error(`The icon "${name}" has no drawing`));
     return drawing ?? "";
   } catch {

@@ -1,4 +1,6 @@
 import type { Region } from "@/base/region";
+import { addDrawings } from "@/common/icons";
+import { home } from "@/common/icons/home";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import type { Visit } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
@@ -10,9 +12,22 @@ import { withSpinner } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";
-import { findPlace } from "./addresses";
+import type { Place } from "./addresses";
+import { dashboard } from "./arming/addresses";
 import MainView from "./frame/main";
 import { type Arrival, type Framed, type FullPage, redirect } from "./screen";
+
+/** How long the home screen stands before the addresses that lead on are fetched. */
+const afterHome = 1000;
+
+// Whoever goes on asks again, and is told if it fails.
+const fetchAddresses = () => void import("./addresses").catch(() => {});
+
+/** The home screen is found without the table of all others. */
+async function findPlace(address: string): Promise<Place | undefined> {
+  if (address === "dashboard") return { row: dashboard, pattern: address, params: {} };
+  return (await import("./addresses")).findPlace(address);
+}
 
 /** Everything behind the login. Its code comes when somebody enters. */
 class House {
@@ -21,11 +36,13 @@ class House {
 
   constructor(root: Region) {
     this.#root = root;
+    addDrawings(home);
     startHouseServices();
   }
 
   async show({ address, ended }: Visit): Promise<void> {
-    const place = findPlace(address);
+    const place = await findPlace(address);
+    if (ended.aborted) return;
     if (!place) return redirect("dashboard");
     const { row, pattern, params } = place;
     const arrival = { pattern, params, ended };
@@ -61,6 +78,7 @@ class House {
     else if (!(await this.#startApp(arrival.ended))) return;
     const hasToPay = isFirst && this.#finishRegistration();
     await this.#showScreen(row, arrival);
+    setTimeout(fetchAddresses, afterHome);
     if (hasToPay) {
       void get3rdPartyBillingToken();
     }

@@ -6,11 +6,7 @@ let isFetched = false;
 export function prefetchHome(): void {
   if (isFetched) return;
   isFetched = true;
-  for (const part of [
-    loadAllTexts(),
-    import("./house"),
-    import("./arming/application_dashboard"),
-  ]) {
+  for (const part of [loadAllTexts(), import("./house")]) {
     // Whoever needs them asks again, and tells if it fails.
     part.catch(() => {});
   }

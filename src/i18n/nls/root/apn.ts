@@ -1,3 +1,5 @@
+import { atLogin } from "./at_login";
+
 export const apn = {
   country: "Country",
   operator: "Operator",
@@ -16,14 +18,10 @@ export const apn = {
   sendSmsInstructions:
     '(3) Press "Send SMS to Hub"<br>Wait for the appearance of a green LED light on the Hub (can take up to 15 minutes)',
   popups: {
+    ...atLogin.apn.popups,
     missingSerialNumber: {
       title: "Serial Number",
       message: "Serial Number is required",
-      button: "OK",
-    },
-    serialNumberNotValid: {
-      title: "Serial Number",
-      message: "Serial Number Should Be 8 Charters",
       button: "OK",
     },
     missingApnNamePopup: {

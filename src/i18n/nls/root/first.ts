@@ -1,5 +1,4 @@
-import { apn } from "./apn";
-import { ftr } from "./ftr";
+import { atLogin } from "./at_login";
 import { shellPopups } from "./shell_popups";
 import { account } from "./top_level/account";
 import { buttons } from "./top_level/buttons";
@@ -16,6 +15,5 @@ export const firstTexts = {
   ...pin,
   ...shell,
   ...shellPopups,
-  apn,
-  ftr,
+  ...atLogin,
 };

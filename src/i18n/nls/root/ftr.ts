@@ -1,4 +1,7 @@
+import { atLogin } from "./at_login";
+
 export const ftr = {
+  ...atLogin.ftr,
   operator: "Operator",
   apn: "APN",
   defualtHubName: "Hub",
@@ -17,14 +20,7 @@ export const ftr = {
   eulaText: "I have read and accept the ",
   eulaLink: "EULA",
   ok: "OK",
-  forgotPassword: "Forgot Password",
-  switchToResetPanelToFactoryMode: "Reset To Factory",
-  resetPanelToFactory: "Reset",
-  resetPanelToFactorySuccess: "Hub has been reset successfully",
-  resetPanelToFactoryPopupMessage: "This will delete all data",
-  register: "Register",
   registarion: "Registration",
-  hubSerial: "Hub Serial Number",
   repeaterSerial: "Extender Serial Number",
   errorHub: "Hub error",
   back: "Back",
@@ -53,12 +49,6 @@ export const ftr = {
     title: "Existing User",
     message:
       "Select Existing User if your email is already registered with another {{appName}} Hub.",
-    button: "OK",
-  },
-  hubRegistrationPopUp: {
-    title: "Hub Registration",
-    message:
-      "Every new Hub requires registration even if you are an existing user. Follow the instructions to complete this process.",
     button: "OK",
   },
   passwordStrengthPopUp: {

@@ -1,4 +1,5 @@
 import { alarms } from "./alarms";
+import { apn } from "./apn";
 import { credentials } from "./credentials";
 import { dashboardTutorial } from "./dashboard_tutorial";
 import { datepicker } from "./datepicker";
@@ -10,6 +11,7 @@ import { eulaAndPrivacy } from "./eula_and_privacy";
 import { ExcludeNetworkError } from "./exclude_network_error";
 import { fastResponse } from "./fast_response";
 import { firstTexts } from "./first";
+import { ftr } from "./ftr";
 import { generalToastMessages } from "./general_toast_messages";
 import { installationTool } from "./installation_tool";
 import { ipCameraErrors } from "./ip_camera_errors";
@@ -36,6 +38,7 @@ export const translations = {
   ...topLevel,
   ...popupSections,
   alarms,
+  apn,
   credentials,
   dashboardTutorial,
   datepicker,
@@ -46,6 +49,7 @@ export const translations = {
   eulaAndPrivacy,
   ExcludeNetworkError,
   fastResponse,
+  ftr,
   generalToastMessages,
   installationTool,
   ipCameraErrors,
