@@ -1,7 +1,7 @@
-import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
 import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { fromHere } from "@/lib/screen_router";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { Permissions } from "./permissions";
 
@@ -46,7 +46,7 @@ export function showCameraLimitation(options: LimitationOptions = {}): void {
 }
 
 function tell(message: Message, { routeBack }: LimitationOptions): void {
-  showMessage(message, routeBack ? () => PubSubService.publish("routeBack") : undefined);
+  showMessage(message, routeBack ? fromHere().goBack : undefined);
 }
 
 function chooseMessage(plan: Permissions, featureName?: string): Message {

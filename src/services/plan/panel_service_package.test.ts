@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/base/vent";
+import { visit } from "@/lib/simulated_visit";
 import { storage } from "@/platform/storage";
 import { dataModel } from "@/services/session/data_model";
 import type { PlanOffer, PlanRecord } from "@/wire/plan";
@@ -136,7 +137,11 @@ describe("what the plan doesn't include", () => {
     PubSubService.subscribe("routeBack", back);
     plan.displayFeaturesLimitationsMessageHDCamera({ featureName: "Flying", routeBack: true });
     popups[0]?.cancelCb?.();
-    expect(back).toHaveBeenCalled();
+    expect(back).toHaveBeenCalledOnce();
+    // An alarm may come before it is read.
+    visit("#dashboard");
+    popups[0]?.cancelCb?.();
+    expect(back).toHaveBeenCalledOnce();
   });
 });
 

@@ -188,7 +188,8 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
 
   #tellOfProvider(): void {
     const { tryAgainOrContactSupport } = texts.servicePackage.popups.errorMessages;
-    showMessage(tryAgainOrContactSupport, () => void abandonPurchase());
+    const { isHere } = fromHere();
+    showMessage(tryAgainOrContactSupport, () => isHere() && void abandonPurchase());
   }
 
   async #buy(): Promise<void> {
