@@ -23,6 +23,7 @@ class AlarmService extends Vent {
     });
     window.addEventListener("hashchange", () => {
       if (location.hash !== "#dashboard") popupManager.bringBack();
+      else if (this.model) popupManager.putOff();
     });
     // Who comes back to the app must hear of an alarm that lasts.
     this.listenTo(updateAgent.agentModel, "change:firstPolling", (_agent, isPolling) => {

@@ -37,6 +37,8 @@ class PopupManager extends EventBase {
   #waiting: readonly PopupEntry[] = [];
   /** Who doesn't speak now, turn or no turn. */
   #putOff = new Set<PopupEntry>();
+  /** Nor does anybody else. */
+  #isQuiet = false;
   #tutorial: { showTutorial?: boolean; isRepeater?: boolean } = {};
 
   /** The open popups, the one on top last. */
@@ -80,6 +82,8 @@ class PopupManager extends EventBase {
     document.addEventListener("keydown", (event) => {
       if (event.key === "Escape") this.leaveTop();
     });
+    // Whoever does something reads what comes of it.
+    document.addEventListener("click", () => (this.#isQuiet = false), true);
   }
 
   /**
@@ -103,8 +107,9 @@ class PopupManager extends EventBase {
     const like = this.#all.find((entry) => entry.saysTheSameAs(own));
     const popup = (like ?? own).join({ acceptCb, cancelCb });
     if (!like) this.#waiting = [...this.#waiting, own];
+    if (this.#isQuiet && canWait(own)) this.#putOff.add(like ?? own);
     // It is news once more.
-    else this.#putOff.delete(like);
+    else if (like) this.#putOff.delete(like);
     this.#showNext();
     return popup;
   }
@@ -137,20 +142,20 @@ class PopupManager extends EventBase {
   }
 
   /**
-   * Clears the page of all that is to be read or answered, until it is brought back. What `holdsUp` the
-   * app until then stays.
+   * Clears the page of all that is to be read or answered, until it is brought back, and keeps it clear
+   * until the user does something there.
    */
   putOff(): void {
-    const isMeant = ({ rank, options }: PopupEntry) =>
-      rank !== "other" && !options.container && !options.holdsUp;
-    const shown = this.#stack.filter(isMeant);
-    this.#stack = this.#stack.filter((entry) => !isMeant(entry));
+    const shown = this.#stack.filter(canWait);
+    this.#stack = this.#stack.filter((entry) => !canWait(entry));
     this.#waiting = [...shown, ...this.#waiting];
-    this.#putOff = new Set(this.#waiting.filter(isMeant));
+    this.#putOff = new Set(this.#waiting.filter(canWait));
+    this.#isQuiet = true;
     for (const { hide } of shown) hide();
   }
 
   bringBack(): void {
+    this.#isQuiet = false;
     this.#putOff.clear();
     this.#showNext();
   }
@@ -324,6 +329,10 @@ class PopupManager extends EventBase {
     return Boolean(top);
   }
 }
+
+/** What ends the session, or `holdsUp` the app until it has been read, can't. */
+const canWait = ({ rank, options }: PopupEntry): boolean =>
+  rank !== "other" && !options.container && !options.holdsUp;
 
 function close(entry: PopupEntry, force: boolean): void {
   const refuses = entry.view?.shouldPreventClose?.() ?? entry.options.preventClose;

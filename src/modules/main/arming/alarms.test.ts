@@ -103,7 +103,9 @@ test("who looks at an alarm reads what else there is when it is over", () => {
   message("Second");
   report(intrusion);
   popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
+  message("Saved");
   expect(popup()).toEqual([]);
+  document.querySelector<HTMLElement>(".views-container")?.click();
   message("Not disarmed");
   expect(popup()).toEqual([expect.stringContaining("Not disarmed")]);
   read();
@@ -113,6 +115,8 @@ test("who looks at an alarm reads what else there is when it is over", () => {
   expect(popup()).toEqual([expect.stringContaining("First")]);
   read();
   expect(popup()).toEqual([expect.stringContaining("Second")]);
+  read();
+  expect(popup()).toEqual([expect.stringContaining("Saved")]);
   read();
 });
 
