@@ -156,6 +156,11 @@ test("an empty entry costs only itself", () => {
   expect(heard).toContainEqual(["rules.updateRules", [], expect.anything()]);
 });
 
+test("null in the place of messages keeps nobody from the news", () => {
+  receive({ hasUpdate: true, stateDevices: [device(1)], userMessages: null as never });
+  expect(calls()).toContain("devices.updateData");
+});
+
 test("a receiver that fails is reported and the others get theirs", () => {
   const failure = new Error("broken");
   const fail = () => {

@@ -127,18 +127,18 @@ export class PollingRecord extends Vent {
 
   /** The command results; the error manager looks for failures among them. */
   getUserMessage() {
-    const messages = this.pollingModel.get("userMessages");
+    const messages = entriesOf(this.pollingModel.get("userMessages"));
     errorManager.setUserMessages(messages);
     return messages;
   }
 
   getSystemState = () => this.pollingModel.get("systemState");
-  getSynchronizationStatuses = () => this.pollingModel.get("synchronizationStatuses");
+  getSynchronizationStatuses = () => entriesOf(this.pollingModel.get("synchronizationStatuses"));
   getPanelInfo = () => this.pollingModel.get("panelInfo");
   getPanelSettings = () => this.pollingModel.get("panelSettings");
   getPanelConfigurations = () => this.pollingModel.get("panelConfigurations");
   getPanelCapability = () => this.pollingModel.get("panelCapabilities");
-  getPanelService = () => this.pollingModel.get("currentPanelServicePackage");
+  getPanelService = () => this.pollingModel.get("currentPanelServicePackage") ?? undefined;
   getUpdatedDevices = () => entriesOf(this.pollingModel.get("stateDevices"));
   /** An empty list says that there are none, a missing one (or null in its place) says nothing. */
   isDeviceListThere = () => Array.isArray(this.pollingModel.get("stateDevices"));

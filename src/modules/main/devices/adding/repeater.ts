@@ -36,7 +36,7 @@ export async function addRepeater(
 ): Promise<string | undefined> {
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
-  const earlier = updateAgent.getSynchronizationStatuses() ?? [];
+  const earlier = updateAgent.getSynchronizationStatuses();
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () =>
@@ -181,7 +181,7 @@ function findStatus(
 ): SynchronizationStatus | undefined {
   return updateAgent
     .getSynchronizationStatuses()
-    ?.find(
+    .find(
       (status) =>
         sameId(status.panelId, panelId) && !earlier.some((before) => isEqual(before, status)),
     );
