@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { texts } from "@/i18n/manager";
 import type { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { setPoint } from "./set_point";
-import { type Content, card, classIcon, controlRow, list, listRow } from "./templates";
+import { type Content, card, classIcon, controlRow, fitted, list, listRow } from "./templates";
 
 interface PanelOptions {
   /** Draws again after every change of the control. */
@@ -31,7 +31,7 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
     setPoint({
       range,
       filled: degrees === undefined ? undefined : [range[0], degrees],
-      content: html`<span class="muted">${texts.setTo}</span>
+      content: html`<span class="muted">${fitted(texts.setTo)}</span>
         <strong>${degrees === undefined ? "--" : `${degrees}°`}</strong>
         ${control.sensorText && !control.isOff && !isLost ? html`<span class="muted">${control.sensorText}</span>` : nothing}`,
       step: control.hasTemperatureSet ? step : undefined,

@@ -2,12 +2,14 @@ import { readDevice } from "./device";
 import { watchNetwork } from "./network";
 import { isNative } from "./shell";
 import { restoreStorage } from "./storage";
+import { measureTextZoom } from "./text_zoom";
 
 /** Gathers what the rest of the app reads without waiting. Call it before anything else. */
 export async function startPlatform(): Promise<void> {
   if (import.meta.env.DEV && import.meta.env.MODE !== "test" && !isNative()) {
     (await import("./stand_in")).startStandIn();
   }
+  if (isNative()) measureTextZoom();
   const answers = await Promise.allSettled([readDevice(), watchNetwork(), restoreStorage()]);
   for (const answer of answers) {
     if (answer.status === "rejected") console.warn("The phone didn't answer", answer.reason);

@@ -3,7 +3,7 @@ import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
-import { button, icon, page } from "@/common/templates";
+import { button, icon, page, parted } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { appState } from "@/services/navigation/app_state";
@@ -49,7 +49,7 @@ export default class EmailConfirmation extends View {
       content: html`<div class="mail-notice">
           <p>${markup(["emailConfirmation", this.#form.info(this.#origin, status)])}</p>
           ${icon("mail")}
-          <p>${getText(["emailConfirmation", "sentConfirmation"])}<b>${this.#address}</b></p>
+          <p>${getText(["emailConfirmation", "sentConfirmation"])}<b>${parted(this.#address)}</b></p>
           <p>
             ${getText(["emailConfirmation", "toBegin"], {
               productName: runtimeService.get("productName") ?? "",

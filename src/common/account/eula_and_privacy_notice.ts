@@ -81,10 +81,7 @@ export default class EulaAndPrivacyNotice extends View {
   #sendByMail = async (): Promise<void> => {
     if (this.#form?.isRegistration) {
       ftrManager.setSendEulaEmailFlag();
-      PubSubService.publish("openToast", {
-        message: getText(["eulaAndPrivacy", "emailWillBeSent"]),
-        showAboveButtons: true,
-      });
+      PubSubService.publish("openToast", getText(["eulaAndPrivacy", "emailWillBeSent"]));
       return;
     }
     const outcome = await withSpinner(() => generalService.sendEulaEmail());
@@ -92,10 +89,7 @@ export default class EulaAndPrivacyNotice extends View {
     const { Response } = outcome.reply;
     if (Response === codes.errors.OK) {
       const userName = dataModel.session.get("username") ?? "";
-      PubSubService.publish("openToast", {
-        message: getText(["eulaAndPrivacy", "emailSent"], { userName }),
-        showAboveButtons: true,
-      });
+      PubSubService.publish("openToast", getText(["eulaAndPrivacy", "emailSent"], { userName }));
     } else if (Response === codes.errors.EmailNotConfirmed) {
       explain(outcome, texts.emailConfirmation.popups.confirmNeed);
     } else explainRefusal(outcome);

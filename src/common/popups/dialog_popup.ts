@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import type { PopupOptions } from "@/base/vent";
-import { type ButtonOptions, button, type Content, dialog } from "@/common/templates";
+import { type ButtonOptions, button, type Content, dialog, parted } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { messageMarkup } from "@/i18n/markup";
 import type { PlainTextKey } from "@/i18n/text_types";
@@ -42,7 +42,7 @@ export class DialogPopup extends Popup {
     return dialog({
       id: this.cid,
       title: String(this.#read(title) ?? ""),
-      message: text ? html`${messageMarkup(text)}` : undefined,
+      message: text ? html`${parted(messageMarkup(text) as Content)}` : undefined,
       content: content?.(this),
       buttons: buttons.map(({ does, label, kind }) =>
         button(this.#read(label) as Content, {

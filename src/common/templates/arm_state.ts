@@ -3,6 +3,7 @@ import { keyed } from "lit-html/directives/keyed.js";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 import { spinner } from "./feedback";
+import { fitTo, fitted, fittedAlike } from "./fitted";
 
 export type ArmFigure = "disarmed" | "away" | "day" | "night" | "arming" | "alarm" | "offline";
 
@@ -57,7 +58,7 @@ export function armState(options: ArmStateOptions): TemplateResult {
       }
     </div>
     <div role=${state === "alarm" ? "alert" : "status"}>
-      <h2 class="arm-word">${options.word}</h2>
+      <h2 class="arm-word">${fitted(options.word)}</h2>
       ${options.detail ? html`<div class="muted">${options.detail}</div>` : nothing}
     </div>
   </div>`;
@@ -94,9 +95,12 @@ export function armControls(controls: readonly ArmControl[], isReplacing = false
       class=${classes(`arm-control ${control.class ?? ""}`.trim(), { "is-main": control.main })}
       aria-busy=${control.busy ? "true" : nothing}
       @click=${control.onTap}
-    ><span class="arm-control-mark">${control.busy ? spinner() : icon(control.icon)}</span>${control.label}</button>`,
+    ><span class="arm-control-mark">${control.busy ? spinner() : icon(control.icon)}</span>${fittedAlike(control.label)}</button>`,
   );
-  return html`<div class=${classes("arm-controls", { "is-replacing": isReplacing })}>
+  return html`<div
+    class=${classes("arm-controls", { "is-replacing": isReplacing })}
+    .style=${fitTo(...controls.map((control) => control.label))}
+  >
     ${keyed(controls.map((control) => control.icon).join(), buttons)}
   </div>`;
 }

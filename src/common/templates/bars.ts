@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
+import { fitted } from "./fitted";
 
 export interface HeaderBarOptions {
   title: Content;
@@ -22,8 +23,8 @@ export function headerBar(options: HeaderBarOptions): TemplateResult {
             type="button"
             class="header-title ${titleButton.class ?? ""}"
             @click=${titleButton.onTap}
-          ><span>${title}</span>${icon("chevron-down")}</button>`
-        : html`<span class="header-title"><span>${title}</span></span>`
+          ><span>${fitted(title)}</span>${icon("chevron-down")}</button>`
+        : html`<span class="header-title"><span>${fitted(title)}</span></span>`
     }</h1>
     ${options.end ? html`<div class="header-end">${options.end}</div>` : nothing}
   </div>`;
@@ -53,7 +54,7 @@ function tab(options: Tab): TemplateResult {
     href=${options.href}
     aria-current=${options.active ? "page" : nothing}
     @click=${options.onTap}
-  ><span class="tab-mark">${icon(options.icon)}</span><span>${options.label}</span></a>`;
+  ><span class="tab-mark">${icon(options.icon)}</span>${fitted(options.label)}</a>`;
 }
 
 /** How far somebody has come who goes through several screens in a row. */
@@ -99,7 +100,7 @@ export function sideMenu(options: SideMenuOptions): TemplateResult {
 function menuTile(tile: MenuTile): TemplateResult {
   const { href, onTap } = tile;
   const className = classes(`menu-tile ${tile.class ?? ""}`.trim(), { "is-alarm": tile.alarm });
-  const content = html`${icon(tile.icon)}<span>${tile.label}</span>`;
+  const content = html`${icon(tile.icon)}${fitted(tile.label)}`;
   return href === undefined
     ? html`<button type="button" class=${className} @click=${onTap}>${content}</button>`
     : html`<a class=${className} href=${href} @click=${onTap}>${content}</a>`;

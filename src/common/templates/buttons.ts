@@ -3,6 +3,7 @@ import { type IconName, icon } from "@/common/icons";
 import { getText } from "@/i18n/manager";
 import { type Content, classes, type Tappable } from "./content";
 import { badge, spinner } from "./feedback";
+import { fitted } from "./fitted";
 
 export interface ButtonOptions extends Tappable {
   kind?: "primary" | "secondary" | "quiet" | "caution" | "danger";
@@ -22,8 +23,9 @@ export function button(label: Content, options: ButtonOptions = {}): TemplateRes
     "is-wide": options.wide,
   });
   const mark = busy ? spinner() : options.icon ? icon(options.icon) : nothing;
+  const words = fitted(label);
   if (options.href !== undefined) {
-    return html`<a class=${className} href=${options.href} @click=${options.onTap}>${mark}${label}</a>`;
+    return html`<a class=${className} href=${options.href} @click=${options.onTap}>${mark}${words}</a>`;
   }
   return html`<button
     type=${options.submit ? "submit" : "button"}
@@ -31,7 +33,7 @@ export function button(label: Content, options: ButtonOptions = {}): TemplateRes
     ?disabled=${disabled || busy}
     aria-busy=${busy ? "true" : nothing}
     @click=${options.onTap}
-  >${mark}${label}</button>`;
+  >${mark}${words}</button>`;
 }
 
 export interface IconButtonOptions extends Tappable {

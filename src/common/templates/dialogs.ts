@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import type { Content } from "./content";
+import { fitted } from "./fitted";
 
 export interface DialogOptions {
   /** Ties the message to the dialog, so that a screen reader reads it out. */
@@ -25,7 +26,7 @@ export function dialog(options: DialogOptions): TemplateResult {
       aria-describedby=${messageId}
       tabindex="-1"
     >
-      <h2>${title}</h2>
+      <h2>${fitted(title)}</h2>
       ${message ? html`<div class="dialog-message" id=${messageId}>${message}</div>` : nothing}
       ${options.content ?? nothing}
       ${buttons.length > 0 ? html`<div class="dialog-buttons">${buttons}</div>` : nothing}
@@ -45,7 +46,7 @@ export interface SheetOptions {
 export function sheet(options: SheetOptions): TemplateResult {
   return html`<div class="overlay is-sheet ${options.class ?? ""}">
     <div class="sheet" role="dialog" aria-modal="true" aria-label=${options.title} tabindex="-1">
-      <div class="sheet-head"><h2>${options.title}</h2>${options.action ?? nothing}</div>
+      <div class="sheet-head"><h2>${fitted(options.title)}</h2>${options.action ?? nothing}</div>
       ${options.content}
     </div>
   </div>`;

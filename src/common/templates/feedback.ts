@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
 import { getText } from "@/i18n/manager";
 import type { Content } from "./content";
+import { fitted } from "./fitted";
 
 export type Tone = "neutral" | "ok" | "warning" | "alarm";
 
@@ -54,7 +55,7 @@ const bannerIcons = { info: "info", warning: "warning", alarm: "alert" } as cons
 export function intro(title: Content, text?: Content, mark?: IconName): TemplateResult {
   return html`<header class="intro">
     ${mark ? icon(mark) : nothing}
-    <h1>${title}</h1>
+    <h1>${fitted(title)}</h1>
     ${text ? html`<p class="muted">${text}</p>` : nothing}
   </header>`;
 }
@@ -69,7 +70,7 @@ export interface EmptyListOptions {
 export function emptyList(options: EmptyListOptions): TemplateResult {
   return html`<div class="empty">
     ${icon(options.icon)}
-    <h2>${options.title}</h2>
+    <h2>${fitted(options.title)}</h2>
     ${options.text ? html`<p class="muted">${options.text}</p>` : nothing}
     ${options.action ?? nothing}
   </div>`;

@@ -3,6 +3,7 @@ import { keyed } from "lit-html/directives/keyed.js";
 import { button } from "./buttons";
 import { type Content, classes, type Tappable } from "./content";
 import { spinner } from "./feedback";
+import { fitted } from "./fitted";
 
 interface PinButton extends Tappable {
   label: string;
@@ -31,7 +32,7 @@ export function pinPad(options: PinPadOptions): TemplateResult {
       >${digit}</button
     >`;
   return html`<div class="pin-pad">
-    <div role="status"><h2>${options.title}</h2></div>
+    <div role="status"><h2>${fitted(options.title)}</h2></div>
     <div class=${classes("pin-dots", { "is-invalid": options.error })}>
       ${
         options.waiting

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 import { type ControlOptions, choice, switchControl } from "./controls";
+import { parted } from "./fitted";
 
 export interface RowOptions extends Tappable {
   title: Content;
@@ -34,7 +35,8 @@ export interface RowOptions extends Tappable {
 
 /** A row that can be tapped, leads somewhere, or only shows something. */
 export function listRow(options: RowOptions): TemplateResult {
-  return html`${options.before ?? nothing}${tapArea(options)}${options.after ?? nothing}`;
+  const after = options.after ? html`<span class="row-after">${options.after}</span>` : nothing;
+  return html`${options.before ?? nothing}${tapArea(options)}${after}`;
 }
 
 function tapArea(options: RowOptions): TemplateResult {
@@ -101,8 +103,8 @@ function rowContent(options: RowOptions): TemplateResult {
   return html`${options.picture ?? (name ? icon(name) : nothing)}
     <span class="row-body">
       <span class="row-text">
-        <span class="row-title">${title}</span>
-        ${subtitle ? html`<span class="row-subtitle">${subtitle}</span>` : nothing}
+        <span class="row-title">${parted(title)}</span>
+        ${subtitle ? html`<span class="row-subtitle">${parted(subtitle)}</span>` : nothing}
       </span>
       ${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}
       ${signs ?? nothing}

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
+import { fitted } from "./fitted";
 
 export interface SegmentsOptions {
   /** What a screen reader calls the whole. */
@@ -22,7 +23,7 @@ export function segments(options: SegmentsOptions): TemplateResult {
             .checked=${live(value === chosen)}
             @change=${() => onChoose(value)}
           />
-          <span>${label}</span>
+          ${fitted(label)}
         </label>`,
     )}
   </div>`;

@@ -233,10 +233,10 @@ test("a device without a signal is told of, and its test goes on by the message'
   expect(cancel.mock.calls).toEqual([["siren"]]);
 });
 
-test("a new toast gets its full time, and its own place", () => {
+test("a new toast gets its full time", () => {
   vi.useFakeTimers();
   const toast = document.querySelector(".general-toast-element") as HTMLElement;
-  PubSubService.publish("openToast", { message: "First", showAboveButtons: true });
+  PubSubService.publish("openToast", "First");
   vi.advanceTimersByTime(4500);
   expect(toast.className).toContain("is-leaving");
   PubSubService.publish("openToast", "<b>Second</b>");
@@ -245,5 +245,31 @@ test("a new toast gets its full time, and its own place", () => {
   expect(toast.className).toBe("general-toast-element");
   vi.advanceTimersByTime(1001);
   expect(toast.classList).toContain("is-hidden");
+  vi.useRealTimers();
+});
+
+test("a toast lies above the buttons of the screen, also of one that comes later", () => {
+  vi.useFakeTimers();
+  const toast = document.querySelector(".general-toast-element") as HTMLElement;
+  const place = { offsetTop: 700, offsetLeft: 40, offsetWidth: 300, offsetHeight: 40 };
+  for (const [name, value] of Object.entries(place)) {
+    Object.defineProperty(toast, name, { value, configurable: true });
+  }
+  const screen = document.body.appendChild(document.createElement("div"));
+  const addButton = (left: number, top: number, width: number, height: number) => {
+    const button = screen.appendChild(document.createElement("button"));
+    button.className = "button";
+    button.getBoundingClientRect = () => new DOMRect(left, top, width, height);
+  };
+  const lift = () => toast.style.getPropertyValue("--lift");
+  addButton(20, 780, 300, 50);
+  PubSubService.publish("openToast", "Saved");
+  expect(lift()).toBe("0px");
+  addButton(20, 710, 150, 50);
+  addButton(180, 640, 150, 50);
+  addButton(360, 560, 20, 50);
+  vi.advanceTimersByTime(200);
+  expect(lift()).toBe(`${640 - 12 - 40 - 700}px`);
+  screen.remove();
   vi.useRealTimers();
 });

@@ -8,7 +8,6 @@ export type Toast =
   | string
   | {
       message: string;
-      showAboveButtons?: boolean;
       /** In milliseconds. */
       duration?: number;
     };
@@ -17,23 +16,44 @@ const shownFor = 4000;
 const fadesFor = 1000;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
+let follower: ReturnType<typeof setInterval> | undefined;
 
 /** Shows a line of text for a moment. The next one takes its place at once. */
 export function showToast(toast: Toast): void {
   const el = document.querySelector<HTMLElement>(".general-toast-element");
   if (!el) return;
-  const {
-    message,
-    showAboveButtons = false,
-    duration = shownFor,
-  } = typeof toast === "string" ? { message: toast } : toast;
+  const { message, duration = shownFor } = typeof toast === "string" ? { message: toast } : toast;
   clearTimeout(timer);
+  clearInterval(follower);
   el.role = "status";
-  el.classList.toggle("is-above-buttons", showAboveButtons);
   el.classList.remove("is-hidden", "is-leaving");
   el.textContent = message;
+  keepOffButtons(el);
+  // Meanwhile other screens may come.
+  follower = setInterval(() => keepOffButtons(el), 200);
   timer = setTimeout(() => {
     el.classList.add("is-leaving");
-    timer = setTimeout(() => el.classList.add("is-hidden"), fadesFor);
+    timer = setTimeout(() => {
+      clearInterval(follower);
+      el.classList.add("is-hidden");
+    }, fadesFor);
   }, duration);
+}
+
+/** What somebody may be about to press, other than rows, which fill whole screens. */
+const buttons = ".button, .arm-control, .either-side, .pin-key, .tab, .player-bar .icon-button";
+const gap = 12;
+
+/** Moves it up from its place to where it lies on none of them, if there is room. */
+function keepOffButtons(el: HTMLElement): void {
+  const { offsetTop: place, offsetLeft: left, offsetWidth, offsetHeight: height } = el;
+  const below = [...document.querySelectorAll(buttons)]
+    .map((button) => button.getBoundingClientRect())
+    .filter((rect) => rect.width > 0 && rect.left < left + offsetWidth && rect.right > left)
+    .sort((one, other) => other.bottom - one.bottom);
+  let top = place;
+  for (const rect of below) {
+    if (rect.top < top + height && rect.bottom > top) top = rect.top - gap - height;
+  }
+  el.style.setProperty("--lift", `${top > 0 ? top - place : 0}px`);
 }

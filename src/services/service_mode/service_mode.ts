@@ -51,9 +51,7 @@ class ServiceMode extends Model<{ held: ServiceModeInfo }> {
     for (const request of fulfilled ?? []) this.#asked.delete(request);
     this.set({ held: news });
     if (goTo) location.hash = goTo;
-    if (!toast) return;
-    const message = texts.serviceMode.toasts[toast];
-    PubSubService.publish("openToast", { message, showAboveButtons: true });
+    if (toast) PubSubService.publish("openToast", texts.serviceMode.toasts[toast]);
   }
 }
 

@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
-import { type Content, page, stepMarks } from "@/common/templates";
+import { type Content, fitted, page, stepMarks } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 
 interface WizardPage {
@@ -18,7 +18,7 @@ export function wizardPage({ step, title, onBack, content }: WizardPage): Templa
     title: texts.ftr.registarion,
     onBack,
     content: html`${stepMarks(step, steps)}
-      <h2 class="wizard-title">${title}</h2>
+      <h2 class="wizard-title">${fitted(title)}</h2>
       ${content}`,
   });
 }

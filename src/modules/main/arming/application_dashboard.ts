@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/base/vent";
 import { View } from "@/base/view";
-import { banner, waiting } from "@/common/templates";
+import { banner, fitted, waiting } from "@/common/templates";
 import { armControls, armState } from "@/common/templates/arm_state";
 import { getText } from "@/i18n/manager";
 import { armingService } from "@/services/arming/arming_service";
@@ -123,7 +123,7 @@ export default class ApplicationDashboard extends View {
       ${armState({
         state: state.figure,
         icon: state.icon,
-        word: state.isUnderWay ? html`${getText(state.word)}${dots}` : getText(state.word),
+        word: state.isUnderWay ? fitted(getText(state.word), dots) : getText(state.word),
         detail: this.#describeDetail(state),
         countdown: state.isCounting && countdown && this.#count(countdown),
       })}

@@ -3,7 +3,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { HeaderButton } from "@/common/header_button";
-import { type Content, classes, icon, waiting } from "@/common/templates";
+import { type Content, classes, fitted, icon, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { getDeviceState, getDeviceTone, isConnected } from "@/modules/main/smart_home/device_state";
@@ -66,7 +66,7 @@ function cell(shortcut: ShortcutRecord, index: number): Content {
       aria-description=${word ?? nothing}
       @click=${use}
     >${shortcutIcon(shortcut)}</button>
-    <span class="favorite-name" id="favorite-${index}">${shortcut.shortcutName}</span>
+    <span class="favorite-name" id="favorite-${index}">${fitted(shortcut.shortcutName)}</span>
   </li>`;
 }
 

@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { openPopup } from "@/base/vent";
 import { View, type ViewOptions } from "@/base/view";
-import { listRow, type MenuTile, sideMenu } from "@/common/templates";
+import { fitted, listRow, type MenuTile, sideMenu } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import {
   openInstallationTool,
@@ -52,7 +52,7 @@ export class Menu extends View<MenuOptions> {
           ...row,
           icon: "logout",
           title: writeSmall(getText("menuLogout")),
-          subtitle: this.#userName,
+          subtitle: fitted(this.#userName),
           onTap: () => openPopup("logout", () => sessionState.logoutFromApp()),
         }),
         listRow({

@@ -5,6 +5,7 @@ import {
   card,
   classes,
   classIcon,
+  fitted,
   icon,
   list,
   listRow,
@@ -85,7 +86,7 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     const { mode, target, low, high } = this.#choice;
     const { nestThermostatOff, nestAway, nestAuto } = texts.nestAccount;
     const [min, max] = this.#range;
-    const word = (text: string) => html`<strong>${text.toLocaleUpperCase()}</strong>`;
+    const word = (text: string) => html`<strong>${fitted(text.toLocaleUpperCase())}</strong>`;
     const range = this.#range;
     if (mode === "off") return setPoint({ range, content: word(nestThermostatOff) });
     const current = this.device.getTemperatureLevel(isCelsius()) ?? undefined;

@@ -2,7 +2,7 @@ import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { Carousel } from "@/common/carousel";
-import { badge, button, type Content, card, classes, icon } from "@/common/templates";
+import { badge, button, type Content, card, classes, fitted, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { fromHere } from "@/lib/screen_router";
 import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/plan/billing_page";
@@ -40,7 +40,7 @@ export default class ServicePackageView extends View {
       html`${isAlone ? nothing : badge(index === 0 ? active : nextSelected, index === 0 ? "ok" : "neutral")}
         ${plan.hdCamServiceName ? html`<span class="muted">${plan.hdCamServiceName}</span>` : nothing}
         <div class=${classes("plan-ring", { "is-over": isOver })}>
-          ${icon("plan")}<span>${plan.packageName}</span>
+          ${icon("plan")}${fitted(plan.packageName)}
         </div>
         ${
           hasDate

@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import { type Content, classes, type IconName, icon } from "@/common/templates";
+import { type Content, classes, fitTo, fittedAlike, type IconName, icon } from "@/common/templates";
 
 interface Side {
   label: string;
@@ -28,8 +28,13 @@ export function either(options: EitherOptions): Content {
     aria-checked=${isRight === isOption}
     ?disabled=${isFixed}
     @click=${() => onChoose(isOption)}
-  >${option.icon ? icon(option.icon) : nothing}<span>${option.label}</span></button>`;
-  return html`<div class="either" role="radiogroup" aria-label=${label}>
+  >${option.icon ? icon(option.icon) : nothing}${fittedAlike(option.label)}</button>`;
+  return html`<div
+    class="either"
+    role="radiogroup"
+    aria-label=${label}
+    .style=${fitTo(left.label, right.label)}
+  >
     ${side(left, false)}${side(right, true)}
   </div>`;
 }

@@ -1,6 +1,13 @@
 import { html, nothing } from "lit-html";
 import { type Markup, View, type ViewOptions } from "@/base/view";
-import { type ButtonOptions, button, type Content, classes, icon } from "@/common/templates";
+import {
+  type ButtonOptions,
+  button,
+  type Content,
+  classes,
+  fitted,
+  icon,
+} from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -91,8 +98,8 @@ export abstract class ControlScreen<
     return html`<div class=${classes("control-state", look)}>
       <div class="control-figure">${isTold || options.isChoice ? options.picture : lostPicture}</div>
       <div role="status">
-        <h2>${isTold ? title : device.get("Name")}</h2>
-        <p class="control-word">${isTold ? state : getText("connectionLost")}</p>
+        <h2>${fitted(isTold ? title : device.get("Name"))}</h2>
+        <p class="control-word">${fitted(isTold ? state : getText("connectionLost"))}</p>
         <p class="muted">${isTold ? this.lostSign() : nothing}${awaited || nothing}</p>
       </div>
     </div>`;

@@ -89,10 +89,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
     if (device.isSameAsCurrentStateClass(target === open)) return;
     const since = Date.now() - (editorScratch.get("GDCCommandTimeStamp") ?? 0);
     if (since > 0 && since <= doorDelay() * 1000) {
-      PubSubService.publish("openToast", {
-        message: texts.garageDoorControllerTimeOutBusy,
-        showAboveButtons: true,
-      });
+      PubSubService.publish("openToast", texts.garageDoorControllerTimeOutBusy);
     } else void this.wish.ask(target);
   }
 }

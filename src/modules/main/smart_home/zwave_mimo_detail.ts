@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { deviceFace } from "@/common/device_face";
-import { type Content, classes, icon, iconButton } from "@/common/templates";
+import { type Content, classes, fitted, icon, iconButton } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
@@ -44,8 +44,8 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
       "is-awaited": isAwaited(endpoint),
     };
     const content = html`${icon(isClosed ? "icon-ic_contact_closed" : "icon-ic_contact_open")}
-      <strong>${endpoint.get("Name")}</strong>
-      <span>${isClosed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened}</span>`;
+      <strong>${fitted(endpoint.get("Name"))}</strong>
+      ${fitted(isClosed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened)}`;
     if (isInput) return html`<div class=${classes("module-place", look)}>${content}</div>`;
     return html`<button
         type="button"

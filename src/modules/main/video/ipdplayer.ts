@@ -27,8 +27,9 @@ export default class IpdPlayerScreen extends View<Options> {
     super(options);
     this.listenTo(this.#player, "change", this.#follow);
     this.listenTo(emailService, "doToast", () => {
-      const message = `${texts.shortEmailConfirmationMessage}${dataModel.session.get("username")}`;
-      PubSubService.publish("openToast", { message, showAboveButtons: true });
+      const { shortEmailConfirmationMessage } = texts;
+      const address = dataModel.session.get("username");
+      PubSubService.publish("openToast", `${shortEmailConfirmationMessage}${address}`);
     });
     // Its successor may be long in coming.
     const leave = () => this.#player.suspend();

@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import type { Markup } from "@/base/view";
-import { page } from "@/common/templates";
+import { fitted, page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { SerialForm } from "@/modules/login/registration/serial_form";
 import { goTo } from "@/modules/login/registration/wizard_page";
@@ -12,7 +12,7 @@ export default class RepeaterSerial extends SerialForm {
     return page({
       title: texts.ftr.registarion,
       onBack: this.back,
-      content: html`<h2 class="wizard-title">${texts.ftr.repeaterSerial}</h2>
+      content: html`<h2 class="wizard-title">${fitted(texts.ftr.repeaterSerial)}</h2>
         ${this.form()}`,
     });
   }

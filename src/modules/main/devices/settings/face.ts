@@ -1,7 +1,7 @@
 import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
-import { type Content, icon } from "@/common/templates";
+import { type Content, fitted, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
 import { batterySign, radioSign, receptionSign } from "@/modules/main/devices/list/signs";
@@ -30,7 +30,7 @@ export function deviceState(device: Device): Content {
       <span class="device-picture">${picture ?? nothing}</span>
       <span>${isOffline ? nothing : reach(device)}</span>
     </div>
-    <h2>${device.get("isLockout") ? icon("icon-kpd_locked") : nothing}${kind}</h2>
+    <h2>${device.get("isLockout") ? icon("icon-kpd_locked") : nothing}${fitted(kind)}</h2>
     <p class=${isWell ? "muted" : "is-alarm"}>${isWell ? nothing : icon("alert")}${status}</p>
   </div>`;
 }

@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import { button, icon } from "@/common/templates";
+import { button, fitted, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
@@ -23,7 +23,7 @@ export default class LearningSteps extends ExtenderScreen {
     return html`<div class="control">
       <div class="guide" aria-live="polite">
         ${previous ? html`<p class="is-done">${icon("icon-ic_check_active")}${previous}</p>` : nothing}
-        <p class="card"><span class="guide-number">${current + 1}</span>${this.#steps[current]}</p>
+        <p class="card"><span class="guide-number">${current + 1}</span>${fitted(this.#steps[current])}</p>
       </div>
       <div class="btn-container-bottom">${this.#buttons()}</div>
     </div>`;
