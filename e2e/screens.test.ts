@@ -1,10 +1,11 @@
-import { mkdir } from "node:fs/promises";
 import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
 import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 import { showOnFailure } from "./support/failure";
 import { inLanguage } from "./support/language";
+import { dress } from "./support/looks";
+import { findMisfits } from "./support/misfits";
 import { goTo, type Screen, screens } from "./support/screens";
 
 afterAll(closeApps);
@@ -16,6 +17,7 @@ const {
   SCREEN_SIZE: size = "390x844",
   SCREEN_LOCALE: locale = "en-US",
   SCREEN_TEXT: textSize = "100%",
+  SCREEN_ANDROID_TEXT: androidText = "100%",
 } = process.env;
 const [width = 0, height = 0] = size.split("x").map(Number);
 
@@ -81,6 +83,19 @@ function findWideScreens(page: Page): Promise<string[]> {
   );
 }
 
+/** Words have the least room in large letters on a small phone; in pictures, where they were wanted. */
+const tight = folder
+  ? { androidText: Number.parseInt(androidText, 10) }
+  : { size: { width: 320, height: 568 }, text: 200 };
+
+async function takePictures(page: Page, name: string): Promise<void> {
+  for (const colorScheme of ["dark", "light"] as const) {
+    await page.emulateMedia({ colorScheme });
+    await settle(page);
+    await page.screenshot({ path: `${name}-${colorScheme}.png` });
+  }
+}
+
 /** In the dark only the colours are others. */
 const checks: Record<"light" | "dark", RunOptions> = {
   light: {},
@@ -90,13 +105,15 @@ const checks: Record<"light" | "dark", RunOptions> = {
 test.concurrent.each(screens)("$name can be used by everybody", async (screen) => {
   const app = await openScreen(screen);
   await screen.show(app);
+  const undress = await dress(app.page, tight);
+  await settle(app.page);
+  if (folder) await takePictures(app.page, `${folder}/${screen.name}`);
+  expect(await findMisfits(app.page)).toEqual([]);
+  expect(await findWideScreens(app.page)).toEqual([]);
+  await undress();
   for (const colorScheme of ["light", "dark"] as const) {
     await app.page.emulateMedia({ colorScheme });
     await settle(app.page);
-    if (folder) {
-      await mkdir(folder, { recursive: true });
-      await app.page.screenshot({ path: `${folder}/${screen.name}-${colorScheme}.png` });
-    }
     expect(await findBarriers(app.page, checks[colorScheme])).toEqual([]);
     expect(await findWideScreens(app.page)).toEqual([]);
   }

@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
-import { button, icon } from "@/common/templates";
+import { button, fitted, icon } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { hubState } from "@/services/hub/panel_state";
@@ -11,7 +11,7 @@ const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
 
 /** Where and when, by the hub's own clock, and whether a guard can come. */
 export function alarmDetail({ device, time }: NonNullable<HomeState["alarm"]>, guard?: Guard) {
-  return html`${device ? html`<div class="alarm-place">${device}</div>` : nothing}
+  return html`${device ? html`<div class="alarm-place">${fitted(device)}</div>` : nothing}
     <div>${time ? getFormattedDateTimeByPattern(time, dateAndTimeWithHyphen) : nothing}</div>
     ${guard ? describeGuard(guard) : nothing}`;
 }
