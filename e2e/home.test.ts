@@ -59,14 +59,18 @@ test("a break-in shows on every page, and is answered at home", async () => {
   await alert.getByText("Kitchen window").waitFor();
   await alert.getByRole("button", { name: "View" }).click();
   await state(page, "Intrusion");
-  const sizes = ["Intrusion", "Kitchen window", / - \d+:\d+ [AP]M/].map((text) =>
+  const sizeOf = (text: string | RegExp) =>
     page
       .getByText(text)
       .first()
-      .evaluate((el) => Number.parseFloat(getComputedStyle(el).fontSize)),
-  );
-  const [what = 0, where = 0, when = 0] = await Promise.all(sizes);
-  expect([what > where, where > when]).toEqual([true, true]);
+      .evaluate((el) => Number.parseFloat(getComputedStyle(el).fontSize));
+  await expect
+    .poll(async () => {
+      const what = await sizeOf("Intrusion");
+      const where = await sizeOf("Kitchen window");
+      return [what > where, where > (await sizeOf(/ - \d+:\d+ [AP]M/))];
+    })
+    .toEqual([true, true]);
 
   await tap(page, "Call");
   const topOf = async (text: string) => (await page.getByText(text).first().boundingBox())?.y ?? 0;
@@ -145,7 +149,7 @@ test("on a small phone the home screen hides nothing that it says", async () => 
 /** Pairs of things that cover each other among the tutorial's own and those that it explains. */
 function findCovered(): string[] {
   const own = ".hint, .tutorial-buttons > *";
-  const home = ".js-header :is(h1 span span, .icon-button), .arm-figure, .arm-word, .temperature";
+  const home = ".js-header :is(h1 .fitted, .icon-button), .arm-figure, .arm-word, .temperature";
   const parts = [...document.querySelectorAll(`${own}, ${home}, .arm-controls, .js-footer`)]
     .filter((el) => !el.closest("[data-dimmed]"))
     .map((el) => ({

@@ -53,7 +53,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
       return wayOn.innerText();
     })
     .toBe("Register Now");
-  expect(await colour()).not.toBe("rgba(0, 0, 0, 0)");
+  await expect.poll(colour).not.toBe("rgba(0, 0, 0, 0)");
   await page.getByRole("link", { name: "Register Now" }).click();
   await enterSerial(page, "HOME1001");
   await see(page, "Serial Number Not Valid");
