@@ -53,6 +53,20 @@ test("a wait covers its own screen, and goes with it while the request runs on",
   expect(heard).toHaveBeenCalled();
 });
 
+test("a screen with a frame of its own that has to wait at once gets the spinner, too", () => {
+  void withSpinner(request);
+  const frame = document.querySelector(".js-main-container");
+  const next = frame?.cloneNode(true) as Element;
+  for (const part of [next, ...next.querySelectorAll("*")]) part.removeAttribute("inert");
+  next.querySelector(".wait")?.remove();
+  Backbone.history.loadUrl("users");
+  frame?.replaceWith(next);
+  void withSpinner(request);
+  vi.advanceTimersByTime(0);
+  expect(free()).toEqual(["back", "home"]);
+  goTo("dashboard");
+});
+
 test("what must not be left half done covers all, until the user is elsewhere all the same", async () => {
   const reading = withSpinner(request);
   const endReading = answer;

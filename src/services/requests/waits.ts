@@ -6,10 +6,11 @@ export interface WaitOptions {
   mustStay?: boolean;
 }
 
-type Cover = "none" | "screen" | "app";
+/** A screen with its frame, or header and footer, too. */
+type Cover = Element | "app" | undefined;
 
 const waits = new Set<WaitOptions>();
-let cover: Cover = "none";
+let cover: Cover;
 let spinner: PopupHandle | undefined;
 let isForbidden = () => false;
 
@@ -61,23 +62,25 @@ export function coverScreen(): void {
   cover = next;
   spinner?.close();
   spinner = undefined;
-  if (next === "none") return;
+  if (!next) return;
   const opened = openPopup("spinner", undefined, undefined, {
     preventClose: true,
-    container: next === "screen" ? findScreen() : undefined,
+    container: next === "app" ? undefined : next,
   });
   spinner = opened;
   // The end of a session takes it away, whoever still waits.
   opened.whenGone(() => {
-    if (spinner === opened) cover = "none";
+    if (spinner === opened) cover = undefined;
   });
 }
 
 function findCover(): Cover {
-  if (waits.size === 0 || isForbidden()) return "none";
-  return [...waits].some(({ mustStay }) => mustStay) ? "app" : "screen";
+  if (waits.size === 0 || isForbidden()) return undefined;
+  return [...waits].some(({ mustStay }) => mustStay) ? "app" : findScreen();
 }
 
 /** Below the header, where there is one. */
 const findScreen = () =>
-  document.querySelector(".js-main-container") ?? document.querySelector(".body-container");
+  document.querySelector(".js-main-container") ??
+  document.querySelector(".body-container") ??
+  "app";
