@@ -181,6 +181,16 @@ test("who has forgotten the PIN needs none until the new one has been told", asy
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
+test("whoever asks for a new PIN and comes back without a login needs the old one", () => {
+  PubSubService.publish("session:logout", {});
+  storage.set("protectionLevel", codes.disarm);
+  storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
+  dataModel.session.set(session);
+  pincodeService._reload();
+  void pincodeService.mayDisarm();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+});
+
 test("a PIN is kept and sent as its digest only", async () => {
   const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
   await pincodeService.setPincode("1234");

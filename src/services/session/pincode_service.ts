@@ -61,6 +61,8 @@ class PincodeService extends Vent implements Lock {
   /** Digest of the PIN that the user has forgotten, and may lose. */
   #forgottenPincode: string | undefined;
   #shownOnDeviceReady = false;
+  /** This session began with the password, not with what an earlier run has left. */
+  #hasLoggedIn = false;
   #isReturnExpected = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
   /** When the app went to the background. */
@@ -135,6 +137,7 @@ class PincodeService extends Vent implements Lock {
   setNavigatedFromLogin(flag: boolean): void {
     this.navigatedFromLogin = flag;
     if (!flag) return;
+    this.#hasLoggedIn = true;
     this.#shownOnDeviceReady = true;
     this.#reloadLevel();
   }
@@ -177,7 +180,8 @@ class PincodeService extends Vent implements Lock {
    */
   #canBeAnswered(): boolean {
     const hasPin = !this.isPincodeMissing || this.storedPincode !== undefined;
-    return this.isPincodeEnabled && hasPin && !this.isResetDue();
+    const isForgotten = this.#hasLoggedIn && this.isResetDue();
+    return this.isPincodeEnabled && hasPin && !isForgotten;
   }
 
   /** Asks for the PIN. False however the prompt goes without it. */
@@ -419,6 +423,7 @@ class PincodeService extends Vent implements Lock {
   #forget(): void {
     this.#idleWatch.stop();
     this.#shownOnDeviceReady = false;
+    this.#hasLoggedIn = false;
     this.#hasBeenSet = false;
     this.#oldPincode = undefined;
     this.#forgottenPincode = undefined;
