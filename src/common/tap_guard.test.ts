@@ -151,6 +151,11 @@ test("a slider that has just come stays where it is, and a field takes the curso
     input.dispatchEvent(new Event(event, { bubbles: true }));
   }
   expect([input.value, done]).toEqual(["40", ["Dimmer"]]);
+  // The finger has scrolled the page instead, and a key moves the slider.
+  input.dispatchEvent(new PointerEvent("pointercancel", { bubbles: true }));
+  input.value = "50";
+  input.dispatchEvent(new Event("change", { bubbles: true }));
+  expect([input.value, done]).toEqual(["50", ["Dimmer", "slid"]]);
   expect(isTaken(2)).toBe(true);
 });
 

@@ -61,6 +61,7 @@ function watchFingers(): void {
   });
   listen("pointercancel", () => {
     // It was no tap: the page is scrolled.
+    refused = undefined;
     taps = taps.filter((tap) => tap !== current);
   });
 
