@@ -100,6 +100,13 @@ test.each<[Outcome<{ Response?: number }>, object]>([
   expect(events.filter((event) => event.startsWith("open"))).toEqual([]);
 });
 
+test("the hub isn't asked for a screen that has gone", async () => {
+  screen.abort();
+  const send = vi.fn(async () => reply(0));
+  const process = runOnHub({ send, find: () => found, patience: 1, ended: screen.signal });
+  expect([await process, send.mock.calls]).toEqual([{ kind: "left" }, []]);
+});
+
 test("a notice can be closed while the process goes on", async () => {
   const result = start(true);
   answer(reply(0));

@@ -76,6 +76,8 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     ended,
     late,
   } = process;
+  // Nobody would be there to end what the hub began.
+  if (ended.aborted) return Promise.resolve({ kind: "left" });
   const account = accountFields();
   const listener = new EventBase();
   const failures: CommandFailure[] = [];
@@ -135,7 +137,6 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       if (commandId !== undefined) judge();
     });
     ended.addEventListener("abort", leave);
-    if (ended.aborted) leave();
 
     void send().then((outcome) => {
       if (isOver) return;
