@@ -50,8 +50,11 @@ export default class LanguageSettings extends View<ScreenOptions> {
   }
 
   async #save(): Promise<void> {
-    // A new app language begins anew with the page: nothing may be under way then.
-    const leave = userManager.getIsChangeAppLanguage() ? restart : goBack;
+    // A new app language begins anew with the page: nothing may be under way then. For who goes
+    // elsewhere meanwhile it begins with the next start.
+    const isOther = userManager.getIsChangeAppLanguage();
+    if (isOther) storeLanguage(currentLanguage());
+    const leave = isOther ? restart : goBack;
     const { isHere } = fromHere();
     const finish = () => isHere() && leave();
     const user = userManager.getCurrentUser();
@@ -75,7 +78,6 @@ export default class LanguageSettings extends View<ScreenOptions> {
 }
 
 function restart(): void {
-  storeLanguage(currentLanguage());
   location.hash = "#dashboard";
   location.reload();
 }

@@ -1,0 +1,27 @@
+import { expect, test, vi } from "vitest";
+import { visit } from "@/lib/simulated_visit";
+import { storage } from "@/platform/storage";
+import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
+import Language from "./language";
+
+const house = useSimulatedHouse();
+
+test("a language that was accepted is kept for who has gone elsewhere before the answer", async () => {
+  const reload = vi.spyOn(location, "reload").mockReturnValue();
+  userManager.reset([{ id: 1, email: "demo@example.com", languageCode: 1 } as UserRecord]);
+  userManager.setAppLanguage("de_DE");
+  userManager.setIsChangeAppLanguage(true);
+  userManager.setNotificationLanguage(2);
+  userManager.setIsChangeNotificationLanguage(true);
+  house.simulator.faults.add({ delay: 5000 }, { on: "ModifyUser" });
+  const page = new Language({}).render();
+  page.el.querySelector<HTMLElement>(".btn-container-bottom button:last-child")?.click();
+  visit("#dashboard");
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(house.simulator.sent("ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
+  expect([storage.get("app-locale"), reload.mock.calls]).toEqual(["de-DE", []]);
+  page.remove();
+  userManager.clearLanguage();
+});
