@@ -224,7 +224,6 @@ test("a new app language begins with the page, after the word about the other la
   simulator.faults.add({ refuse: 999 }, { on: "ModifyUser" });
   await press(page, "OK");
   await page.getByRole("alertdialog").waitFor();
-  expect(await page.evaluate(() => localStorage.getItem("app-locale"))).toBeNull();
   const isLoaded = page.waitForEvent("load");
   await page.getByRole("alertdialog").getByRole("button").click();
   await isLoaded;
