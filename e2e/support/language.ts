@@ -5,19 +5,33 @@ import { overlay, type Section } from "../../src/i18n/overlay";
 /** Finds things in a translated page by their English words, as the tests name them. */
 export async function inLanguage(page: Page, locale: string): Promise<Page> {
   const { translations } = await import(`../../src/i18n/nls/${locale}/translations.ts`);
-  const words = new Map<string, Set<string>>();
-  collect(english, overlay(english, translations), words);
+  const pairs = pairUp(english, overlay(english, translations));
 
-  /** One English text may have several translations. */
-  const alternatives = (text: string) =>
-    [text, ...(words.get(text.toLowerCase()) ?? [])].map(quote).join("|");
+  /** What the page says in place of the English texts that are meant. */
+  const find = (isMeant: (text: string) => boolean) =>
+    pairs.filter(([text]) => isMeant(text)).map(([, other]) => toPattern(other));
+  /** Such as the name of a button that goes with a device: "Delete Front door". */
+  const findWithName = (text: string) =>
+    pairs
+      .filter(
+        ([start]) =>
+          start.length > 2 && text.startsWith(start) && /^:? /.test(text.slice(start.length)),
+      )
+      .map(([start, other]) => toPattern(other) + quote(text.slice(start.length)));
   const translate = (given: unknown, isExact = false): unknown => {
     if (typeof given === "string") {
-      return new RegExp(isExact ? `^(${alternatives(given)})$` : alternatives(given), "i");
+      const words = given.toLowerCase();
+      const isMeant = (text: string) =>
+        isExact ? text.toLowerCase() === words : text.toLowerCase().includes(words);
+      const found = [quote(given), ...find(isMeant), ...findWithName(given)].join("|");
+      return new RegExp(isExact ? `^(${found})$` : found, "i");
     }
     if (!(given instanceof RegExp)) return given;
-    const source = given.source.replace(/[^^$|]+/g, (text) => `(${text}|${alternatives(text)})`);
-    return new RegExp(source, "i");
+    const { source } = given;
+    const text = source.replace(/^\^|\$$/g, "");
+    const found = [...find((entry) => given.test(entry)), ...findWithName(text)];
+    const [start, end] = [source.startsWith("^") ? "^" : "", source.endsWith("$") ? "$" : ""];
+    return found.length ? new RegExp(`${source}|${start}(${found.join("|")})${end}`, "i") : given;
   };
   const wrap = <T extends Page | Locator>(found: T): T =>
     new Proxy(found, {
@@ -28,6 +42,10 @@ export async function inLanguage(page: Page, locale: string): Promise<Page> {
           const given = [first, options, ...rest];
           if (key === "getByText" || key === "getByLabel")
             given[0] = translate(first, !!options?.exact);
+          if (key === "filter") {
+            const { hasText, ...others } = first as { hasText?: unknown };
+            given[0] = hasText ? { ...others, hasText: translate(hasText) } : first;
+          }
           if (key === "getByRole" && options?.name !== undefined) {
             given[1] = { ...options, name: translate(options.name, !!options.exact) };
           }
@@ -44,12 +62,18 @@ const quote = (text: string) => text.replace(/[.*+?^${}()|[\]\\/]/g, "\\$&");
 const isLocator = (result: unknown): result is Locator =>
   typeof result === "object" && result !== null && "boundingBox" in result;
 
-function collect(from: Section, to: Section, words: Map<string, Set<string>>): void {
-  for (const [key, entry] of Object.entries(from)) {
+/** Values and tags may be anything. */
+const toPattern = (text: string) =>
+  text
+    .split(/\{\{\w+\}\}|<[^>]+>/)
+    .map(quote)
+    .join(".*");
+
+function pairUp(from: Section, to: Section): [string, string][] {
+  return Object.entries(from).flatMap(([key, entry]): [string, string][] => {
     const other = to[key];
-    if (typeof entry === "object" && typeof other === "object") collect(entry, other, words);
-    if (typeof entry !== "string" || typeof other !== "string") continue;
-    const text = entry.toLowerCase();
-    words.set(text, (words.get(text) ?? new Set()).add(other));
-  }
+    if (typeof entry === "object" && typeof other === "object") return pairUp(entry, other);
+    if (typeof entry !== "string" || typeof other !== "string") return [];
+    return entry.trim() && other.trim() ? [[entry.trim(), other.trim()]] : [];
+  });
 }

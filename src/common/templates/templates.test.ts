@@ -1,6 +1,6 @@
-import { render, type TemplateResult } from "lit-html";
+import { html, render, type TemplateResult } from "lit-html";
 import { expect, test, vi } from "vitest";
-import { controlRow, dialog, field, listRow, passwordField } from ".";
+import { controlRow, dialog, field, listRow, parted, passwordField } from ".";
 
 function draw(
   template: TemplateResult,
@@ -84,4 +84,15 @@ test("the eye shows the password and hides it again", () => {
   expect([input.type, eye.getAttribute("aria-pressed")]).toEqual(["text", "true"]);
   eye.click();
   expect([input.type, eye.getAttribute("aria-pressed")]).toEqual(["password", "false"]);
+});
+
+test.each([
+  ["Door/Window Sensor", "Door/|Window Sensor"],
+  ["demo@example.com", "demo|@example.com"],
+  ["12/25/2026", "12/25/2026"],
+])("a line with %s may end at %s", (text, parts) => {
+  const place = draw(html`${parted(text)}`);
+  expect(place.textContent).toBe(text);
+  for (const end of place.querySelectorAll("wbr")) end.replaceWith("|");
+  expect(place.textContent).toBe(parts);
 });
