@@ -47,9 +47,14 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   await addContact(page, 4, "Cleo");
   await tap(page, "EDIT");
   const handle = (name: string) => page.getByRole("button", { name: `Drag ${name} Next` });
-  await drag(page, handle("Cleo"), handle("Nell"));
+  // What drags the rows comes with the first edit: who is quicker drags in vain.
+  const dragUp = async () => {
+    const [first] = await rows(page);
+    if (first !== "1 - Cleo Next") await drag(page, handle("Cleo"), handle("Nell"));
+    return rows(page);
+  };
   await expect
-    .poll(() => rows(page))
+    .poll(dragUp)
     .toEqual(["1 - Cleo Next", "2 - Nell Next", "3 - Ann Next", "4 - Ben Next"]);
   expect(simulator.sent("UpdateContacts")).toHaveLength(3);
   await tap(page, "Done");
