@@ -49,9 +49,12 @@ test("screens that arrive during a transition follow in turn, each for its own t
   const second = region.showInstance(Device, { data: 2 }, { key: 2 });
   expect(region.showInstance(Device, { data: 2 }, { key: 2 })).toBe(second);
   expect(region.currentView).not.toBe(second);
+  // Nobody taps a screen that has been left.
+  expect(region.currentView?.el.inert).toBe(true);
   const last = region.showInstance(Device, { data: 3 }, { key: 3 });
   await endTransitions();
   expect(region.currentView).toBe(last);
+  expect(last?.el.inert).toBeFalsy();
   expect(region.el?.textContent).toBe("device 2device 3");
 });
 

@@ -43,6 +43,8 @@ export class TransitionRegion extends Region {
 
   override show(view: AnyView, options: TransitionOptions = {}): AnyView | undefined {
     if (this.inProgress) {
+      // It has been left while it still moved in: a second tap there counts for nothing.
+      if (this.currentView) this.currentView.el.inert = true;
       this.#waiting.push({ view, options });
       return view;
     }
