@@ -31,7 +31,7 @@ test("a tap on the title opens the choice of a hub when the list is there", asyn
 
 test("the menu leads through the app, by keyboard too, and keeps the focus while it is open", async () => {
   const { page } = await openApp({ loggedIn: true });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   await button(page, "Menu").press("Enter");
   await menu(page).waitFor();
   const isInMenu = () =>
@@ -59,14 +59,14 @@ test("the menu leads through the app, by keyboard too, and keeps the focus while
 test("a logout asks first, tells the server, and leaves nothing behind", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   const openQuestion = async () => {
     await button(page, "Menu").click();
     await menu(page).getByRole("button", { name: "Logout" }).click();
   };
   await openQuestion();
   await button(page, "Cancel").click();
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
 
   await openQuestion();
   await button(page, "OK").click();
@@ -99,7 +99,7 @@ test("the footer tells the state of the house away from the dashboard", async ()
 
 test("a screen's header buttons leave with it, and the users come in from ahead", async () => {
   const { page, errors } = await openApp({ loggedIn: true });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   const goTo = async (address: string, name: string) => {
     await page.evaluate((hash) => {
       location.hash = hash;

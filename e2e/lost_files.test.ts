@@ -18,7 +18,7 @@ async function lose(page: Page, name: string): Promise<() => Promise<void>> {
 
 test("a screen that can't be loaded is fetched again, or leaves the one before", async () => {
   const { page } = await openApp({ loggedIn: true });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   const find = await lose(page, "about");
   const goToAbout = () =>
     page.evaluate(() => {
@@ -30,7 +30,7 @@ test("a screen that can't be loaded is fetched again, or leaves the one before",
     .waitFor();
   await button(page, "Cancel").click();
   await page.waitForURL(/#dashboard$/);
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
 
   await goToAbout();
   await notice(page).waitFor();
@@ -84,7 +84,7 @@ test("the login stands without the texts behind it, and waits for them", async (
 
   await find();
   await button(page, "Log in").tap();
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   expect(errors).toEqual([]);
 });
 
@@ -101,7 +101,7 @@ test("a login goes on when the house's file comes after all", async () => {
   await notice(page).getByText("house-").waitFor();
   await find();
   await button(page, "Retry").click();
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 });
 
@@ -109,7 +109,7 @@ test("an unknown address leads home, or to the login", async () => {
   const visitor = await openApp({ address: "#nowhere/at/all" });
   await button(visitor.page, "Log in").waitFor();
   const { page, errors } = await openApp({ loggedIn: true, address: "#nowhere" });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   await page.evaluate(() => {
     location.hash = "#settings";
   });
@@ -117,6 +117,6 @@ test("an unknown address leads home, or to the login", async () => {
   await page.evaluate(() => {
     location.hash = "#settings/of/yesteryear";
   });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   expect(errors).toEqual([]);
 });

@@ -57,7 +57,7 @@ test("the app comes up at the address of a reload, with the hub's state behind i
 
 test("the back arrow leads up, and without a place of its own to where one came from", async () => {
   const { page } = await openApp({ loggedIn: true });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   await goTo(page, "settings");
   await title(page).getByText("Settings").waitFor();
   await goTo(page, "settings/delayed-arming");
@@ -111,7 +111,7 @@ test("the side menu opens by button and swipe, and closes by tap, swipe, key and
 
 test("another device gets a screen of its own", async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   const { devices } = simulator.house().hub;
   const screen = page.locator(".js-content > :not(.trans)");
   for (const name of ["Front door", "Back door"]) {
@@ -128,7 +128,7 @@ test("the phone's back key closes a dialog, closes the menu, goes up, and leaves
   const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
   const hasLeft = () =>
     page.evaluate(() => window.pretendPhone.calls.some(({ call }) => call === "App.exitApp"));
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
 
   await goTo(page, "settings");
   await title(page).getByText("Settings").waitFor();
@@ -150,7 +150,7 @@ test("the phone's back key closes a dialog, closes the menu, goes up, and leaves
   await page.waitForURL(/#settings$/);
   await title(page).getByText("Settings").waitFor();
   await pressBack();
-  await title(page).getByText("Home").waitFor();
+  await title(page).getByText("Home", { exact: true }).waitFor();
   expect(await hasLeft()).toBe(false);
   await pressBack();
   expect(await hasLeft()).toBe(true);
