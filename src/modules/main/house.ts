@@ -41,6 +41,9 @@ class House {
   }
 
   async show({ address, ended }: Visit): Promise<void> {
+    // Now, and not when the screen is there: by then the user may have opened it again.
+    const frame = this.#root.currentView;
+    if (frame instanceof MainView) frame.closeMenu();
     const place = await findPlace(address);
     if (ended.aborted) return;
     if (!place) return redirect("dashboard");
@@ -61,9 +64,7 @@ class House {
   }
 
   #showScreen(row: Framed, arrival: Arrival): Promise<void> {
-    const frame = this.#showFrame();
-    frame.closeMenu();
-    return frame.activate(row, arrival);
+    return this.#showFrame().activate(row, arrival);
   }
 
   #showFrame(): MainView {
