@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { listenToPage, openPage } from "./app";
 import { PubSubService } from "./base/bus";
-import { openPopup } from "./base/vent";
 import { blockingPopups } from "./blocking_popups";
+import { openPopup } from "./lib/popups";
 import { type PretendPhone, pretendPhone } from "./platform/pretend_phone";
 import { startPlatform } from "./platform/start";
 import { popups } from "./popups";

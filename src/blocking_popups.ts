@@ -1,9 +1,9 @@
-import type { PopupOptions } from "./base/vent";
 import { AskPincodePopup } from "./common/lock/ask_pincode_popup";
 import { SetPincodePopup } from "./common/lock/set_pincode_popup";
 import { DialogPopup } from "./common/popups/dialog_popup";
 import { dialogs } from "./common/popups/dialogs";
 import { OfflinePopup } from "./common/popups/offline_popup";
+import type { PopupOptions } from "./lib/popups";
 
 /** The popups above all others, by the name that opens them. None of them may wait for its code. */
 export const blockingPopups = {

@@ -87,6 +87,6 @@ export const popups = {
   ),
 };
 
-declare module "./base/vent" {
+declare module "./lib/popups" {
   interface PopupNames extends Record<keyof typeof popups, true> {}
 }

@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { createResetList } from "./resettable";
-import { closeCurrentPopup, closePopup, openPopup, triggerMethod } from "./vent";
+import { triggerMethod } from "./vent";
 
 const registerForReset = createResetList<Model>("resetModelData", (model) =>
   model.resetModelData(),
@@ -28,8 +28,4 @@ export class Model<Fields extends object = any> extends Backbone.Model<Fields> {
   triggerMethod(name: string, ...args: unknown[]): void {
     triggerMethod(this, name, ...args);
   }
-
-  openPopup = openPopup;
-  closePopup = closePopup;
-  closeCurrentPopup = closeCurrentPopup;
 }

@@ -1,5 +1,5 @@
-import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "./popups";
 import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {

@@ -1,9 +1,9 @@
 import { PubSubService } from "@/base/bus";
-import { closePopup, openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { explainRefusal } from "@/common/refusals";
 import { findText, texts } from "@/i18n/manager";
 import { checkEmail } from "@/lib/input_validation";
+import { closePopup, openPopup } from "@/lib/popups";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";
 import { loginService } from "@/services/session/login_service";

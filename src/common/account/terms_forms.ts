@@ -1,7 +1,7 @@
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { errorText } from "@/common/refusals";
 import { texts } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/sync";

@@ -1,9 +1,9 @@
 import { html, nothing } from "lit-html";
-import type { PopupOptions } from "@/base/vent";
 import { deviceFace } from "@/common/device_face";
 import { DialogPopup } from "@/common/popups/dialog_popup";
 import { type Content, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
+import type { PopupOptions } from "@/lib/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
 
 /** What keeps the hub from arming, ticked as soon as it is put right. */

@@ -1,4 +1,3 @@
-import { openPopup } from "@/base/vent";
 import { getText } from "@/i18n/manager";
 import { digestPincode } from "@/lib/pincode_digest";
 import {
@@ -7,6 +6,7 @@ import {
   isFingerprintAvailable,
   showFingerprintAuth,
 } from "@/lib/plugins_util";
+import { openPopup } from "@/lib/popups";
 import { storage } from "@/platform/storage";
 import { pincodeService } from "@/services/session/pincode_service";
 import { type PincodeOptions, PincodePopup } from "./pincode_popup";

@@ -1,9 +1,9 @@
 import { html } from "lit-html";
-import type { PopupOptions } from "@/base/vent";
 import { type ButtonOptions, button, type Content, dialog, parted } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { messageMarkup } from "@/i18n/markup";
 import type { PlainTextKey } from "@/i18n/text_types";
+import type { PopupOptions } from "@/lib/popups";
 import { Popup } from "./popup";
 
 /** A text of the table, or what the popup's parameters make of it. */

@@ -1,9 +1,9 @@
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import { forgotPasswordManager } from "@/services/registration/forgot_password_manager";
 import { explain } from "@/services/requests/explanations";
 import type { Voice } from "./modes";

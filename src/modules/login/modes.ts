@@ -1,8 +1,8 @@
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import type { FieldOptions } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
+import { openPopup } from "@/lib/popups";
 import { explain } from "@/services/requests/explanations";
 import { loginService } from "@/services/session/login_service";
 import { staffService } from "@/services/session/serviceprovider_staff_service";

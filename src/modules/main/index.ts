@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import type { Region } from "@/base/region";
-import { closeCurrentPopup } from "@/base/vent";
+import { closeCurrentPopup } from "@/lib/popups";
 import { ProtectedRouter } from "@/lib/protected_router";
 import { appState } from "@/services/navigation/app_state";
 import { withSpinner } from "@/services/requests/sync";

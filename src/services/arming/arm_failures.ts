@@ -1,8 +1,8 @@
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { getErrorStringByCode } from "@/codes/lookups/responses";
 import { findText, getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import type { ArmReply, FaultDevice } from "@/wire/arming";
 
 const { errors } = codes;

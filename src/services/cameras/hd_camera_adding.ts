@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
-import { EventBase, openPopup } from "@/base/vent";
+import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
+import { openPopup } from "@/lib/popups";
 import { generateRandomString } from "@/lib/texts";
 import { waitUnless } from "@/lib/wait";
 import type { CameraLogin } from "@/platform/plugin_actions";

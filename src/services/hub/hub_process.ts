@@ -1,7 +1,8 @@
 import type { EventsMixin } from "backbone";
 import { PubSubService } from "@/base/bus";
-import { EventBase, openPopup, type PopupName, type PopupOptions } from "@/base/vent";
+import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
+import { openPopup, type PopupName, type PopupOptions } from "@/lib/popups";
 import { onPause } from "@/platform/app_life";
 import { appState } from "@/services/navigation/app_state";
 import {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { visit } from "@/lib/simulated_visit";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hubsService } from "@/services/hub/hubs_service";

@@ -1,10 +1,11 @@
 import { PubSubService } from "@/base/bus";
-import { closeCurrentPopup, closePopup, Vent } from "@/base/vent";
+import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { getErrorStringByCode } from "@/codes/lookups/responses";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask as askUser } from "@/lib/messages";
+import { closeCurrentPopup, closePopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";

@@ -1,4 +1,4 @@
-import { openPopup, type PopupHandle } from "@/base/vent";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { InstallationReport } from "@/wire/installer";
 

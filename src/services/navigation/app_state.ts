@@ -1,6 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
-import { closePopup, openPopup } from "@/base/vent";
+import { closePopup, openPopup } from "@/lib/popups";
 import { refreshAppCache } from "@/platform/app_cache";
 import { isNative } from "@/platform/shell";
 import { pollingPolicy } from "@/services/polling/polling_policy";

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { visit as goTo } from "@/lib/simulated_visit";
 import { type NavigationGuard, NavigationState } from "./navigation_state";
 

@@ -1,6 +1,6 @@
 import Backbone from "backbone";
-import type { PopupName } from "@/base/vent";
 import { openHere } from "@/lib/messages";
+import type { PopupName } from "@/lib/popups";
 
 /** Asks before unsaved work is left. */
 export interface NavigationGuard {

@@ -1,6 +1,6 @@
-import { openPopup } from "@/base/vent";
 import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { Permissions } from "./permissions";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { visit } from "@/lib/simulated_visit";
 import { storage } from "@/platform/storage";
 import { dataModel } from "@/services/session/data_model";

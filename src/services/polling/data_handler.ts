@@ -2,6 +2,7 @@ import type Backbone from "backbone";
 import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
+import { closePopup } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
 import type { EmergencyContact } from "@/wire/contacts";
 import type { DeviceRecord } from "@/wire/devices";
@@ -222,7 +223,7 @@ class DataHandler extends Vent {
   }
 
   updateDataAfterPollingReceived({ hasUpdate }: { hasUpdate: boolean }): void {
-    this.closePopup("loading");
+    closePopup("loading");
     const stateDevices = updateAgent.getUpdatedDevices();
     const deleteDevices = updateAgent.getDeletedDevices();
     const systemState = updateAgent.getSystemState();

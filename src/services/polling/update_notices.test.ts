@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { readDevice } from "@/platform/device";
 import { pretendPhone } from "@/platform/pretend_phone";
 import { appCache } from "@/services/phone/app_cache";

@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
-import { closePopup, openPopup } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { closePopup, openPopup } from "@/lib/popups";
 import { getDevice } from "@/platform/device";
 import { isNative } from "@/platform/shell";
 import { openInSystemBrowser } from "@/platform/web_page";

@@ -1,6 +1,7 @@
 import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
-import { EventBase, type OpenPopupMessage, type PopupOptions } from "@/base/vent";
+import { EventBase } from "@/base/vent";
+import type { OpenPopupMessage, PopupOptions } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
 import { whileSessionLasts } from "@/services/session/session_number";
 import { focusLayer, openLayer } from "./modal_layers";

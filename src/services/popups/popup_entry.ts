@@ -1,5 +1,5 @@
-import type { OpenPopupMessage, PopupHandle, PopupName, PopupOptions } from "@/base/vent";
 import type { AnyView } from "@/base/view";
+import type { OpenPopupMessage, PopupHandle, PopupName, PopupOptions } from "@/lib/popups";
 
 export type PopupView = AnyView & {
   shouldPreventClose?(): boolean;

@@ -1,8 +1,8 @@
 import Backbone from "backbone";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { openPopup, type PopupName } from "@/base/vent";
 import { ask, showMessage } from "@/lib/messages";
+import { openPopup, type PopupName } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
 import { errorManager } from "@/services/requests/error_manager";

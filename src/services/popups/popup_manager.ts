@@ -1,8 +1,9 @@
 import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
-import { EventBase, type PopupName, type PopupOptions } from "@/base/vent";
+import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import type { PopupName, PopupOptions } from "@/lib/popups";
 import * as notices from "@/services/polling/update_notices";
 import { askToRetry } from "./load_failure";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
 import { codes } from "@/codes";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { readDevice } from "@/platform/device";
 import { pretendPhone } from "@/platform/pretend_phone";
 import { hubsService } from "@/services/hub/hubs_service";

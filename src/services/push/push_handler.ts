@@ -1,9 +1,9 @@
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import { wait } from "@/lib/wait";
 import { onPause, onResume } from "@/platform/app_life";
 import {

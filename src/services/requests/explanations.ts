@@ -1,5 +1,5 @@
-import { type PopupHandle, popupsOpenedBy } from "@/base/vent";
 import { type MessageTexts, showMessage } from "@/lib/messages";
+import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 
 /** What became of a request, or of a command that the hub had taken. */
 export interface Ending {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { logService, masked } from "./log_service";
 
 test("hides secrets and personal data wherever they stand, and leaves the record as it is", () => {

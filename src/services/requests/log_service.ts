@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
 import { getText } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 
 type Mask = (value: string) => string;
 

@@ -1,4 +1,4 @@
-import { openPopup, type PopupHandle } from "@/base/vent";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import { untilNextRoute } from "@/lib/screen_router";
 
 export interface WaitOptions {

@@ -1,7 +1,7 @@
 import Backbone from "backbone";
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import type { Device } from "@/services/devices/device";
 import type {
   AnyDeviceTrigger,

@@ -1,8 +1,8 @@
 import Backbone from "backbone";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
 import { codes } from "@/codes";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";

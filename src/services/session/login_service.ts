@@ -6,6 +6,7 @@ import { namesService } from "@/codes/names_service";
 import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
+import { closeCurrentPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { onResume } from "@/platform/app_life";
@@ -308,7 +309,7 @@ class LoginService extends LoginRecord {
   }
 
   #waitOffline(): Promise<void> {
-    this.closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
+    closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
     onlineService.setOffline();
     return wait(1000);
   }

@@ -1,10 +1,11 @@
 import { PubSubService } from "@/base/bus";
-import { closeCurrentPopup, Vent } from "@/base/vent";
+import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { sameText } from "@/lib/ids";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
+import { closeCurrentPopup } from "@/lib/popups";
 import { B64decode, B64encode } from "@/lib/util";
 import { onPause, onResume } from "@/platform/app_life";
 import { isNative } from "@/platform/shell";

@@ -1,8 +1,8 @@
 import Backbone from "backbone";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
 import { codes } from "@/codes";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { loadSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
 import { errorManager } from "@/services/requests/error_manager";

@@ -7,6 +7,7 @@ import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { setLoggedIn } from "@/lib/plugins_util";
+import { closeCurrentPopup, openPopup } from "@/lib/popups";
 import { wait } from "@/lib/wait";
 import { getDevice } from "@/platform/device";
 import { visitWebPage } from "@/platform/web_page";
@@ -97,7 +98,7 @@ class SessionState extends Vent {
     const otherAccount = runtimeService.get("IFTTTUrl");
     if (getDevice() && otherAccount) visitWebPage(otherAccount);
     const tokenCleared = pushToken?.clearPushToken().catch(reportError);
-    this.closeCurrentPopup();
+    closeCurrentPopup();
     await withSpinner(() => Promise.race([tokenCleared, wait(longestFarewell)]), {
       mustStay: true,
     });
@@ -130,7 +131,7 @@ class SessionState extends Vent {
 
   #tellOfEnd(message: string): void {
     if (!this.alreadyLoggedIn()) return;
-    this.closeCurrentPopup();
+    closeCurrentPopup();
     // Only its own button closes this message, for the logout hangs on it. Several requests may
     // have been refused, each with its message.
     const logout = () => {
@@ -141,12 +142,12 @@ class SessionState extends Vent {
 
   #askForUpdate(): void {
     if (!this.alreadyLoggedIn()) return;
-    this.closeCurrentPopup();
+    closeCurrentPopup();
     PubSubService.publish("displayStoreApplicationUpdateMessage", true);
   }
 
   #askForNewPassword(): void {
-    this.closeCurrentPopup();
+    closeCurrentPopup();
     if (location.hash === changePassword) return;
     if (staffService.getIfStaffMode()) {
       this.#tellStaffOfExpiry();
@@ -157,7 +158,7 @@ class SessionState extends Vent {
       Backbone.history.navigate(address, { trigger: true });
     };
     const { title, message, cancel, ok } = texts.popupExpiredPasswordFTR;
-    this.openPopup("dialog", leaveFor(changePassword), leaveFor("#login"), {
+    openPopup("dialog", leaveFor(changePassword), leaveFor("#login"), {
       ...lastPopup(),
       modelParams: { title, message, buttonCancel: cancel, buttonOk: ok },
     });

@@ -1,10 +1,10 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
 import { View } from "@/base/view";
 import { banner, fitted, waiting } from "@/common/templates";
 import { armControls, armState } from "@/common/templates/arm_state";
 import { getText } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import { armingService } from "@/services/arming/arming_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";

@@ -1,11 +1,11 @@
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import type { ArmControl } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { showMessage } from "@/lib/messages";
 import { dialNumber } from "@/lib/plugins_util";
+import { openPopup } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
 import { armingService } from "@/services/arming/arming_service";
 import { hubState } from "@/services/hub/panel_state";

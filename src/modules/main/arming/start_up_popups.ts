@@ -1,10 +1,10 @@
-import { openPopup } from "@/base/vent";
 import type { AnyView } from "@/base/view";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { setPasswordPolicy } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";

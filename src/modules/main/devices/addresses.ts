@@ -1,4 +1,4 @@
-import { closePopup } from "@/base/vent";
+import { closePopup } from "@/lib/popups";
 import { type Addresses, type FramedScreen, redirect, screen } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";

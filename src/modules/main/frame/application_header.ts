@@ -1,10 +1,10 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
-import { openPopup } from "@/base/vent";
 import { type AnyModel, View, type ViewOptions } from "@/base/view";
 import type { ContextButton } from "@/common/context_button";
 import { type Content, headerBar, iconButton } from "@/common/templates";
 import { getText } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import { hubBattery } from "@/modules/main/devices/hub_battery";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";

@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
+import { openPopup } from "@/lib/popups";
 import { isOnTheWay } from "@/lib/screen_router";
 import { exitApp } from "@/platform/app_life";
 import { cameramanagerAccountService } from "@/services/cameras/cameramanager_account_service";

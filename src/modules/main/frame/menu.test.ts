@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";

@@ -1,8 +1,8 @@
 import { html } from "lit-html";
-import { openPopup } from "@/base/vent";
 import { View, type ViewOptions } from "@/base/view";
 import { fitted, listRow, type MenuTile, sideMenu } from "@/common/templates";
 import { getText } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import {
   openInstallationTool,
   startInstallationTool,

@@ -1,5 +1,4 @@
 import { html, nothing } from "lit-html";
-import { openPopup } from "@/base/vent";
 import { type Markup, View } from "@/base/view";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { deviceFace } from "@/common/device_face";
@@ -14,6 +13,7 @@ import {
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { hubDevices } from "@/modules/main/devices/list/sections";
 import { deviceSigns } from "@/modules/main/devices/list/signs";

@@ -1,5 +1,5 @@
-import { openPopup } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { updateAgent } from "@/services/polling/update_agent";
 import { userStorage } from "@/services/session/storageserver_savedata";

@@ -11,6 +11,7 @@ import {
 } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { ask } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { appState } from "@/services/navigation/app_state";
@@ -100,7 +101,7 @@ export default class NestSettings extends View<ScreenOptions> {
       if (!outcome.homes.length) tellNestError("noNestHomes");
     } else {
       this.#letGo();
-      this.openPopup(
+      openPopup(
         "nestSuccessConnectPopup",
         () => {
           location.hash = "#dashboard";

@@ -1,6 +1,6 @@
-import { openPopup } from "@/base/vent";
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { getText, texts } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { type ProtectionLevel, pincodeService } from "@/services/session/pincode_service";

@@ -1,8 +1,8 @@
-import { openPopup, type PopupHandle } from "@/base/vent";
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask } from "@/lib/messages";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { isAccepted } from "@/services/devices/commands/command";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";

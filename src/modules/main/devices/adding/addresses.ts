@@ -1,4 +1,4 @@
-import { closePopup } from "@/base/vent";
+import { closePopup } from "@/lib/popups";
 import { type Addresses, fullPage, redirect, screen } from "@/modules/main/screen";
 import { isRepeaterKind, isZwaveKind } from "./kind_groups";
 

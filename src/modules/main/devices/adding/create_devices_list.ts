@@ -1,6 +1,7 @@
 import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { classIcon, icon, list, listRow, waiting } from "@/common/templates";
+import { closePopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { type NewDeviceChoices, newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
@@ -71,7 +72,7 @@ export default class AddDevice extends View<ScreenOptions> {
     else if (kind === "ProvisionCamera") {
       // Its own screens have set it up, and one of their popups waits with us.
       const greetCamera = (camera: Device) => {
-        this.closePopup("AddIpCameraManagerPopup");
+        closePopup("AddIpCameraManagerPopup");
         greet(camera);
       };
       watchForNewDevice(searchNewDevice(typeOf(kind)), greetCamera, signal);

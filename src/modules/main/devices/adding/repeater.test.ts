@@ -1,8 +1,8 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";

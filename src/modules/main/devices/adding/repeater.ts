@@ -1,10 +1,10 @@
 import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { findText, getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { type MessageTexts, showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { pairingTime } from "@/modules/main/devices/list/removal";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";

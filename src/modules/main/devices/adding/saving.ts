@@ -1,6 +1,6 @@
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
+import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";

@@ -1,8 +1,8 @@
-import { openPopup } from "@/base/vent";
 import { codes } from "@/codes";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { findText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { openPopup } from "@/lib/popups";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";

@@ -1,6 +1,6 @@
-import type { PopupHandle } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import type { PopupHandle } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";

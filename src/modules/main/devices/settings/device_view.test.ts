@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import type { OpenPopupMessage } from "@/base/vent";
 import { codes } from "@/codes";
+import type { OpenPopupMessage } from "@/lib/popups";
 import { provisionAccountService } from "@/services/cameras/provision_account_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";

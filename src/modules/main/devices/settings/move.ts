@@ -1,10 +1,10 @@
-import type { PopupHandle } from "@/base/vent";
 import { codes } from "@/codes";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { findText, getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import type { PopupHandle } from "@/lib/popups";
 import { fromHere, type Here } from "@/lib/screen_router";
 import { tellWhyNot } from "@/modules/main/devices/adding/refusal";
 import { isAccepted } from "@/services/devices/commands/command";

@@ -1,8 +1,8 @@
-import { openPopup, type PopupHandle } from "@/base/vent";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask, showMessage } from "@/lib/messages";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";

@@ -1,11 +1,12 @@
 import { nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
-import { openPopup, type PopupHandle, Vent } from "@/base/vent";
+import { Vent } from "@/base/vent";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { button } from "@/common/templates";
 import { findText, getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import type { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";
