@@ -7,6 +7,7 @@ import { type PretendPhone, pretendPhone } from "./platform/pretend_phone";
 import { startPlatform } from "./platform/start";
 import { popups } from "./popups";
 import { alarmService } from "./services/arming/alarm_service";
+import { appState } from "./services/navigation/app_state";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
 import { popupManager } from "./services/popups/popup_manager";
 
@@ -26,7 +27,7 @@ beforeEach(async () => {
   openPage();
   popupManager.start(popups);
   blockingLayerPopupManager.start(blockingPopups);
-  PubSubService.subscribe("app:backButton", heard);
+  appState.on("app:backButton", heard);
   listenToPage();
   await new Promise((resolve) => setTimeout(resolve));
 });

@@ -1,21 +1,13 @@
-import { PubSubService } from "./base/bus";
 import { exitApp } from "./platform/app_life";
 import { appState } from "./services/navigation/app_state";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
 import { popupManager } from "./services/popups/popup_manager";
 import { pincodeService } from "./services/session/pincode_service";
 
-declare module "./base/bus" {
-  interface Topics {
-    "app:backButton": undefined;
-  }
-}
-
 /** The phone's back key leaves what lies on top, and never acts on what lies behind it. */
 export function pressBackKey(): void {
   if (popupManager.leaveTop() || leaveBlockingLayer()) return;
   appState.trigger("app:backButton");
-  PubSubService.publish("app:backButton");
 }
 
 /** Gives false when it is empty. */

@@ -40,7 +40,6 @@ export const popups = {
   alarm: show(AlarmPopup),
   spinner: show(SpinnerPopup),
   loading: show(LoadingPopup),
-  loadingZwaveIR120Learning: show(LoadingPopup),
   arming: ranked(
     "question",
     fetchAndShow(() => import("./common/forms/arming_popup")),
@@ -81,9 +80,6 @@ export const popups = {
   ),
   nestSuccessConnectPopup: fetchAndShow(
     () => import("./modules/main/nest/nest_success_connect_popup"),
-  ),
-  setAccessCodePopup: fetchAndShow(
-    () => import("./modules/main/devices/settings/set_access_code_popup"),
   ),
 };
 

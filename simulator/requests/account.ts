@@ -1,8 +1,8 @@
 import type { PasswordPolicy } from "../../src/wire/account";
-import { either, just, record, text } from "../checks";
+import { either, record, text } from "../checks";
 import { type Account, type Cloud, confirmationSubject } from "../cloud";
 import { refuse } from "../codes";
-import { account, hubAccount, numericHubAccount, operation, request } from "../endpoint";
+import { account, hubAccount, numericHubAccount, request } from "../endpoint";
 
 export const passwordPolicy: PasswordPolicy = {
   PasswordMinimumLength: 8,
@@ -126,15 +126,6 @@ export const accounts = [
       ...(cloud.findAccount(userEmail) && { Response: refuse.UserNameError }),
       emailConfirmationStatus: cloud.confirmedAddresses.has(userEmail.toLowerCase()) ? 0 : 1,
     }),
-  ),
-  operation(
-    "Commands/invokeApi",
-    "SetTermsAndConditions",
-    "account",
-    { email: text, password: text, readTermsAndConditions: just(true), phoneType: text },
-    (_, { account }) => {
-      account.readTerms = true;
-    },
   ),
 
   request("VendorStaff/ValidateUser", "open", staffAccount, (body, { cloud }) => {

@@ -89,12 +89,4 @@ export const registration = [
       };
     },
   ),
-  request(
-    "settings/GetLanguageByCulture",
-    "open",
-    { cultureName: text, panelTypeCode: id },
-    ({ cultureName }) => ({
-      language: languages.find((language) => language.cultureName === cultureName),
-    }),
-  ),
 ];

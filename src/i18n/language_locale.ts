@@ -186,9 +186,3 @@ export const languageLocale: Readonly<Record<string, LocaleNames>> = {
   zh_SG: { englishName: "Chinese (Singapore)", localName: "中文 (新加坡)" },
   zh_TW: { englishName: "Chinese (Taiwan)", localName: "中文 (台灣)" },
 };
-
-/** The names for a code such as "es", "es-CL" or "es_cl". */
-export function findLocaleNames(code: string): LocaleNames | undefined {
-  const wanted = code.replace("-", "_").toLowerCase();
-  return Object.entries(languageLocale).find(([id]) => id.toLowerCase() === wanted)?.[1];
-}

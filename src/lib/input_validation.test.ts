@@ -24,9 +24,7 @@ test.each([
   ["Abc12345", { PasswordMinimumLength: 8 }, true],
 ])("password %j under %j: %s", (text, policy, valid) => {
   validation.setPasswordPolicy(policy);
-  const field = Object.assign(document.createElement("input"), { value: text });
   expect(validation.checkPassowrdStrength(text)).toBe(valid);
-  expect(validation.validIfCheckedPassword(field)).toBe(valid);
 });
 
 test.each([

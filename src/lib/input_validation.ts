@@ -20,9 +20,8 @@ export function getPasswordPolicy(): PasswordPolicy | undefined {
 
 const characterGroups = [/[0-9]/, /[A-Z]/, /[a-z]/, /[!#$%&()*,\-.?@^_~]/];
 
-/** Checks a password, or the field that holds it, against the policy. */
-export function checkPassowrdStrength(fieldOrText: HTMLInputElement | string): boolean {
-  const text = typeof fieldOrText === "string" ? fieldOrText : fieldOrText.value;
+/** Checks a password against the policy. */
+export function checkPassowrdStrength(text: string): boolean {
   const length = text.trim().length;
   if (length === 0 || length < (policy?.PasswordMinimumLength ?? 5)) return false;
   if (text.length > (policy?.PasswordMaximumLength ?? 20)) return false;
@@ -30,13 +29,6 @@ export function checkPassowrdStrength(fieldOrText: HTMLInputElement | string): b
   const groups = characterGroups.filter((group) => group.test(text)).length;
   // The letters of another alphabet are in none of the groups, and pass.
   return groups === 0 ? /\p{L}/u.test(text) : groups >= 3;
-}
-
-/** The same for the field of an input event. */
-export function validIfCheckedPassword(source: Event | HTMLInputElement): boolean {
-  return checkPassowrdStrength(
-    (source instanceof Event ? source.target : source) as HTMLInputElement,
-  );
 }
 
 export function checkIfPasswordMatch(a: string, b: string): boolean {

@@ -1,9 +1,5 @@
-import { expect, test, vi } from "vitest";
-import {
-  deviceBatteryCSSProperties,
-  panelBatteryCSSProperties,
-  setFontSizeToElementSize,
-} from "./ui_util";
+import { expect, test } from "vitest";
+import { deviceBatteryCSSProperties, panelBatteryCSSProperties } from "./ui_util";
 
 test.each([
   [true, 4, undefined, ["", "", ""]],
@@ -32,20 +28,4 @@ test.each([
   [90, true, ""],
 ])("device battery at %s %%, low %s, shows %j", (percent, isLow, level) => {
   expect(deviceBatteryCSSProperties(percent, isLow)?.level).toBe(level);
-});
-
-test.each([
-  [10, 15.9],
-  [30, 10],
-])("a text of %s letters gets a font of %s px", (letters, size) => {
-  const el = document.createElement("div");
-  el.style.maxWidth = "160px";
-  el.innerHTML = `<span style="font-size: 24px">${"x".repeat(letters)}</span>`;
-  document.body.append(el);
-  const span = el.querySelector("span") as HTMLElement;
-  vi.spyOn(span, "getBoundingClientRect").mockImplementation(
-    () => new DOMRect(0, 0, Number.parseFloat(span.style.fontSize) * letters, 20),
-  );
-  setFontSizeToElementSize([undefined, { el, childAttr: "span", elType: "width" }]);
-  expect(Number.parseFloat(span.style.fontSize)).toBeCloseTo(size, 1);
 });

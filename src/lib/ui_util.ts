@@ -74,35 +74,3 @@ export function deviceBatteryCSSProperties(
   const step = percent < 0 ? deviceLevels[1] : deviceLevels.find(({ upTo }) => percent <= upTo);
   return step && { emptyBatteryIcon, cssColor: step.cssColor, level: step.level };
 }
-
-export interface TextBox {
-  el: Element;
-  /** Tag name of the element in the box whose text is to fit. */
-  childAttr: string;
-  elType: "width" | "height";
-  adjustLineHeight?: boolean;
-}
-
-const smallestFont = 10;
-
-/** Shrinks texts until they fit their boxes, but not beyond what can be read. */
-export function setFontSizeToElementSize(boxes: readonly (TextBox | null | undefined)[]): void {
-  for (const box of boxes) {
-    const child = box?.el.querySelector<HTMLElement>(box.childAttr);
-    if (!box || !child) continue;
-    const limit = getComputedStyle(box.el).getPropertyValue(`max-${box.elType}`);
-    if (!limit.endsWith("px")) continue;
-    const style = getComputedStyle(child);
-    let fontSize = Number.parseFloat(style.fontSize);
-    let lineHeight = Number.parseFloat(style.lineHeight);
-    while (
-      fontSize > smallestFont &&
-      child.getBoundingClientRect()[box.elType] >= Number.parseFloat(limit)
-    ) {
-      fontSize -= 0.1;
-      lineHeight -= 0.075;
-      child.style.fontSize = `${fontSize}px`;
-      if (box.adjustLineHeight) child.style.lineHeight = `${lineHeight}px`;
-    }
-  }
-}

@@ -1,6 +1,5 @@
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { readDevice } from "@/platform/device";
-import { pretendPhone } from "@/platform/pretend_phone";
 import * as util from "./util";
 
 afterEach(() => {
@@ -94,29 +93,11 @@ test.each([
 
 test("temperatures lose their fraction", () => {
   expect([-10, 21].map(util.toFarenheit)).toEqual([14, 69]);
-  expect([50, 59, 100, 14].map(util.toCelsius)).toEqual([10, 15, 37, -10]);
 });
 
-describe("the phone's system", () => {
-  test.each([
-    ["ios", "10.3.1", 10.3, true],
-    ["ios", "10.2", 10.3, false],
-    ["ios", "11.10", "11.9", true],
-    ["ios", "11", "11.2", false],
-    ["ios", "12.0", 11.4, true],
-    ["android", "14", 11, false],
-  ] as const)("%s %s is at least iOS %s: %s", async (platform, version, wanted, answer) => {
-    const phone = pretendPhone({ platform, version });
-    await readDevice();
-    phone.remove();
-    expect(util.isOSGreaterOrEqual("ios", wanted)).toBe(answer);
-  });
-
-  test("is unknown in a browser", async () => {
-    await readDevice();
-    expect(util.isOSGreaterOrEqual("android", 0)).toBe(false);
-    expect(util.isPhoneWithEdges()).toBe(false);
-  });
+test("a browser's screen has no notch", async () => {
+  await readDevice();
+  expect(util.isPhoneWithEdges()).toBe(false);
 });
 
 test("texts come back from Base64 and from the cipher", async () => {

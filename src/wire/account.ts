@@ -59,14 +59,6 @@ export type ConfirmationEmailBody =
       };
     };
 
-export interface TermsBody {
-  methodToInvoke: "SetTermsAndConditions";
-  email: string;
-  password: string;
-  readTermsAndConditions: true;
-  phoneType: string;
-}
-
 export interface StaffBody {
   Email: string;
   Password: string;

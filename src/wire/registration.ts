@@ -79,8 +79,4 @@ export interface RegistrationRequests {
     body: { countryId: Id | null; panelTypeCode: Id };
     reply: Reply & { TimeZones?: TimeZone[] };
   };
-  "settings/GetLanguageByCulture": {
-    body: { cultureName: string; panelTypeCode: Id };
-    reply: Reply & { language?: Language };
-  };
 }

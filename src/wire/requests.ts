@@ -1,4 +1,4 @@
-import type { AccountRequests, TermsBody } from "./account";
+import type { AccountRequests } from "./account";
 import type { ArmBody, ArmingRequests, ArmReply, DisarmBody, StopSirensBody } from "./arming";
 import type { ContactRequests } from "./contacts";
 import type { DeviceRequests } from "./devices";
@@ -22,7 +22,7 @@ interface CommandRequests {
     reply: ArmReply;
   };
   "Commands/invokeApi": {
-    body: PanelSettingsBody | TermsBody;
+    body: PanelSettingsBody;
     reply: Reply & Partial<PanelSettings>;
   };
 }

@@ -32,11 +32,3 @@ export interface StorageRequests {
     reply: Reply;
   };
 }
-
-/** What a push message carries. */
-export interface PushMessage {
-  panelId: Id;
-  panelName?: string;
-  eventCode: Id;
-  body: string;
-}

@@ -44,14 +44,6 @@ export interface ZwaveRequests {
     reply: CommandReply;
   };
   "zwave/InvokeApi": { body: ZwaveBody; reply: CommandReply };
-  "zwave/InvoKeAPI": {
-    body: EmailHubAccount & {
-      methodToInvoke: "ExecuteShortAction";
-      deviceId: number;
-      actions: "Refresh";
-    };
-    reply: CommandReply;
-  };
   /** `deviceId` is the `PkId`. */
   "zwavedevices/replacefailingnode": { body: HubAccount & { deviceId: number }; reply: Reply };
 }

@@ -34,14 +34,6 @@ function atTime(time: string): Date {
 
 const timeInput = (date: Date) => `${d2(date.getHours())}:${d2(date.getMinutes())}`;
 
-/** Values for the date and time inputs of a schedule. */
-export const scheduleInputs = {
-  date: ({ date }: Schedule = {}) => getDateInput(createDateObject(date)),
-  untilDate: ({ endDate }: Schedule = {}) => getDateInput(createDateObject(endDate)),
-  time: ({ date }: Schedule = {}) => timeInput(createDateObject(date)),
-  endTime: ({ endDate }: Schedule = {}) => timeInput(createDateObject(endDate)),
-};
-
 /** The chosen days of a record such as `{ Monday: "1", Tuesday: "0" }`, each by three letters. */
 export function weekdaysText(weekdays?: Record<string, string | number>): string {
   if (!weekdays) return getText("tapToSelect");

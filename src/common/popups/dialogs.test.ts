@@ -6,8 +6,6 @@ const evil = "<img src=x>";
 
 test.each<[name: keyof typeof dialogs, options: object, text: string]>([
   ["message", { modelParams: { title: "<br>", message: evil } }, `<br>${evil}`],
-  ["httpError", { modelParams: { message: "No answer", httpError: 504 } }, "No answer: 504"],
-  ["httpError", { modelParams: { message: "No answer" } }, "No answer"],
   ["exitConfiguration", { modelParams: { title: "Mine" } }, "Not SavedYour changes"],
   ["deleteRuleTrigger", {}, "will be deleted.CancelOK"],
 ])("%s with %j", (name, options, text) => {

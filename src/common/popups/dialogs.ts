@@ -1,8 +1,6 @@
 import { html } from "lit-html";
 import { choice } from "@/common/templates";
 import { getText } from "@/i18n/manager";
-import { openAppPage } from "@/lib/app_pages";
-import { runtimeService } from "@/services/phone/runtime_service";
 import type { DialogButton, DialogPopup, DialogRow, DialogText } from "./dialog_popup";
 
 const accept = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
@@ -31,15 +29,6 @@ const dialog: DialogRow = {
   buttons: [cancel(given("buttonCancel")), accept(given("buttonOk"))],
 };
 
-const deleteRule: DialogRow = {
-  title: ["rules", "popups", "deleteRule", "title"],
-  message: ["rules", "popups", "deleteRule", "message"],
-  buttons: [
-    accept(["rules", "popups", "deleteRule", "accept"], "danger"),
-    cancel(["rules", "popups", "deleteRule", "cancel"]),
-  ],
-};
-
 export const dialogs = {
   message,
   ruleStatusResponse: message,
@@ -52,14 +41,6 @@ export const dialogs = {
     content: checkBox,
     buttons: [accept(given("button"))],
   },
-  httpError: {
-    ...message,
-    message: (popup) =>
-      ["message", "httpError"]
-        .map((name) => popup.viewModel.get(name))
-        .filter(Boolean)
-        .join(": "),
-  },
   changePassword: {
     title: ["popupChangeExpiredPassword", "title"],
     message: given("message"),
@@ -68,28 +49,10 @@ export const dialogs = {
       accept(["popupChangeExpiredPassword", "okButton"]),
     ],
   },
-  leavePanel: {
-    title: ["popupLeavePanel", "title"],
-    message: ["popupLeavePanel", "message"],
-    buttons: [
-      cancel(["popupLeavePanel", "cancelButton"]),
-      accept(["popupLeavePanel", "okButton"], "danger"),
-    ],
-  },
   logout: {
     title: "PopupLogoutTitle",
     message: "PopupLogoutMsg",
     buttons: [cancel("globalBtnCancel"), accept("globalBtnAccept")],
-  },
-  eula: {
-    title: "eulaTermsTitle",
-    message: eulaMessage,
-    buttons: [cancel("eulaBtnCancel"), accept("eulaBtnAccept")],
-  },
-  credentialsFail: {
-    title: ["credentials", "changed"],
-    message: ["credentials", "password"],
-    buttons: [accept(["credentials", "accept"])],
   },
   forceArmDialog: {
     title: "popupArmFailedTitle",
@@ -107,21 +70,19 @@ export const dialogs = {
     ],
     escape: "accept",
   },
-  deleteRuleAction: {
-    title: ["rules", "popups", "deleteAction", "title"],
-    message: ["rules", "popups", "deleteAction", "message"],
-    buttons: [
-      accept(["rules", "popups", "deleteAction", "accept"]),
-      cancel(["rules", "popups", "deleteAction", "cancel"]),
-    ],
-  },
   addNewZwaveDevicePairPopup: {
     title: ["devicesSection", "popups", "startPairing", "title"],
     message: ["devicesSection", "popups", "startPairing", "message"],
     buttons: [accept(["devicesSection", "popups", "startPairing", "continue"])],
   },
-  deleteRule,
-  deleteCameraManagerDevice: deleteRule,
+  deleteRule: {
+    title: ["rules", "popups", "deleteRule", "title"],
+    message: ["rules", "popups", "deleteRule", "message"],
+    buttons: [
+      accept(["rules", "popups", "deleteRule", "accept"], "danger"),
+      cancel(["rules", "popups", "deleteRule", "cancel"]),
+    ],
+  },
 
   exitConfiguration: {
     title: () =>
@@ -139,22 +100,6 @@ export const dialogs = {
       accept(["rules", "popups", "exitRule", "accept"]),
     ],
   },
-  exitUserConfig: {
-    title: ["users", "popups", "exitUser", "title"],
-    message: ["users", "popups", "exitUser", "message"],
-    buttons: [
-      accept(["users", "popups", "exitUser", "accept"]),
-      cancel(["users", "popups", "exitUser", "cancel"]),
-    ],
-  },
-  exitDeviceConfig: {
-    title: ["devicesSection", "popups", "exitDevice", "title"],
-    message: ["devicesSection", "popups", "exitDevice", "message"],
-    buttons: [
-      accept(["devicesSection", "popups", "exitDevice", "accept"]),
-      cancel(["devicesSection", "popups", "exitDevice", "cancel"]),
-    ],
-  },
 } satisfies Record<string, DialogRow>;
 
 function checkBox(popup: DialogPopup) {
@@ -168,12 +113,4 @@ function checkBox(popup: DialogPopup) {
     })}
     ${popup.viewModel.get("label")}
   </label>`;
-}
-
-function eulaMessage() {
-  const open = (event: Event) => {
-    event.preventDefault();
-    openAppPage(runtimeService.get("eula"));
-  };
-  return html`${getText("eulaMsg")}<a href="#" title="End-User License Agreement" @click=${open}>link</a>`;
 }

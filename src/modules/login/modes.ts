@@ -65,8 +65,6 @@ function logIn({ email, password }: Entries): void {
 async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
   const { email, password, accountId } = entries;
   if (!loginService.validateCredentialsIfStaff(email, password, accountId)) return;
-  staffService.setUsername(email);
-  staffService.setPassword(password);
   const outcome = await staffService.validateUser({ username: email, password, accountId });
   if (outcome.kind !== "reply") return;
   const { Response, ZolUserName = "", ZolPassword = "" } = outcome.reply;
@@ -100,8 +98,6 @@ function askToResetHub(entries: Entries, voice: Voice): void {
 
 async function resetHub(entries: Entries, voice: Voice): Promise<void> {
   const { email: username, password, hubSerialNumber } = entries;
-  staffService.setUsername(username);
-  staffService.setPassword(password);
   const outcome = await staffService.resetPanelToFactory({ username, password, hubSerialNumber });
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Response === codes.errors.OK) {

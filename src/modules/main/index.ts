@@ -4,7 +4,6 @@ import { closeCurrentPopup } from "@/lib/popups";
 import { ProtectedRouter } from "@/lib/protected_router";
 import { appState } from "@/services/navigation/app_state";
 import { withSpinner } from "@/services/requests/sync";
-import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 
 let house: typeof import("./house") | undefined;
@@ -26,7 +25,6 @@ export function createMainRouter(root: Region): ProtectedRouter {
   );
   router.addRoute("logout", "logout", () => {
     appState.stopPolling();
-    loginService.eulaModel.clear();
     sessionState.logout();
     closeCurrentPopup();
   });

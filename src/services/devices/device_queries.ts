@@ -15,9 +15,6 @@ export interface RulePart {
 const { Tag, TagReader, TagReaderKeypad, ZWave } = codes.deviceTypes;
 const { ZWavePowerStrip, ZWaveSwitch } = codes.subdeviceTypes;
 
-/** Triggers and actions of rules whose device has a screen of its own in the editor. */
-const codesWithDetails = "b5 b6 b7 b8 b14 b16 b17 c9 c12 c14 c19 c21".split(" ");
-
 /** What screens and services ask about the hub's devices as a whole, and for rules. */
 export class DeviceQueries extends DeviceLists {
   qb7Exist = () => this.getDevicesByTypes([TagReader]).length > 0;
@@ -104,8 +101,6 @@ export class DeviceQueries extends DeviceLists {
       return subTypes.flatMap((each) => this.getDevicesBySubType(each)).filter(isEnabledForRules);
     });
   }
-
-  hasDetails = (code: string) => codesWithDetails.includes(code);
 }
 
 function isEnabledForRules(device: Device): boolean {

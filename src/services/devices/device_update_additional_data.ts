@@ -20,14 +20,6 @@ export function extendEditDeviceAdditionalData(device: Device, notes: Additional
   return additionalData;
 }
 
-export function addToAdditionalData<Key extends keyof AdditionalData>(
-  device: Device,
-  key: Key,
-  value: AdditionalData[Key],
-): void {
-  extendAdditionalData(device, { [key]: value });
-}
-
 /** Replaces all notes on the server. The device shows them with the next poll. */
 export function setDeviceAdditionalData(
   device: Device,

@@ -13,7 +13,7 @@ import { addModule, addRepeater, addZwave } from "../../../simulator/devices";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import type { Device } from "./device";
-import { addToAdditionalData } from "./device_update_additional_data";
+import { extendAdditionalData } from "./device_update_additional_data";
 import { devicesManager } from "./devices_manager";
 import { devicesParser } from "./devices_parser";
 import type { RepeaterDevice } from "./kinds/repeater_device";
@@ -30,12 +30,7 @@ let heard: unknown[][] = [];
 dataHandler.connect({ devices: devicesManager, devicesParser, hubs: hubsService });
 dataHandler.connect({ shortcuts: { updateShortcuts() {} } });
 dataHandler.start();
-const topics: Topic[] = [
-  "DevicesManager:foundNewDevice",
-  "DevicesManager:SmartRepeaterDeleted",
-  "ZWaveNetworkUpdateDone",
-  "openToast",
-];
+const topics: Topic[] = ["ZWaveNetworkUpdateDone", "openToast"];
 for (const topic of topics)
   PubSubService.subscribe(topic, (payload) => heard.push([topic, payload]));
 devicesManager.on("all", (event: string) => heard.push([event]));
@@ -99,21 +94,16 @@ test("the devices follow the hub through changes, additions, removals and a hub 
   expect(find("Front door")).toBe(door);
   expect(heard.filter(([event]) => event === "change")).toHaveLength(1);
 
-  const { PkId } = house.add("contact", "Attic window");
+  house.add("contact", "Attic window");
   house.remove("Siren");
   await poll();
   expectAgreement();
-  expect(heard).toContainEqual([
-    "DevicesManager:foundNewDevice",
-    expect.objectContaining({ PkId }),
-  ]);
 
   updateAgent.syncFromBackground();
   house.remove("Attic window");
   await poll();
   expectAgreement();
   expect(heard).toContainEqual(["devices:reset"]);
-  expect(heard).not.toContainEqual(["DevicesManager:foundNewDevice", expect.anything()]);
 
   hubsService.trigger("hubSwitched", {});
   expect(devicesManager.length).toBe(0);
@@ -181,14 +171,13 @@ test("repeaters get different slots once, and take their devices along when they
 
   house.remove("Barn");
   await poll();
-  expect(heard).toContainEqual(["DevicesManager:SmartRepeaterDeleted", repeater.PkId]);
   expect(devicesManager.findWhere({ Name: "Hayloft" })).toBeUndefined();
 });
 
 test("notes on a device join those that are there", async () => {
   const garage = find("Garage") as RepeaterDevice;
   garage.setRsuStatus(true);
-  addToAdditionalData(garage, "dashboardPosition", 1);
+  extendAdditionalData(garage, { dashboardPosition: 1 });
   expect(simulator.sent("Panels/UpdateDeviceAdditionalData")).toMatchObject([
     { panelId: hubs.Home, additionalData: '{"dashboardPosition":0,"inRSU":true}' },
     { panelId: hubs.Home, additionalData: '{"dashboardPosition":1,"inRSU":true}' },
@@ -296,15 +285,13 @@ describe("Z-Wave", () => {
 
     devicesManager.setOnAddZwaveDeviceFlag(true);
     controller.attributes?.push({ name: "NETWORK_UPDATE_STATUS_FAILED_DEVICES", value: "3,7" });
-    house.change("Dining table", { ...added, hasSupervisionFault: true });
+    house.change("Dining table", added);
     house.change("Garden lights", { rfLevel: 2 });
     await poll();
     devicesManager.setOnAddZwaveDeviceFlag(false);
-    expect(heard).toContainEqual(["ZWaveNetworkUpdatePartialSuccess"]);
     expect(devicesManager.getNetworkUpdateFailedDevices()).toBe("3,7");
     const addedAgain = heard.filter(([event]) => event === "zWaveDevice:tryToAddExistingDevice");
     expect(addedAgain).toHaveLength(1);
-    expect(heard).toContainEqual(["ZWaveDeviceIsNotResponding"]);
   });
 });
 

@@ -5,7 +5,6 @@ import { isMainZWaveController } from "@/lib/zwave_util";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 import { Device } from "./device";
@@ -17,10 +16,7 @@ import { type Change, tellDeviceNews, tellZwaveNews } from "./poll_news";
 
 declare module "@/base/bus" {
   interface Topics {
-    "DevicesManager:receivedDeletedDevices": Device[];
-    "DevicesManager:SmartRepeaterDeleted": number;
     "DevicesManager:updated": undefined;
-    "repeaters:update": boolean;
     "provision:initService": undefined;
   }
 }
@@ -32,7 +28,6 @@ class DevicesManager extends DeviceQueries {
   #isKnown = false;
   #isAddingZwaveDevice = false;
   #networkUpdateFailedDevices = "";
-  #hasRepeaters = false;
 
   updateData(
     records: DeviceRecord[],
@@ -45,11 +40,6 @@ class DevicesManager extends DeviceQueries {
     else this.#merge([...changes, ...this.#read(this.#getEndpointsToReread(changes))], deleted);
 
     PubSubService.publish("DevicesManager:updated");
-    if (overwrite || deleted.length || changes.some(({ held }) => !held)) {
-      this.#hasRepeaters = this.getRepeaters().length > 0;
-    }
-    dataModel.setGeneralData({ hasRepeaters: this.#hasRepeaters });
-    PubSubService.publish("repeaters:update", this.#hasRepeaters);
   }
 
   /** Fields that a record leaves out are as they were. */
@@ -131,12 +121,10 @@ class DevicesManager extends DeviceQueries {
       correct(record, devicesParser.parseDeviceType(this.#complete(record))),
     );
     const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
-    PubSubService.publish("DevicesManager:receivedDeletedDevices", gone);
     const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
-    const inRepeaters = repeaters.flatMap(({ PkId, serialNumber }) => {
-      PubSubService.publish("DevicesManager:SmartRepeaterDeleted", PkId);
-      return this.filter((device) => device.get("PanelId") === Number(serialNumber));
-    });
+    const inRepeaters = repeaters.flatMap(({ serialNumber }) =>
+      this.filter((device) => device.get("PanelId") === Number(serialNumber)),
+    );
     this.remove([...gone, ...inRepeaters]);
   }
 

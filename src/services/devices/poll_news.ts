@@ -8,7 +8,6 @@ import type { Device } from "./device";
 declare module "@/base/bus" {
   interface Topics {
     ZWaveNetworkUpdateDone: undefined;
-    "DevicesManager:foundNewDevice": DeviceRecord;
   }
 }
 
@@ -29,9 +28,6 @@ const { TagReaderKeypad, ZWave } = codes.deviceTypes;
 /** What a poll tells about the Z-Wave network beside the devices' own state. */
 export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevice: boolean): void {
   const nodes = changes.filter(({ record }) => record.Type === ZWave);
-  const silent = nodes.find(({ record }) => record.hasSupervisionFault);
-  if (silent) manager.trigger("ZWaveDeviceIsNotResponding", silent.record);
-
   const controller = nodes.find(({ device }) => isMainZWaveController(device));
   if (controller) tellNetworkUpdate(controller.device, manager);
 
@@ -44,21 +40,16 @@ export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevi
 }
 
 function tellNetworkUpdate(controller: Device, manager: Listener): void {
-  const status = getAttributeValue(controller, "NETWORK_UPDATE_STATUS");
+  if (getAttributeValue(controller, "NETWORK_UPDATE_STATUS") !== "Done") return;
   const failed = getAttributeValue(controller, "NETWORK_UPDATE_STATUS_FAILED_DEVICES");
-  if (status === "Failed") manager.trigger("ZWaveControllerNetworkUpdateFailed");
-  if (status !== "Done") return;
-  if (failed) {
-    manager.setNetworkUpdateFailedDevices(failed);
-    manager.trigger("ZWaveNetworkUpdatePartialSuccess");
-  } else PubSubService.publish("ZWaveNetworkUpdateDone");
+  if (failed) manager.setNetworkUpdateFailedDevices(failed);
+  else PubSubService.publish("ZWaveNetworkUpdateDone");
 }
 
-/** Tells of devices that are new, and of keypads that locked themselves or were freed. */
+/** Tells of keypads that locked themselves or were freed. */
 export function tellDeviceNews({ record, held }: Change): void {
-  if (!held) PubSubService.publish("DevicesManager:foundNewDevice", record);
-  else if (
-    held.get("Type") === TagReaderKeypad &&
+  if (
+    held?.get("Type") === TagReaderKeypad &&
     (held.get("isLockout") ?? null) !== (record.isLockout ?? null)
   ) {
     const key = record.isLockout ? "keypadLocked" : "keypadUnlocked";

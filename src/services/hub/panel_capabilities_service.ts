@@ -16,7 +16,6 @@ class PanelCapabilitiesService extends Model<Record<number, boolean>> {
   updateData(list?: PanelCapability[]): void {
     if (!list) return;
     this.set(Object.fromEntries(attemptEach(list, ({ type, value }) => [type, value])));
-    this.trigger("polling:received:PanelCapabilities");
   }
 
   isExitDelayEnable = () => this.#has(exitDelayEnable);
@@ -25,7 +24,6 @@ class PanelCapabilitiesService extends Model<Record<number, boolean>> {
     this.#has(StartAllSirensDimmerTriggerMIMOPowerStripTapSupport);
   isPanelVersion4_7FeaturesSupported = () => this.#has(PanelVersion4_7FeaturesSupport);
   isPanelVersion5_2FeaturesSupported = () => this.#has(PanelVersion5_2FeaturesSupport);
-  isZWaveProgressEanbled = () => true;
 
   #has(type: number): boolean {
     return this.attributes[type] ?? false;

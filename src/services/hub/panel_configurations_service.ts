@@ -22,7 +22,6 @@ class PanelConfigurationsService extends Model<Configurations> {
   updateData(items?: PanelConfiguration[]): void {
     if (!items) return;
     this.set(Object.fromEntries(attemptEach(items, ({ type, value }) => [type, value])));
-    this.trigger("polling:received:PanelConfigurations");
   }
 
   isExitDelayEnable = () => this.attributes[exitDelayEnableType] ?? false;

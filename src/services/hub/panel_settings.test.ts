@@ -28,15 +28,12 @@ test("missing settings have defaults", () => {
   for (const value of [undefined, settings as unknown as PanelSettings]) {
     panelSettings.setPanelSettingsData(value);
     expect([
-      panelSettings.getAvailableDelayTimes(),
-      panelSettings.getAccessCodeMinLength(),
-      panelSettings.getAccessCodeMaxLength(),
       panelSettings.getAccessCodeAvailableLengths(),
       panelSettings.getGuardAccessCodeLength(),
       panelSettings.getOffsetFromUtcInMinutes(),
       panelSettings.getPanelTypeCode(),
       panelSettings.getCurrentPanelId(),
-    ]).toEqual([[], 4, 6, [4, 8], 6, 0, "0", ""]);
+    ]).toEqual([[4, 8], 6, 0, "0", ""]);
   }
   expect(panelSettings.isCelsiusFormat()).toBe(true);
 });

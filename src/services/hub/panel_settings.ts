@@ -12,15 +12,12 @@ interface HubSettings extends PanelInfo, PanelSettings {
 }
 
 const defaults = {
-  AvailableDelayTimes: [] as number[],
-  TagAccessCodeMinLength: 4,
-  TagAccessCodeMaxLength: 6,
   TagAccessCodeAvailableLengths: [4, 8],
   GuardAccessCodeLength: 6,
   OffsetFromUtcInMinutes: 0,
 };
 
-const noHub = { defaultName: "", defaultId: "", currentName: "", currentId: "" };
+const noHub = { defaultId: "", currentName: "", currentId: "" };
 
 /** The hub's settings, which hub is in use, and where a new hub is being set up. */
 class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
@@ -29,7 +26,6 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   #countryName = "";
   #timeZoneId: Id | undefined;
   #timeZoneName = "";
-  #tmpTimeZone = "";
   #panelTypeCode = "";
 
   start(): void {
@@ -92,9 +88,6 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
     this.trigger("change", this);
   }
 
-  getAvailableDelayTimes = () => this.#read("AvailableDelayTimes");
-  getAccessCodeMinLength = () => this.#read("TagAccessCodeMinLength");
-  getAccessCodeMaxLength = () => this.#read("TagAccessCodeMaxLength");
   getGuardAccessCodeLength = () => this.#read("GuardAccessCodeLength");
   getOffsetFromUtcInMinutes = () => this.#read("OffsetFromUtcInMinutes");
   getBillingParameters = () => this.get("Value")?.billingParameters;
@@ -106,10 +99,6 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
 
   #read<Name extends keyof typeof defaults>(name: Name): (typeof defaults)[Name] {
     return (this.get("Value")?.[name] || defaults[name]) as (typeof defaults)[Name];
-  }
-
-  setDefaultPanelName(name: string): void {
-    this.#hub.defaultName = name;
   }
 
   setCurrentPanelName(name: string): void {
@@ -128,7 +117,6 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
     this.#hub.defaultId = String(id);
   }
 
-  getDefaultPanelName = () => this.#hub.defaultName || dataModel.session.get("panelName") || "";
   getDefaultPanelId = () => this.#hub.defaultId || String(dataModel.session.get("panelId") ?? "");
   getCurrentPanelName = () => this.#hub.currentName || dataModel.session.get("panelName") || "";
   getCurrentPanelId = () => this.#hub.currentId;
@@ -162,12 +150,6 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
 
   getTimeZoneId = () => this.#timeZoneId;
   getTimeZoneName = () => this.#timeZoneName;
-
-  setTmpTimeZone(choice: string): void {
-    this.#tmpTimeZone = choice;
-  }
-
-  getTmpTimeZone = () => this.#tmpTimeZone;
 
   setPanelTypeCode(code: string): void {
     this.#panelTypeCode = code;

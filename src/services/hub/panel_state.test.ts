@@ -95,8 +95,8 @@ test("the troubles listed at first are those that the plan doesn't switch off", 
 
 test("a hub that nothing is known of can't be reached", () => {
   expect(hubState.isPanelOffline()).toBe(true);
-  hubState.updateData({ IsPanelOffline: false, ReceptionLevel: 0 });
-  expect([hubState.isPanelOffline(), hubState.getReceptionLevel()]).toEqual([false, -1]);
+  hubState.updateData({ IsPanelOffline: false });
+  expect(hubState.isPanelOffline()).toBe(false);
   PubSubService.publish("resetModelData");
   expect(hubState.isPanelOffline()).toBe(true);
 });

@@ -82,8 +82,6 @@ class HubState extends Model<PanelState> {
   updateData(state: Partial<PanelState>): void {
     this.set(state);
     this.#tidyZwaveControllers();
-    this.trigger("panelstate:update:armtype", this, this.get("ArmType"));
-    this.trigger("panelstate:update:alarmstate", this, this.get("AlarmState"));
     this.getFastResponseState(true);
   }
 
@@ -106,11 +104,6 @@ class HubState extends Model<PanelState> {
   isPanelOffline = () => this.get("IsPanelOffline") ?? true;
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
   isBackupChannelFailed = () => this.get("BackupChannelStatus") === backupChannelStatusCodes.Failed;
-  getReceptionLevel = () => this.get("ReceptionLevel") || -1;
-
-  unsetAlarm(): void {
-    this.set({ AlarmState: alarms.none });
-  }
 
   /** The hub's state or that of the repeater with this hub id. */
   getPanelStateFromPanelId(id: Id): Partial<PanelState> | undefined {

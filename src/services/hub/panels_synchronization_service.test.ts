@@ -225,17 +225,6 @@ test("changes must wait while a hub or a repeater isn't synchronised", () => {
   ]);
 });
 
-test.each([
-  [3, 2, {}, true],
-  [0, 0, {}, true],
-  [0, 1, { dayPartition: true }, true],
-  [0, 2, { dayPartition: true }, false],
-  [0, 3, { dayPartition: true }, false],
-])("arm type %i with partition %i and %j", (armType, partition, fields, canBeArmed) => {
-  devices.add({ Type: 2, PanelId: 1, ...fields });
-  expect(service.canPanelBeArmed(1, armType, partition)).toBe(canBeArmed);
-});
-
 test("nothing of a hub survives a logout or a hub switch", () => {
   service.isSentArmingRequest(1);
   poll(armed, { ...disarmed, PanelBatteryLevel: 0 });

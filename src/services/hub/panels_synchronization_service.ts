@@ -23,7 +23,6 @@ import {
   hasPower,
   type Repeater,
   type RepeaterData,
-  securityTypes,
   stateOf,
 } from "./synchronization/repeaters";
 import { SynchronizationSteps, type SyncMessage } from "./synchronization/steps";
@@ -54,7 +53,7 @@ interface SyncTrouble {
   Type: number;
 }
 
-const { alarms, armPartitions, armTypes, deviceTypes } = codes;
+const { alarms, armTypes, deviceTypes } = codes;
 
 const fieldsFromHub = [
   "ArmType",
@@ -245,19 +244,6 @@ class PanelsSynchronizationService extends Model<System> {
     this.#sentRequest = kind;
   }
 
-  /** Whether the hub or repeater has a device that would guard the house in this mode. */
-  canPanelBeArmed(panelId: Id, armType: number, partition: number): boolean {
-    if (armType === armTypes.Disarmed) return true;
-    const devices = (this.#devices?.getDevicesOfPanel(panelId) ?? []).filter((device) =>
-      securityTypes.includes(device.get("Type") ?? -1),
-    );
-    if (partition === armPartitions.Full) return devices.length > 0;
-    if (partition === armPartitions.Day)
-      return devices.some((device) => device.get("dayPartition"));
-    if (partition !== armPartitions.Night) return false;
-    return devices.some((device) => device.get("nightPartition"));
-  }
-
   checkSyncStatus(): SyncTrouble[] {
     const hub = {
       state: hubState.attributes,
@@ -289,10 +275,6 @@ class PanelsSynchronizationService extends Model<System> {
       .find((status) => sameId(status.panelId, panelId))
       ?.synchronizationSteps.find((step) => step.synchronizationType === type)
       ?.endSynchronizationTime;
-  }
-
-  getStatusStepsErrorCodes({ synchronizationSteps }: SynchronizationStatus): number[] {
-    return synchronizationSteps.map((step) => step.lastErrorCode);
   }
 }
 

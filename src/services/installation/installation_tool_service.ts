@@ -27,7 +27,6 @@ import { ask, follow, isOn, type News, type Standing, unknown } from "./standing
 
 declare module "@/base/bus" {
   interface Topics {
-    "installationToolService:devicePowerDown": undefined;
     /** The radio level of the device that is being tested. */
     updatedDeviceOnRFTest: number | null | undefined;
   }
@@ -120,7 +119,6 @@ class InstallationToolService extends Vent {
     const { standing, news } = follow(this.#of(panelId), info, Date.now());
     this.#standings.set(String(panelId), standing);
     const isCurrentHub = sameId(panelId, currentHub());
-    if (isCurrentHub && standing.endsAt) this.trigger("stopFindEndTimeSpinner");
     if (wasOn || this.isInInstallationMode(panelId)) {
       this.trigger("installationInfoUpdated", this.getEndTime());
     }
@@ -138,7 +136,6 @@ class InstallationToolService extends Vent {
         break;
       case "devicePowerDown":
         this.trigger("devicePowerDown");
-        PubSubService.publish("installationToolService:devicePowerDown");
         break;
       case "begun":
         pollingPolicy.setInstallationMode();
@@ -264,27 +261,20 @@ class InstallationToolService extends Vent {
   /** The device's turn is over; the report names it if the installer was content. */
   completeDeviceInstallation(device: DeviceLike, includeInReport: boolean) {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
-    return this.#tellWhenAnswered(
-      post("Panels/DeviceInstallationCompleted", {
-        ...accountFields(),
-        panelId,
-        deviceId,
-        includeInReport,
-      }),
-    );
+    return post("Panels/DeviceInstallationCompleted", {
+      ...accountFields(),
+      panelId,
+      deviceId,
+      includeInReport,
+    });
   }
 
   setDeviceCurrentlyInInstallationProcess(device: DeviceLike) {
     const { PkId: deviceId = 0 } = fieldsOf(device);
-    return this.#tellWhenAnswered(
-      post("Panels/SetDeviceCurrentlyInInstallationProcess", { ...hubAccountFields(), deviceId }),
-    );
-  }
-
-  async #tellWhenAnswered(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
-    const outcome = await request;
-    if (outcome.kind === "reply") this.trigger("deviceInstallationCompleted");
-    return outcome;
+    return post("Panels/SetDeviceCurrentlyInInstallationProcess", {
+      ...hubAccountFields(),
+      deviceId,
+    });
   }
 
   /** Fetches the last report, and shows it if it is about the mode that has just ended. */

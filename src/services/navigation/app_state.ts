@@ -5,7 +5,6 @@ import { refreshAppCache } from "@/platform/app_cache";
 import { isNative } from "@/platform/shell";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { updateAgent } from "@/services/polling/update_agent";
-import type { DeviceRecord } from "@/wire/devices";
 import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import { NavigationState } from "./navigation_state";
@@ -13,13 +12,11 @@ import { NavigationState } from "./navigation_state";
 declare module "@/base/bus" {
   interface Topics {
     routeBack: undefined;
-    popRoute: string;
     onlineServiceRegister: undefined;
     "onlineService:change": { model: unknown; offline: boolean };
     hubsServiceRecoverData: undefined;
     setPanelSettingsData: PanelSettings | undefined;
     resetPanelSettingsData: undefined;
-    "updatedDevices:completed": DeviceRecord[];
   }
 }
 
@@ -63,14 +60,12 @@ class AppState extends NavigationState {
   }
 
   start(): void {
-    this.listenTo(updateAgent, "polling:updated", this.#relayNews);
+    this.listenTo(updateAgent, "polling:updated", this.#relayProgress);
     this.listenTo(updateAgent, "polling:panelStateOfflineChanged", () =>
       this.#neighbours.hubState?.updateOfflineState(updateAgent.getPanelState()),
     );
     PubSubService.subscribe("dataHandler:updatedDevices:completed", () => {
-      const devices = updateAgent.getUpdatedDevices();
-      this.trigger("updatedDevices:completed", devices);
-      PubSubService.publish("updatedDevices:completed", devices);
+      this.trigger("updatedDevices:completed", updateAgent.getUpdatedDevices());
     });
     PubSubService.subscribe("onlineService:change", ({ offline }) =>
       offline ? this.phoneOffline() : this.phoneOnline(),
@@ -81,7 +76,6 @@ class AppState extends NavigationState {
     PubSubService.subscribe("hubSwitched", (options) => this.switchHub(options));
     PubSubService.subscribe("session:logout", () => this.onLogout());
     PubSubService.subscribe("routeBack", () => this.routeBack());
-    PubSubService.subscribe("popRoute", (fragment) => this.popRoute(fragment));
     if (!isNative()) {
       PubSubService.subscribe("pincodePopupDesktop:close", () => this.#resumeDesktop());
     }
@@ -154,10 +148,6 @@ class AppState extends NavigationState {
     else location.hash = "#dashboard";
   }
 
-  raiseFooterEvents(item: unknown): void {
-    this.trigger("footer:clicked", item);
-  }
-
   phoneOffline(): void {
     console.log("app_state: phoneOffline");
     this.trigger("phone:offline");
@@ -187,12 +177,8 @@ class AppState extends NavigationState {
     else pollingPolicy.setNormalMode();
   }
 
-  #relayNews(): void {
-    const plan = updateAgent.getPanelService();
-    const [message] = updateAgent.pollingModel.get("userMessages") ?? [];
+  #relayProgress(): void {
     const progress = updateAgent.getProcessProgress();
-    if (plan) this.trigger("updatePanelService:completed", plan);
-    this.trigger("userMessageGuid:completed", message);
     if (!progress || progress.processPercentage < 0) return;
     // Only the hub's own message ends a process.
     if (progress.processPercentage === 100) progress.processPercentage = 99;

@@ -106,7 +106,6 @@ class PanelServicePackage extends Permissions {
 
   getServicePackageId = () => this.get("id");
   getServicePackageName = () => this.get("name") ?? "";
-  getServicePackageSettings = () => this.get("settings");
   getServicePackageSettingsItem = (name: string) => this.get("settings")?.[name];
 
   /** "enabled" or "disabled", where the plan has a default. */

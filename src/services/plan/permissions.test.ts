@@ -49,7 +49,7 @@ describe("a permission", () => {
     );
     const { master, standard } = codes.userRole;
     const roles = [undefined, "master", master, "standard", standard, "guard"] as const;
-    expect(roles.map((role) => plan.isSettingUserOperationRestricted(name, role))).toEqual([
+    expect(roles.map((role) => plan.isActionOrUserOperationRestricted(name, role))).toEqual([
       { limit: 1 },
       true,
       true,
@@ -57,7 +57,7 @@ describe("a permission", () => {
       { limit: 2 },
       false,
     ]);
-    expect(plan.isSettingUserOperationRestricted("ManageUsers", "master")).toBe(false);
+    expect(plan.isActionOrUserOperationRestricted("ManageUsers", "master")).toBe(false);
   });
 
   test("of the app's own screens can't be taken away", () => {
@@ -77,7 +77,6 @@ test("devices are managed by the permission of their kind", () => {
     ),
   ).toEqual([false, false, false, true, true]);
   expect(plan.isManageAnyDeviceTypesAllowed()).toBe(true);
-  expect(plan.isManageAllDeviceTypesAllowed()).toBe(false);
 });
 
 test.each<[Restrictions, object]>([
@@ -105,16 +104,9 @@ test("a master who becomes a standard user loses the masters' rights until the p
   plan.updateData(polled);
   plan.setUserRoleId("standard");
   plan.updateData(polled);
-  expect(plan.getUserRoleName()).toBe("standard");
+  expect(plan.get("roleId")).toBe("standard");
   expect(plan.isActionAllowed("ManageUsers")).toBe(false);
   expect(plan.isManageAnyRuleTypesAllowed()).toBe(false);
   plan.updateData({ ...polled, userRestrictedActions: {} });
   expect(plan.isActionAllowed("ManageUsers")).toBe(true);
-});
-
-test("guards are managed where the plan allows it", () => {
-  const { guard, installer } = codes.userRole;
-  restrict({ AllowGuardManagement: "" });
-  expect([guard, installer].map((role) => plan.isUserRoleManageable(role))).toEqual([false, true]);
-  expect(plan.getUserRoleNameByRoleId(guard)).toBe("guard");
 });

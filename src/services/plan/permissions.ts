@@ -104,10 +104,6 @@ export class Permissions extends Model<PlanFields> {
 
   isActionAllowed = (name: PermissionName): boolean => !this.isActionRestricted(name);
 
-  isSettingUserOperationRestricted(name: PermissionName, role?: Role): Restriction {
-    return this.isActionOrUserOperationRestricted(name, role);
-  }
-
   isActionOrUserOperationRestricted(name: PermissionName, role?: Role): Restriction {
     if (!Object.hasOwn(userRestrictedActions, name)) return true;
     if (neverRestricted.has(name)) return false;
@@ -130,9 +126,7 @@ export class Permissions extends Model<PlanFields> {
   }
 
   isManageAnyDeviceTypesAllowed = () => managementOfDevices.some(this.isActionAllowed);
-  isManageAllDeviceTypesAllowed = () => managementOfDevices.every(this.isActionAllowed);
   isManageAnyRuleTypesAllowed = () => managementOfRules.some(this.isActionAllowed);
-  isManageAllRuleTypesAllowed = () => managementOfRules.every(this.isActionAllowed);
 
   isViewAllVideoTypesRestricted(): boolean {
     return !this.isActionAllowed("ComfortVideo") && !this.isActionAllowed("SecurityVideo");
@@ -143,11 +137,6 @@ export class Permissions extends Model<PlanFields> {
     return role === undefined ? [] : [role];
   }
 
-  isUserRoleManageable(roleId: number): boolean {
-    const isBound = this.getUserRolesOfRestrictedAction("AllowGuardManagement").includes(roleId);
-    return !isBound || this.isActionAllowed("AllowGuardManagement");
-  }
-
   getUserRoleNameByRoleId(role?: Role): string {
     const roleId = roleIdOf(role);
     const named = (["master", "guard", "installer"] as const).find(
@@ -155,8 +144,6 @@ export class Permissions extends Model<PlanFields> {
     );
     return getText(["users", named ?? "standard"]);
   }
-
-  getUserRoleName = () => this.getUserRoleNameByRoleId(this.get("roleId"));
 
   /** The logged-in user has changed their own level. */
   setUserRoleId(role: Role): void {

@@ -121,7 +121,6 @@ test("a lost poll is repeated for the same changes", async () => {
   answers.push("lost");
   updateAgent.initPolling(full);
   await wait();
-  expect(raised).toContainEqual(["polling:error"]);
   await wait();
   expect(sent.map(({ lastUpdateTime }) => lastUpdateTime)).toEqual(["t1", "t1"]);
 });

@@ -142,7 +142,7 @@ class UpdateAgent extends PollingRecord {
       return;
     }
     if (outcome.kind === "failure") {
-      this.#inTurn(turn, [() => pollingPolicy.pollingError(), () => this.trigger("polling:error")]);
+      this.#inTurn(turn, [() => pollingPolicy.pollingError()]);
     }
     this.#inTurn(turn, [() => this.#scheduleNext()]);
   }

@@ -104,15 +104,11 @@ class BlockingLayerPopupManager extends EventBase {
       popup.close();
       for (const step of [callback, ...popup.next]) attempt(() => step?.());
     };
-    this.listenTo(view, "popup:accept", () => {
-      this.trigger("popup:accept", name);
-      answer(acceptCb);
-    });
+    this.listenTo(view, "popup:accept", () => answer(acceptCb));
     this.listenTo(view, "popup:cancel", () => answer(cancelCb));
     this.listenTo(view, "popup:complete", (digits: string) => this.#complete(popup, digits));
     view.render();
     focusLayer(view.el);
-    this.trigger("blockingLayerPopup:opening");
   }
 
   /** The PIN was right. */

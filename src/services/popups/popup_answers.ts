@@ -5,9 +5,7 @@ export interface PopupAnswer {
   /** What the callback gets, made of the event's argument. */
   // biome-ignore lint/suspicious/noExplicitAny: each event has its own
   data?(argument: any): unknown;
-  /** Without data nothing happens. */
-  needsData?: boolean;
-  /** An event of the manager, with the popup's name. */
+  /** An event of the manager. */
   raises?: string;
   /** "forced" also closes popups that other closes leave open. */
   closes?: "forced" | "asked";
@@ -24,19 +22,11 @@ interface DeviceView extends AnyView {
 const argument = (given: unknown) => given;
 
 export const popupAnswers: Readonly<Record<string, PopupAnswer>> = {
-  "popup:accept": { raises: "popup:accept", closes: "forced", calls: "acceptCb" },
+  "popup:accept": { closes: "forced", calls: "acceptCb" },
   "popup:cancel": { closes: "forced", calls: "cancelCb" },
-  "popup:acceptWithInput": {
-    data: argument,
-    raises: "popup:acceptWithInput",
-    calls: "acceptCb",
-  },
-  "popup:checkboxChange": { data: argument, raises: "popup:checkboxChange", calls: "cancelCb" },
-  "popup:messageWithLink": {
-    raises: "popup:messageWithLink",
-    closes: "asked",
-    calls: "cancelCb",
-  },
+  "popup:acceptWithInput": { data: argument, calls: "acceptCb" },
+  "popup:checkboxChange": { data: argument, calls: "cancelCb" },
+  "popup:messageWithLink": { closes: "asked", calls: "cancelCb" },
   "popup:acceptDeviceAddSuccess": {
     data: (view: DeviceView) => ({
       deviceName: view.getDeviceName(),
@@ -44,36 +34,11 @@ export const popupAnswers: Readonly<Record<string, PopupAnswer>> = {
       buttonClicked: view.getButtonType(),
       oldDeviceName: view.getOldDeviceName(),
     }),
-    raises: "popup:accept",
     closes: "asked",
     calls: "acceptCb",
   },
-  "popup:acceptChangeQB7AccessCode": {
-    data: (view: AnyView & { getCode(): string }) => view.getCode(),
-    needsData: true,
-    raises: "popup:accept",
-    closes: "asked",
-    calls: "acceptCb",
-  },
-  "popup:checkSignalDone": {
-    data: argument,
-    raises: "popup:checkSignalDone",
-    closes: "asked",
-    calls: "acceptCb",
-  },
-  "popup:checkSignalCancel": {
-    data: argument,
-    raises: "popup:checkSignalCancel",
-    closes: "asked",
-    calls: "cancelCb",
-  },
-  "popup:addDeviceCancel": { raises: "popup:addDeviceCancel", closes: "asked", calls: "cancelCb" },
-  "popup:addZwaveDeviceCancel": {
-    raises: "popup:addZwaveDeviceCancel",
-    closes: "asked",
-    calls: "cancelCb",
-  },
-  "popup:ReplaceZwave": { data: argument, calls: "acceptCb" },
+  "popup:checkSignalDone": { data: argument, closes: "asked", calls: "acceptCb" },
+  "popup:checkSignalCancel": { data: argument, closes: "asked", calls: "cancelCb" },
   "popup:closeHelper": { raises: "dashboardTutorialClosed" },
   "popup:unsetDashboardTutorialShown": { raises: "unsetDashboardTutorialShown" },
 };

@@ -164,14 +164,11 @@ test("Escape presses the button that leaves things as they are", () => {
 });
 
 const given = { device: 7 };
-const codeView = (code: string) => ({ getCode: () => code });
 
 test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
   ["popup:acceptWithInput", "anna@example.com", ["accept", "anna@example.com"], "dialog"],
   ["popup:checkboxChange", true, ["cancel", true], "dialog"],
   ["popup:checkSignalDone", given, ["accept", given], ""],
-  ["popup:acceptChangeQB7AccessCode", codeView(""), undefined, "dialog"],
-  ["popup:acceptChangeQB7AccessCode", codeView("1234"), ["accept", "1234"], ""],
 ])("%s with %s", (event, argument, answer, left) => {
   let heard: unknown;
   const accept = (data: unknown) => (heard = ["accept", data]);

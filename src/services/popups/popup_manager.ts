@@ -226,7 +226,9 @@ class PopupManager extends EventBase {
     this.listenTo(view, "all", (event: string, argument: unknown) => {
       const answer = popupAnswers[event];
       if (answer) this.#answer(entry, answer, argument);
-      else this.#answerSpecially(entry, event, argument);
+      else if (event === "popup:checkSignalNoConnectivity") {
+        this.#tellOfNoSignal(entry, argument as SignalTest);
+      }
     });
     view.render();
     focusLayer(entry.el);
@@ -235,8 +237,7 @@ class PopupManager extends EventBase {
 
   #answer(entry: PopupEntry, answer: PopupAnswer, argument: unknown): void {
     const data = answer.data?.(argument);
-    if (answer.needsData && !data) return;
-    if (answer.raises) this.trigger(answer.raises, entry.name);
+    if (answer.raises) this.trigger(answer.raises);
     const callbacks = answer.calls ? entry.findCallbacks(answer.calls) : [];
     if (answer.closes) close(entry, answer.closes === "forced");
     for (const callback of callbacks) {
@@ -244,37 +245,13 @@ class PopupManager extends EventBase {
     }
   }
 
-  #answerSpecially(entry: PopupEntry, event: string, argument: unknown): void {
-    switch (event) {
-      case "popup:checkSignalNoConnectivity": {
-        const { diySignalStrengthTest, device } = argument as SignalTest;
-        const callbacks = entry.findCallbacks(diySignalStrengthTest ? "acceptCb" : "cancelCb");
-        close(entry, false);
-        this.#tellOfNoSignal(() => {
-          for (const callback of callbacks) callback(device);
-        });
-        break;
-      }
-      case "popup:ReplaceZwaveTimeout":
-        close(entry, false);
-        this.openPopup("message", undefined, undefined, {
-          modelParams: {
-            title: texts.errors.errorPopupTitle,
-            message: texts.errors.errorPopupTitle,
-            button: texts.popupClose,
-          },
-        });
-        break;
-      case "popupManager:pairing":
-        this.closePopup("addNewZwaveDevicePairPopup");
-        this.trigger("devices:onPairing");
-        break;
-      case "pairing:close":
-        close(entry, false);
-    }
-  }
-
-  #tellOfNoSignal(goOn: () => void): void {
+  /** The test goes on by the message's button. */
+  #tellOfNoSignal(entry: PopupEntry, { diySignalStrengthTest, device }: SignalTest): void {
+    const callbacks = entry.findCallbacks(diySignalStrengthTest ? "acceptCb" : "cancelCb");
+    close(entry, false);
+    const goOn = () => {
+      for (const callback of callbacks) callback(device);
+    };
     const { title, message, accept } = texts.installationTool.popups.connectFail;
     this.openPopup("message", undefined, goOn, {
       preventClose: true,
@@ -307,7 +284,6 @@ class PopupManager extends EventBase {
     return this.#stack.some((entry) => name === undefined || entry.name === name);
   }
 
-  showGeneralToast = showToast;
   displayStoreApplicationUpdateMessage = notices.displayStoreApplicationUpdateMessage;
   displayPopupBeforeAppCacheUpdate = notices.displayPopupBeforeAppCacheUpdate;
   displayAppcacheApplicationUpdateMessage = notices.displayAppcacheApplicationUpdateMessage;

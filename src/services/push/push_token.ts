@@ -1,4 +1,3 @@
-import { Vent } from "@/base/vent";
 import { phoneService } from "@/services/phone/phone_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { post } from "@/services/requests/sync";
@@ -7,7 +6,7 @@ import { accountFields, dataModel } from "@/services/session/data_model";
 const attempts = 4;
 
 /** Tells the server under which token the phone's push service reaches this account. */
-class PushToken extends Vent {
+class PushToken {
   token = "";
 
   async setPushToken(): Promise<void> {
@@ -20,11 +19,10 @@ class PushToken extends Vent {
 
   /** The phone gets no more messages for the account. */
   async clearPushToken(): Promise<void> {
-    const outcome = await post("notifications/SetPushToken", requestBody(""), {
+    await post("notifications/SetPushToken", requestBody(""), {
       doNotThrowError: true,
       outlivesSession: true,
     });
-    this.trigger(outcome.kind === "reply" ? "pushToken:clear" : "pushToken:fail");
   }
 }
 

@@ -1,17 +1,14 @@
 import { getApplicationLocale, getText } from "@/i18n/manager";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { RequestService } from "@/services/requests/request_service";
-import type { Outcome } from "@/services/requests/sync";
+import { type Outcome, post } from "@/services/requests/sync";
 import { staffService } from "@/services/session/serviceprovider_staff_service";
 import type { ResetEmailBody } from "@/wire/account";
 import type { Reply } from "@/wire/reply";
 
 /** Has the server send a mail, worded here, whose link leads to a new password. */
-class ForgotPasswordManager extends RequestService {
+class ForgotPasswordManager {
   forgotPassword(email: string): Promise<Outcome<Reply>> {
-    if (!staffService.getIfStaffMode()) {
-      return this.send("SendResetEmail", "Users/SendResetEmail", composeMail(email));
-    }
+    if (!staffService.getIfStaffMode()) return post("Users/SendResetEmail", composeMail(email));
     const MobileGroupToken = runtimeService.get("serviceProviderType") ?? "";
     const provider = `serviceProviderType=${MobileGroupToken}&`;
     return staffService.sendResetEmail({ ...composeMail(email, provider), MobileGroupToken });

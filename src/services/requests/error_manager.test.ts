@@ -60,7 +60,7 @@ test("reports the failed results of the last few commands, each once", () => {
 
 test("who waits for a command hears of its failure before the user does", () => {
   const listener = new Vent();
-  listener.listenTo(errorManager, "userMessages:showError", () => shown.push("its own"));
+  listener.listenTo(errorManager, "command:failed", () => shown.push("its own"));
   errorManager.setLastGuid("learning");
   errorManager.setUserMessages([{ commandId: "learning", commandCode: 17 }]);
   expect(shown).toEqual(["its own", expect.stringContaining("Timeout for device learning")]);

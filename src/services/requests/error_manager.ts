@@ -8,14 +8,6 @@ import { showMessage } from "@/lib/messages";
 import type { UserMessage } from "@/wire/polling";
 import { noteExplanation } from "./explanations";
 
-declare module "@/base/bus" {
-  interface Topics {
-    RuleTriggerDateInvalid: undefined;
-    "ErrorManager:SecurityStateNotReady": undefined;
-    "userMessages:showError": undefined;
-  }
-}
-
 /** What the HTTP client can say of an answer that is not a reply. */
 export interface TransportFailure {
   status?: number;
@@ -67,13 +59,11 @@ const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
       noResponse(getText(["errors", "PanelNotConnected"]));
     }
   },
-  RuleTriggerDateInvalid: () => {
+  RuleTriggerDateInvalid: () =>
     noResponse(
       getText(["errors", "RuleTriggerDateInvalid"]),
       getText("popupSmartRulesFailedTitle"),
-    );
-    PubSubService.publish("RuleTriggerDateInvalid");
-  },
+    ),
   SystemNotSyncronized: () =>
     PubSubService.publish("openToast", getText(["devicesSection", "toastMessages", "syncIssues"])),
   MaxRulesExceeded: () => noResponse(getText(["errors", "maxRulesNumber"])),
@@ -81,7 +71,7 @@ const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
 
 const registrationRequests = ["AddNewUserToNewPanel", "AddExistingUserToNewPanel"];
 
-/** Command results that have a popup section, or nothing but the event. */
+/** Command results that have a popup section, or that others tell of. */
 const commandPopups: Partial<
   Record<CommandResult, () => { title: string; message: string } | undefined>
 > = {
@@ -135,7 +125,6 @@ class ErrorManager extends Vent {
   }
 
   triggerError(code: number, ...details: unknown[]): void {
-    this.trigger("error:allErrors", code, ...details);
     this.trigger(`error:${code}`, code, ...details);
     const { ActionInvalidByServicePackage, AccessDenied } = codes.errors;
     if (code === ActionInvalidByServicePackage || code === AccessDenied) {
@@ -167,10 +156,6 @@ class ErrorManager extends Vent {
     this.#checkCommandResults();
   }
 
-  getLastGuid(): unknown {
-    return this.#commands.at(-1);
-  }
-
   setUserMessages(messages: readonly UserMessage[] = []): void {
     this.#userMessages = messages;
     this.#checkCommandResults();
@@ -183,6 +168,7 @@ class ErrorManager extends Vent {
       if (isIgnored(name)) continue;
       this.#commands = this.#commands.filter((id) => id !== commandId);
       const failure: CommandFailure = { commandId, name };
+      // Whoever waits for the command may have a message of its own, which is read first.
       this.trigger("command:failed", failure);
       noteExplanation(failure, () => this.#showCommandResult(name));
     }
@@ -196,16 +182,7 @@ class ErrorManager extends Vent {
           title: getText("popupArmFailedTitle"),
           message: (name && findText(["errors", name])) ?? getText(["errors", "Unknown"]),
         };
-    // Whoever waits for the command may have a message of its own, which is read first.
-    if (popup) {
-      this.trigger("userMessages:showError");
-      PubSubService.publish("userMessages:showError");
-    }
-    if (name === "SecurityStateNotReady") {
-      PubSubService.publish("ErrorManager:SecurityStateNotReady");
-    }
-    if (!content) return;
-    showMessage({ ...content, button: getText("popupClose") });
+    if (content) showMessage({ ...content, button: getText("popupClose") });
   }
 }
 

@@ -79,12 +79,13 @@ test.each([
 });
 
 test("an answer for an ended session is dropped, but its spinner closes", async () => {
+  const noteCommand = vi.spyOn(errorManager, "setLastGuid");
   answer.mockImplementation(reply({ Response: 2, Value: "other-session" }));
   const pending = post("panels/GetUserPanels", account, { spinner: true });
   endSession();
   expect(await pending).toEqual({ kind: "outdated" });
   expect(errorManager.triggerError).not.toHaveBeenCalled();
-  expect(errorManager.getLastGuid()).not.toBe("other-session");
+  expect(noteCommand).not.toHaveBeenCalled();
   expect(popups).toEqual(["+spinner", "-spinner"]);
 });
 

@@ -120,7 +120,6 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   }
 
   isDirty = () => Boolean(this.get("dirty"));
-  markAsDirty = () => this.set({ dirty: true });
   /** There is something that leaving the rule gives up. */
   isUnsaved = () => this.isNew() || this.isDirty() || this.get("activeChoice") !== undefined;
 

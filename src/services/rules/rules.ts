@@ -6,7 +6,6 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { errorManager } from "@/services/requests/error_manager";
-import type { Id } from "@/wire/reply";
 import type { RuleRecord } from "@/wire/rules";
 import { Rule } from "./rule";
 import { getDevice } from "./rule_parts";
@@ -59,10 +58,6 @@ class Rules extends Collection<Rule> {
       if (showErrors) Rule.read(record).handleStatusResponse();
     });
   }
-
-  /** By the id of the server or of this run, as addresses have it. */
-  checkRuleExistence = (id: Id) => this.get(id) !== undefined;
-  checkRulePendingStatus = (id: Id) => this.get(id)?.checkPendingStatus() ?? false;
 
   /** What is wrong with a name, as the section of `rules.popups` that says so. */
   validateName(name: string, named?: Rule): "emptyName" | "repeatedName" | undefined {

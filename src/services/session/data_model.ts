@@ -10,7 +10,6 @@ declare module "@/base/bus" {
   interface Topics {
     "data.sessionData": Partial<SessionRecord>;
     "data.old_username": string;
-    "data.general": Partial<GeneralRecord>;
     "session:logout": { username?: string; password?: string; panelId?: Id };
     hubSwitched: { showSpinner?: boolean };
   }
@@ -29,7 +28,6 @@ export interface SessionRecord {
 
 /** Notes that services leave for each other; gone with the session. */
 export interface GeneralRecord {
-  hasRepeaters: boolean;
   isBLReadyForPushNotificationFromAnotherHub: boolean;
   lastPageLogin: boolean;
   check3rdPartyBillingParamsAfterFTR: boolean;
@@ -69,7 +67,6 @@ class DataModel {
     }
     PubSubService.subscribe("data.sessionData", (fields) => this.setCredentials(fields));
     PubSubService.subscribe("data.old_username", (name) => this.setOldUsername(name));
-    PubSubService.subscribe("data.general", (flags) => this.setGeneralData(flags));
     PubSubService.subscribe("session:logout", () => this.resetModelData());
     PubSubService.subscribe("hubSwitched", () => this.resetGeneralData());
     onPause(() => persistence.write());

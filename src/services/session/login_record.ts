@@ -34,7 +34,6 @@ export class LoginRecord extends Model<LoginFields> {
 
   getResponseData = () => this.get("responseData");
   getPanelId = () => this.get("panelId");
-  getPanelName = () => this.get("panelName");
 
   /** Who logged in last, as the reply describes the hub's users. */
   getUser(): UserRecord | undefined {

@@ -351,7 +351,7 @@ describe("the check of a stored session", () => {
     loginService.createFetchListener();
     appState.unset("navigatedFromSwitchHub");
     await wait();
-    expect(loginService.getPanelName()).toBe("Cottage");
+    expect(loginService.get("panelName")).toBe("Cottage");
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 

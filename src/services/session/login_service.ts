@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
-import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { namesService } from "@/codes/names_service";
 import { getText } from "@/i18n/manager";
@@ -14,7 +13,6 @@ import { isOnline } from "@/platform/network";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
-import { phoneService } from "@/services/phone/phone_service";
 import { sessionEndingCodes, updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
@@ -59,9 +57,6 @@ const attemptsBeforeMessage = 3;
 
 /** Logs a user in, and checks on later starts and returns that the session still holds. */
 class LoginService extends LoginRecord {
-  /** The answer to the terms' acceptance. */
-  readonly eulaModel = new Model();
-
   #neighbours: Partial<Neighbours> = {};
   /** A login has begun that hasn't led to the dashboard yet. */
   #isUnderWay = false;
@@ -171,7 +166,6 @@ class LoginService extends LoginRecord {
   #tellOfFailedRegistration(reply: StateReply): void {
     const startAgain = () => {
       this.clear();
-      this.eulaModel.clear();
       sessionState.logout();
     };
     explain({ reply }, { title: "", message: unknownError(reply) }, startAgain);
@@ -217,34 +211,12 @@ class LoginService extends LoginRecord {
     if (panelId !== undefined) {
       const id = String(panelId);
       panelSettings.setDefaultPanelId(id);
-      panelSettings.setDefaultPanelName(panelName);
       if (!isHubSwitch && !doIIgnorePanelIdOverride) {
         panelSettings.setCurrentPanelId(id);
         panelSettings.setCurrentPanelName(panelName);
       }
     }
     dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
-  }
-
-  /** Accepts the terms for the user and logs in without waiting for the answer. */
-  acceptEula(): void {
-    const { email = "", password = "" } = this.attributes;
-    void post("Commands/invokeApi", {
-      methodToInvoke: "SetTermsAndConditions",
-      email,
-      password,
-      readTermsAndConditions: true,
-      phoneType: phoneService.get("phoneType"),
-    }).then((outcome) => {
-      if (outcome.kind === "reply") this.eulaModel.set(outcome.reply);
-    });
-    this.setCredentialsAfterLogin();
-  }
-
-  cancelEula(): void {
-    Backbone.history.navigate("#login");
-    // The address may have been this one already.
-    Backbone.history.loadUrl();
   }
 
   /**

@@ -146,7 +146,6 @@ class PincodeService extends Vent implements Lock {
   /** Runs `complete` after the right PIN. */
   askForPincode(complete: () => void, notShowCancel = false): void {
     if (!this.isPincodeEnabled) return;
-    popupManager.trigger("pincodeShow:unblurDashboardTutorial");
     this.#neighbours.alarmService?.closeAlarm();
     closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
     // A prompt that can be cancelled doesn't lock the app.
@@ -307,16 +306,16 @@ class PincodeService extends Vent implements Lock {
   }
 
   /**
-   * What the user's own record says; without a digest the account has no PIN. True when the PIN is
-   * known now, if only by what an older version left on this phone.
+   * What the user's own record says; without a digest the account has no PIN, unless an older
+   * version left one on this phone.
    */
-  async setPinCodeFromServer(digest?: string): Promise<boolean> {
+  async setPinCodeFromServer(digest?: string): Promise<void> {
     const oldPin = this.getOldPincode();
     if (digest) {
       this.#oldPincode = undefined;
       this.#noteThatPinIsSet();
       this.#set({ storedPincode: digest, isPincodeMissing: false });
-      return true;
+      return;
     }
     this.#set({ isPincodeMissing: true });
     if (oldPin) {
@@ -325,7 +324,6 @@ class PincodeService extends Vent implements Lock {
     } else if (!this.storedPincode && blockingLayerPopupManager.find("askPincode")) {
       this.#tellOfReset();
     }
-    return Boolean(oldPin);
   }
 
   /**

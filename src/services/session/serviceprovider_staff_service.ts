@@ -5,7 +5,6 @@ import { B64decode } from "@/lib/util";
 import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { RequestService } from "@/services/requests/request_service";
 import { type Outcome, post } from "@/services/requests/sync";
 import type { StaffReply } from "@/wire/account";
 import type { Body } from "@/wire/requests";
@@ -24,10 +23,10 @@ interface StaffLogin extends StaffCredentials {
 /** Who is logged in for the service provider, kept for the logout. */
 const recordName = "staff";
 
-const noState = { ifStaffMode: false, ifResetPanelMode: false, username: "", password: "" };
+const noState = { ifStaffMode: false, ifResetPanelMode: false };
 
 /** Logins of the service provider's people, who work with a customer's hub. */
-class StaffService extends RequestService {
+class StaffService {
   #state = noState;
 
   async start(): Promise<void> {
@@ -39,8 +38,6 @@ class StaffService extends RequestService {
 
   getIfStaffMode = () => this.#state.ifStaffMode;
   getIfResetPanelMode = () => this.#state.ifResetPanelMode;
-  getUsername = () => this.#state.username;
-  getPassword = () => this.#state.password;
 
   setIfStaffMode(ifStaffMode: boolean): void {
     this.#state = { ...this.#state, ifStaffMode };
@@ -48,14 +45,6 @@ class StaffService extends RequestService {
 
   setIfResetPanelMode(ifResetPanelMode: boolean): void {
     this.#state = { ...this.#state, ifResetPanelMode };
-  }
-
-  setUsername(username: string): void {
-    this.#state = { ...this.#state, username };
-  }
-
-  setPassword(password: string): void {
-    this.#state = { ...this.#state, password };
   }
 
   clearData(): void {
@@ -67,11 +56,8 @@ class StaffService extends RequestService {
     const outcome = await post("VendorStaff/ValidateUser", staffBody(login, login.accountId), {
       spinner: true,
     });
-    if (outcome.kind === "reply") {
-      if (outcome.reply.Response === codes.errors.OK) {
-        saveSecret(recordName, JSON.stringify(login)).catch(reportError);
-      }
-      this.trigger("ValidateUser", outcome.reply);
+    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+      saveSecret(recordName, JSON.stringify(login)).catch(reportError);
     }
     return outcome;
   }
@@ -88,14 +74,14 @@ class StaffService extends RequestService {
     if (!record) return;
     const login: StaffLogin = JSON.parse(record);
     const body = staffBody(login, String(panelId ?? login.accountId ?? ""));
-    await this.send("Logout", "VendorStaff/Logout", body, {
+    await post("VendorStaff/Logout", body, {
       outlivesSession: true,
       doNotThrowError: true,
     });
   }
 
   sendResetEmail(body: Body<"VendorStaff/SendResetEmail">) {
-    return this.send("SendResetEmail", "VendorStaff/SendResetEmail", body, { spinner: true });
+    return post("VendorStaff/SendResetEmail", body, { spinner: true });
   }
 
   resetPanelToFactory(login: StaffCredentials & { hubSerialNumber: string }) {
@@ -105,9 +91,7 @@ class StaffService extends RequestService {
       SerialNumber: login.hubSerialNumber,
       MobileGroupToken: mobileGroupToken(),
     };
-    return this.send("ResetPanelToFactory", "VendorStaff/ResetPanelToFactory", body, {
-      spinner: true,
-    });
+    return post("VendorStaff/ResetPanelToFactory", body, { spinner: true });
   }
 
   /** Older versions kept the record, password included, in plain storage. */

@@ -155,10 +155,8 @@ describe("a staff member's login", () => {
   });
 
   test("is kept only when the server has accepted it", async () => {
-    const told = vi.fn();
-    staffService.on("ValidateUser", told);
-    await staffService.validateUser({ ...staffLogin, password: "wrong", accountId: "1001" });
-    expect(told).toHaveBeenCalledWith(expect.objectContaining({ Response: 2 }));
+    const login = { ...staffLogin, password: "wrong", accountId: "1001" };
+    expect(await staffService.validateUser(login)).toMatchObject({ reply: { Response: 2 } });
     expect(await loadSecret("staff")).toBeUndefined();
   });
 

@@ -24,7 +24,6 @@ declare module "@/base/bus" {
     eraseDefaultFilterValuesOnLogout: undefined;
     /** Whether its buttons log out. */
     displayStoreApplicationUpdateMessage: boolean;
-    "logout:inInstallationMode": undefined;
     "logout:storeApplicationUpdate": undefined;
   }
 }
@@ -68,7 +67,6 @@ class SessionState extends Vent {
     errorManager.registerHandler(codes.errors.PasswordExpired, this, () =>
       this.#askForNewPassword(),
     );
-    PubSubService.subscribe("logout:inInstallationMode", () => this.logout());
     PubSubService.subscribe("logout:storeApplicationUpdate", () => this.logout());
   }
 

@@ -15,7 +15,7 @@ const applicationId = "lumivar.homesecurity";
 const { email } = accounts.demo;
 
 const pincode = {
-  setPinCodeFromServer: vi.fn(async (digest?: string) => digest !== undefined),
+  setPinCodeFromServer: vi.fn(async (_digest?: string) => {}),
 };
 const devices = new Backbone.Collection<Backbone.Model>();
 userStorageLevels.connect({ devices, pincode });
@@ -166,16 +166,12 @@ test("shortcuts follow a device that got another key", () => {
 });
 
 test("the PIN lock learns what the user's own record says of the PIN", async () => {
-  const known = vi.fn();
-  updateAgent.on("pincodeFromServer:true", known);
   const [entry] = accounts.demo.storages;
   const { pincode: digest } = JSON.parse(entry?.value ?? "{}");
   logIn();
   simulator.account(email).storages = [];
   logIn();
   expect(pincode.setPinCodeFromServer.mock.calls).toEqual([[digest], [undefined]]);
-  await settle();
-  expect(known).toHaveBeenCalledTimes(1);
 
   // Some changes leave the storage out.
   const [user] = updateAgent.getUpdatedUsers();

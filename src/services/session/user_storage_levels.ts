@@ -9,8 +9,8 @@ import type { StorageEntry } from "@/wire/users";
 interface Neighbours {
   devices: Backbone.Collection<Backbone.Model<Partial<DeviceRecord>>>;
   pincode: {
-    /** Without a digest the account has no PIN. True when one is known all the same. */
-    setPinCodeFromServer(digest?: string): Promise<boolean>;
+    /** Without a digest the account has no PIN. */
+    setPinCodeFromServer(digest?: string): Promise<void>;
   };
 }
 
@@ -36,7 +36,9 @@ class UserStorageLevels {
       },
       { silent: true },
     );
-    if (allPanelsLevel) void this.#handOverPin(allPanelsLevel.pincode);
+    if (allPanelsLevel) {
+      void this.#neighbours.pincode?.setPinCodeFromServer(allPanelsLevel.pincode);
+    }
     updateAgent.trigger("success:getData");
   }
 
@@ -53,11 +55,6 @@ class UserStorageLevels {
       .find((device) => device.Type === fields.Type && device.serialNumber === serialNumber);
     const key = polled?.PkId ?? this.#neighbours.devices?.findWhere(fields)?.get("PkId");
     if (key !== undefined) shortcut.shortcutId = [key, type, ...rest].join(".");
-  }
-
-  async #handOverPin(digest: string | undefined): Promise<void> {
-    const isKnown = await this.#neighbours.pincode?.setPinCodeFromServer(digest);
-    if (isKnown) updateAgent.trigger("pincodeFromServer:true");
   }
 }
 

@@ -30,7 +30,6 @@ beforeEach(() => {
   const Value = simulator.house().hub.settings as PanelSettings;
   panelSettings.set({ Value: structuredClone(Value) });
   panelSettings.setCurrentPanelName("Home");
-  panelSettings.setDefaultPanelName("Cottage");
   vi.advanceTimersByTime(1000);
   popups = [];
   return () => {

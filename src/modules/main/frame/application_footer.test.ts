@@ -79,18 +79,14 @@ test("leads to the favorites from the dashboard, from elsewhere back, and tells 
   expect(show("favorites")).toEqual(["Close"]);
 });
 
-test("tells of a tap first, then asks whether the user may go", () => {
-  const heard = vi.fn();
-  appState.on("footer:clicked", (link: HTMLElement) => heard(link.getAttribute("href")));
+test("asks whether the user may go", () => {
   show("users");
   appState.blockNavigation({ key: "screen" });
   tap("Smart Home");
-  expect(heard).toHaveBeenCalledExactlyOnceWith("#zwaves");
   expect(location.hash).toBe("");
   appState.removeNavigationBlock("screen");
   tap("Smart Home");
   expect(location.hash).toBe("#zwaves");
-  appState.off("footer:clicked");
 });
 
 test.each([

@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
-import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
 import { button, type Tab, tabBar } from "@/common/templates";
 import { getText } from "@/i18n/manager";
@@ -9,13 +8,6 @@ import { armingService } from "@/services/arming/arming_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-
-declare module "@/base/bus" {
-  interface Topics {
-    /** The user calls the exit delay off; the disarming follows. */
-    exitDelayDisarm: undefined;
-  }
-}
 
 interface FooterState {
   section?: string;
@@ -39,7 +31,7 @@ export class ApplicationFooter extends View {
   override template() {
     const { section, isCounting } = this.viewModel.attributes;
     if (isCounting) {
-      const onTap = () => this.#disarm();
+      const onTap = () => armingService.disarm();
       return html`<div class="tab-bar is-rising">
         ${button(getText("cancel"), { kind: "secondary", wide: true, onTap })}
       </div>`;
@@ -66,17 +58,11 @@ export class ApplicationFooter extends View {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    appState.raiseFooterEvents(event.currentTarget);
     appState.checkIfCanNavigate(() => {
       if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
         panelServicePackage.displayFeaturesLimitationsMessage();
       } else location.hash = address;
     });
-  }
-
-  #disarm(): void {
-    PubSubService.publish("exitDelayDisarm");
-    armingService.disarm();
   }
 
   activateSection(_screen: Backbone.Model, section: string): void {

@@ -153,9 +153,6 @@ describe("on the right stands", () => {
     appState.trigger("ctxButton:hide", { cid: first.cid, isShortcuts: true });
     expect(isShown(second)).toBe(false);
     appState.trigger("ctxButton:show", second);
-    appState.trigger("ctxButton:forceHide");
-    expect(isShown(second)).toBe(false);
-    appState.trigger("ctxButton:show", second);
     show("dashboard");
     show("users");
     expect(isShown(second)).toBe(false);

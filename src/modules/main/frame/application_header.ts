@@ -134,10 +134,6 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   #followScreens(): void {
-    const { viewModel } = this;
-    const hideButton = () => this.#showButton(undefined);
-    this.listenTo(appState, "backButton:show", () => viewModel.set({ showmenu: false }));
-    this.listenTo(appState, "backButton:hide", () => viewModel.set({ showmenu: true }));
     this.listenTo(appState, "ctxButton:show", (ctxButton: ContextButton) =>
       this.#showButton(ctxButton.render()),
     );
@@ -145,9 +141,8 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     this.listenTo(appState, "ctxButton:hide", (which: string | { isShortcuts?: boolean }) => {
       const isMeant =
         typeof which === "object" ? which.isShortcuts : which === this.#ctxButton?.cid;
-      if (isMeant) hideButton();
+      if (isMeant) this.#showButton(undefined);
     });
-    this.listenTo(appState, "ctxButton:forceHide", hideButton);
   }
 
   #showButton(ctxButton: ContextButton | undefined): void {

@@ -22,8 +22,6 @@ declare module "@/base/bus" {
   interface Topics {
     "dashboard:delayArmingBlockMenu": undefined;
     "dashboard:delayArmingEnableMenu": undefined;
-    disableMenu: undefined;
-    enableMenu: undefined;
   }
 }
 
@@ -185,8 +183,6 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.listenTo(onlineService, "onlineService:change", (_service, isOffline) => block(isOffline));
     this.subscribe("dashboard:delayArmingBlockMenu", () => block(true));
     this.subscribe("dashboard:delayArmingEnableMenu", () => block(false));
-    this.subscribe("disableMenu", () => block(true));
-    this.subscribe("enableMenu", () => block(false));
   }
 
   closeMenu(): void {

@@ -10,8 +10,6 @@ const account = { password, panelId: "1001" };
 const garage = 10_000_559;
 
 const house = useSimulatedHouse();
-let heard: string[] = [];
-manager.on("all", (event: string) => heard.push(event));
 
 beforeEach(async () => {
   // A Z-Wave controller in the garage, too.
@@ -19,7 +17,6 @@ beforeEach(async () => {
   const stick = { ...structuredClone(controller), PkId: 7, PanelId: garage, Name: "Stick" };
   house.simulator.house().hub.devices.push(stick);
   await house.takeDevices();
-  heard = [];
 });
 
 const id = (name: string) => findHeld(name).get("Id");
@@ -234,7 +231,6 @@ test("a device that doesn't answer is removed by force, and no other", async () 
   expect(await manager.forceRemoveZwaveDevice(findHeld("Garden lights"))).toMatchObject({
     reply: { Response: 31 },
   });
-  expect(heard).toEqual(["devices:FailForceRemoveZwaveDeviceRequested"]);
   house.simulator.house().change("Garden lights", { hasSupervisionFault: true });
   vi.advanceTimersByTime(1000);
   await manager.forceRemoveZwaveDevice(findHeld("Garden lights"));
@@ -246,11 +242,9 @@ test("a removal that is refused or lost is none", async () => {
   house.simulator.house().hub.state.ArmType = 0;
   const siren = findHeld("Siren");
   expect(await manager.removeDevice(siren)).toMatchObject({ reply: { Response: 175 } });
-  expect(heard).toEqual(["devices:removeFailed"]);
   vi.advanceTimersByTime(1000);
   house.simulator.faults.add({ status: 500 });
   expect(await manager.removeDevice(siren)).toMatchObject({ kind: "failure" });
-  expect(heard).toHaveLength(1);
   expect(house.simulator.house().device("Siren")).toBeTruthy();
 });
 
@@ -266,7 +260,6 @@ test("a reply without a code is a failure that the user hears of", async () => {
   }
   listening.remove();
   expect(messages).toEqual(["message", "message"]);
-  expect(heard).toEqual([]);
 });
 
 test("a device takes its new name once the server has", async () => {
@@ -275,5 +268,4 @@ test("a device takes its new name once the server has", async () => {
   expect(siren.get("Name")).toBe("Siren");
   await manager.renameDevice(siren, "Horn");
   expect(siren.get("Name")).toBe("Horn");
-  expect(heard).toEqual(["devices:renameFailed", "devices:finishRename"]);
 });

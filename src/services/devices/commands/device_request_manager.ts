@@ -1,4 +1,3 @@
-import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
@@ -11,17 +10,6 @@ import type { Id, Reply } from "@/wire/reply";
 import { isAccepted, sendCommand } from "./command";
 import { deviceCommands, getPartitionCode } from "./device_commands";
 import type { NewDevice } from "./new_device";
-
-/** What the service raises, each with the reply. */
-interface News {
-  /** Whatever the reply says. */
-  answered?: string;
-  accepted?: string;
-  refused?: string;
-}
-
-const saving: News = { answered: "devices:finishUpdate" };
-const removal: News = { accepted: "devices:finishDelete", refused: "devices:removeFailed" };
 
 const { deviceTypes, errors } = codes;
 
@@ -38,21 +26,16 @@ const settingsCommands = new Map<number, typeof deviceCommands.modifySecurityDev
  * Sends the commands about devices. Each gives the outcome of its own request; what the hub makes
  * of it comes with later polls. No command opens a spinner.
  */
-class DeviceRequestManager extends Vent {
+class DeviceRequestManager {
   setDeviceName = (device: DeviceLike, name: string) =>
-    this.#tell(
-      { answered: "devices:finishNameUpdate" },
-      sendCommand(deviceCommands.setDeviceName, device, name),
-    );
+    sendCommand(deviceCommands.setDeviceName, device, name);
 
   /** Saves name and settings as they stand in the device. */
   setDeviceData(device: DeviceLike): Promise<Outcome<Reply>> {
     const { Type = 0, Name = "" } = fieldsOf(device);
-    if (Type === deviceTypes.Tag) {
-      return this.#tell(saving, sendCommand(deviceCommands.modifyTag, device));
-    }
+    if (Type === deviceTypes.Tag) return sendCommand(deviceCommands.modifyTag, device);
     const command = settingsCommands.get(Type);
-    return this.#tell(saving, command ? sendCommand(command, device) : rename(device, Name));
+    return command ? sendCommand(command, device) : rename(device, Name);
   }
 
   setDeviceDataWithPetImmune = (device: DeviceLike) =>
@@ -62,10 +45,7 @@ class DeviceRequestManager extends Vent {
     device: DeviceLike,
     parameters: ModifyDeviceParameters,
   ): Promise<Outcome<Reply>> {
-    const outcome = await this.#tell(
-      saving,
-      sendCommand(deviceCommands.modifyDevice, device, parameters),
-    );
+    const outcome = await sendCommand(deviceCommands.modifyDevice, device, parameters);
     if (isAccepted(outcome)) devicesManager.getDeviceByPkId(fieldsOf(device).PkId)?.onModified();
     return outcome;
   }
@@ -75,52 +55,35 @@ class DeviceRequestManager extends Vent {
     const outcome = await rename(device, newName);
     if (isAccepted(outcome)) {
       devicesManager.updateDeviceName(fieldsOf(device).PkId ?? 0, newName);
-      this.trigger("devices:finishRename");
-    } else if (outcome.kind === "reply") this.trigger("devices:renameFailed", device);
+    }
     return outcome;
   }
 
-  removeDevice = (device: DeviceLike) =>
-    this.#tell(removal, sendCommand(deviceCommands.removeDevice, device));
+  removeDevice = (device: DeviceLike) => sendCommand(deviceCommands.removeDevice, device);
 
   /** A repeater goes with its devices. */
-  removeZolDevice = (repeater: DeviceLike) =>
-    this.#tell(removal, sendCommand(deviceCommands.removeRepeater, repeater));
+  removeZolDevice = (repeater: DeviceLike) => sendCommand(deviceCommands.removeRepeater, repeater);
 
   /** Frees a keypad that locked itself after wrong codes. */
   setDeviceLockoutState = (keypad: DeviceLike) =>
     sendCommand(deviceCommands.setDeviceLockoutState, keypad);
 
   /** The hub or repeater lets go whichever Z-Wave device's button is pressed next. */
-  removeZwaveDevice = (PanelId: Id) =>
-    this.#tell(
-      { accepted: "devices:removeZwaveDeviceRequested" },
-      sendCommand(deviceCommands.removeZwaveDevice, { PanelId }),
-    );
+  removeZwaveDevice = (PanelId: Id) => sendCommand(deviceCommands.removeZwaveDevice, { PanelId });
 
   abortRemoveZwaveDevice = (PanelId: Id, account?: Account) =>
     sendCommand(deviceCommands.abortRemoveZwaveDevice, { PanelId }, undefined, { account });
 
   /** For a device that no longer answers. */
   forceRemoveZwaveDevice = (device: DeviceLike) =>
-    this.#tell(
-      { refused: "devices:FailForceRemoveZwaveDeviceRequested" },
-      sendCommand(deviceCommands.forceRemoveZwaveDevice, device),
-    );
+    sendCommand(deviceCommands.forceRemoveZwaveDevice, device);
 
   /** The next Z-Wave device that reports takes the place of this one. */
   replacefailingnode = (device: DeviceLike) =>
-    this.#tell(
-      { accepted: "devices:replaceFailingNode" },
-      sendCommand(deviceCommands.replaceFailingNode, device),
-    );
+    sendCommand(deviceCommands.replaceFailingNode, device);
 
   /** The hub or repeater takes in whichever Z-Wave device's button is pressed next. */
-  addNewZwaveDevice = (PanelId: Id) =>
-    this.#tell(
-      { accepted: "devices:addNewZwaveDeviceRequested" },
-      sendCommand(deviceCommands.addNewZwaveDevice, { PanelId }),
-    );
+  addNewZwaveDevice = (PanelId: Id) => sendCommand(deviceCommands.addNewZwaveDevice, { PanelId });
 
   abortAddNewZwaveDevice = (PanelId: Id, account?: Account) =>
     sendCommand(deviceCommands.abortAddNewZwaveDevice, { PanelId }, undefined, { account });
@@ -133,10 +96,7 @@ class DeviceRequestManager extends Vent {
 
   /** The hub or repeater learns the next device of this type that is switched on. */
   addNewDevice = (PanelId: Id, device: NewDevice) =>
-    this.#tell(
-      { accepted: "devices:addNewDeviceRequested", refused: "devices:addNewDeviceFailed" },
-      sendCommand(deviceCommands.addNewDevice, { PanelId }, device),
-    );
+    sendCommand(deviceCommands.addNewDevice, { PanelId }, device);
 
   abortAddDevice = (PanelId: Id, account?: Account) =>
     sendCommand(deviceCommands.abortAddDevice, { PanelId }, undefined, { account });
@@ -149,18 +109,6 @@ class DeviceRequestManager extends Vent {
       String(repeaterPanelId),
       { account: begun.account },
     );
-
-  async #tell<R extends Reply>(
-    { answered, accepted, refused }: News,
-    request: Promise<Outcome<R>>,
-  ): Promise<Outcome<R>> {
-    const outcome = await request;
-    if (outcome.kind !== "reply") return outcome;
-    for (const event of [answered, isAccepted(outcome) ? accepted : refused]) {
-      if (event) this.trigger(event, outcome.reply);
-    }
-    return outcome;
-  }
 }
 
 async function rename(device: DeviceLike, name: string): Promise<Outcome<Reply>> {
