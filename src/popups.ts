@@ -3,8 +3,8 @@ import { dialogs } from "./common/popups/dialogs";
 import { LoadingPopup } from "./common/popups/loading_popup";
 import { SpinnerPopup } from "./common/popups/spinner_popup";
 import { AlarmPopup } from "./modules/main/arming/base_alarm";
-import type { Rank } from "./services/popups/popup_entry";
-import type { MakePopup, PopupView } from "./services/popups/popup_manager";
+import type { PopupView, Rank } from "./services/popups/popup_entry";
+import type { MakePopup } from "./services/popups/popup_manager";
 
 // biome-ignore lint/suspicious/noExplicitAny: whoever opens a popup knows its options
 type PopupClass = new (options: any) => PopupView;

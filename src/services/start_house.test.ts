@@ -1,10 +1,11 @@
 import { expect, test, vi } from "vitest";
 import { codes } from "@/codes";
+import type { PermissionName } from "@/services/plan/restriction";
 import { createSimulator } from "../../simulator/simulator";
 import { accounts, password } from "../../simulator/world";
 import { devicesManager } from "./devices/devices_manager";
 import { hubsService } from "./hub/hubs_service";
-import { type PermissionName, panelServicePackage } from "./plan/panel_service_package";
+import { panelServicePackage } from "./plan/panel_service_package";
 import { updateAgent } from "./polling/update_agent";
 import { dataModel } from "./session/data_model";
 import { startServices } from "./start";

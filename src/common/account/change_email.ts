@@ -5,7 +5,7 @@ import { findText, texts } from "@/i18n/manager";
 import { checkEmail } from "@/lib/input_validation";
 import { closePopup, openPopup } from "@/lib/popups";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { userManager } from "@/services/users/user_manager";

@@ -8,7 +8,7 @@ import { getText } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
 import { editedUser } from "@/services/users/edited_user";
 import { chooseForm, type Origin } from "./email_confirmation_forms";

@@ -10,7 +10,7 @@ import { openWebPage } from "@/platform/web_page";
 import { appState } from "@/services/navigation/app_state";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { sessionState } from "@/services/session/session_state";
 import type { FurtherSection, TermsBlock } from "@/services/settings/eula_content";

@@ -4,7 +4,7 @@ import { texts } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";

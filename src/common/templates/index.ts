@@ -3,7 +3,7 @@ export { classIcon, type IconName, icon } from "@/common/icons";
 export type * from "./arm_state";
 export * from "./bars";
 export * from "./buttons";
-export { type Content, classes, type Tappable } from "./content";
+export { type Content, classes } from "./content";
 export * from "./controls";
 export * from "./dialogs";
 export * from "./feedback";

@@ -9,7 +9,7 @@ import { onlineService } from "@/services/hub/online_service";
 import { appState } from "@/services/navigation/app_state";
 import { appCache, type DownloadProgress } from "@/services/phone/app_cache";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 

@@ -8,7 +8,7 @@ import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
 import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/plan/billing_page";
 import { popupManager } from "@/services/popups/popup_manager";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";

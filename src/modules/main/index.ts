@@ -3,7 +3,7 @@ import type { Region } from "@/base/region";
 import { closeCurrentPopup } from "@/lib/popups";
 import { ProtectedRouter } from "@/lib/protected_router";
 import { appState } from "@/services/navigation/app_state";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
 
 let house: typeof import("./house") | undefined;

@@ -2,7 +2,8 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
-import { type OpenPopup, popupManager } from "@/services/popups/popup_manager";
+import type { OpenPopup } from "@/services/popups/popup_entry";
+import { popupManager } from "@/services/popups/popup_manager";
 import type { SystemState } from "@/wire/hubs";
 
 export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;

@@ -1,7 +1,7 @@
 import { codes } from "@/codes";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import type { Ending } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { untilSessionEnds } from "@/services/session/session_number";
 import { cloudSession, readAccount } from "./cloud_session";
 import { tellWizardFailure } from "./wizard_messages";

@@ -5,7 +5,7 @@ import { waitUnless } from "@/lib/wait";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { runOnHub } from "@/services/hub/hub_process";
 import { runPlugin } from "@/services/phone/plugin_call";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { untilSessionEnds } from "@/services/session/session_number";
 import type { ExternalPartySettings, NestHome } from "@/wire/external_parties";
 import { tellNestError, tellNestErrorCode, tellNestRefusal } from "./nest_messages";

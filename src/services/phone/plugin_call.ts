@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import { callDevicePlugin, hasDevicePlugin } from "@/platform/device_plugins";
 import type { ActionOf, DevicePlugin, GivenBy, TakenBy } from "@/platform/plugin_actions";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { untilSessionEnds, whileSessionLasts } from "@/services/session/session_number";
 
 export type PluginAnswer<Result> =

@@ -1,7 +1,8 @@
 import { fromHere } from "@/lib/screen_router";
 import { openWebPage } from "@/platform/web_page";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { isSafe, withSpinner } from "@/services/requests/sync";
+import { isSafe } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { numericHubAccountFields } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
 

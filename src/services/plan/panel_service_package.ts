@@ -17,11 +17,6 @@ import { type AvailablePackage, listOffers } from "./offers";
 import { Permissions } from "./permissions";
 import { getPackageExpirationDate, isRenewed, type PlanTerm } from "./plan_times";
 
-export type { AvailablePackage } from "./offers";
-export { nestAccountConst } from "./permissions";
-export { countOf, type PermissionName, type Restriction } from "./restriction";
-export { type Role, roleIdOf } from "./roles";
-
 type OffersReply = ReplyTo<"ServicePackages/GetAvailableServicePackages">;
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
 

@@ -1,12 +1,9 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import { codes } from "@/codes";
 import type { PlanRecord, Restrictions } from "@/wire/plan";
-import {
-  countOf,
-  nestAccountConst,
-  type PermissionName,
-  panelServicePackage as plan,
-} from "./panel_service_package";
+import { panelServicePackage as plan } from "./panel_service_package";
+import { nestAccountConst } from "./permissions";
+import { countOf, type PermissionName } from "./restriction";
 
 beforeEach(() => {
   plan.clear();

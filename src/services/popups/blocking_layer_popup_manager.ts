@@ -5,7 +5,7 @@ import type { OpenPopupMessage, PopupOptions } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
 import { whileSessionLasts } from "@/services/session/session_number";
 import { focusLayer, openLayer } from "./modal_layers";
-import type { PopupView } from "./popup_manager";
+import type { PopupView } from "./popup_entry";
 
 export type BlockingPopupName = "message" | "dialog" | "offline" | "setPincode" | "askPincode";
 

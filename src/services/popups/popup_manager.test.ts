@@ -6,7 +6,8 @@ import { openPopup, type PopupName } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
 import { errorManager } from "@/services/requests/error_manager";
-import { type MakePopup, type PopupView, popupManager } from "./popup_manager";
+import type { PopupView } from "./popup_entry";
+import { type MakePopup, popupManager } from "./popup_manager";
 
 vi.mock("@/base/report_error", () => ({ reportError: vi.fn() }));
 

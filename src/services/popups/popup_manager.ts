@@ -17,8 +17,6 @@ import {
 } from "./popup_entry";
 import { showToast } from "./toast";
 
-export type { OpenPopup, PopupView } from "./popup_entry";
-
 /** Makes a popup's view, at once or when its code has been fetched. */
 export interface MakePopup {
   (options: PopupOptions): PopupView | Promise<PopupView>;

@@ -3,7 +3,8 @@ import { PubSubService } from "@/base/bus";
 import { wait } from "@/lib/wait";
 import { endSession } from "@/services/session/session_number";
 import { errorManager } from "./error_manager";
-import { post, withSpinner } from "./sync";
+import { post } from "./sync";
+import { withSpinner } from "./waits";
 
 const account = { userName: "ann@home.example", password: "secret" };
 const answer = vi.fn<(url: string, init: RequestInit) => Promise<Response>>();

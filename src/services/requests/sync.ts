@@ -8,8 +8,6 @@ import { noteExplanation } from "./explanations";
 import { logService } from "./log_service";
 import { withSpinner } from "./waits";
 
-export { withSpinner } from "./waits";
-
 export type Outcome<R> =
   | { kind: "reply"; reply: R & { url: string; apiMethod: string } }
   | { kind: "failure"; failure: TransportFailure }

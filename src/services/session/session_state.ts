@@ -14,7 +14,7 @@ import { visitWebPage } from "@/platform/web_page";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { lastPopup } from "@/services/popups/modal_layers";
 import { errorManager } from "@/services/requests/error_manager";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel, type SessionRecord } from "./data_model";
 import { staffService } from "./serviceprovider_staff_service";
 import { endSession } from "./session_number";

@@ -1,7 +1,8 @@
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { Draft } from "@/services/navigation/draft";
-import { panelServicePackage, type Role, roleIdOf } from "@/services/plan/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { type Role, roleIdOf } from "@/services/plan/roles";
 import type { Id } from "@/wire/reply";
 import type { NotificationSetting, UserRecord } from "@/wire/users";
 import { builtInSettings, readNotificationText } from "./notification_settings";

@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
-import { type Role, roleIdOf } from "@/services/plan/panel_service_package";
+import { type Role, roleIdOf } from "@/services/plan/roles";
 import { explain } from "@/services/requests/explanations";
 import { RequestService } from "@/services/requests/request_service";
 import { post } from "@/services/requests/sync";

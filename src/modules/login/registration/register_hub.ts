@@ -6,7 +6,8 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { type Ending, explain } from "@/services/requests/explanations";
-import { type Outcome, withSpinner } from "@/services/requests/sync";
+import type { Outcome } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
 import type { Reply } from "@/wire/reply";
 

@@ -5,7 +5,7 @@ import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { generalService } from "@/services/settings/general_service";
 import { goTo, wizardPage } from "./wizard_page";
 

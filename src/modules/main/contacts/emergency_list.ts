@@ -10,8 +10,8 @@ import {
 } from "@/services/contacts/emergency_contacts";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
-import { type Outcome, withSpinner } from "@/services/requests/sync";
-import { waitAgain } from "@/services/requests/waits";
+import type { Outcome } from "@/services/requests/sync";
+import { waitAgain, withSpinner } from "@/services/requests/waits";
 import type { Reply } from "@/wire/reply";
 import { contactRefusals } from "./contact_refusals";
 

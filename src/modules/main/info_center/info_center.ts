@@ -12,7 +12,7 @@ import type { TroubleRow } from "@/services/info_center/trouble_row";
 import { listNotes, listTroubles, saveTroubleFilter } from "@/services/info_center/troubles";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { getNextRule } from "@/services/rules/next_rule";
 import { rules } from "@/services/rules/rules";
 import { generalService } from "@/services/settings/general_service";

@@ -5,9 +5,10 @@ import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
-import { type AvailablePackage, panelServicePackage } from "@/services/plan/panel_service_package";
+import type { AvailablePackage } from "@/services/plan/offers";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 
 const steps = 2;
 

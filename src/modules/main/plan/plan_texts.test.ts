@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AvailablePackage } from "@/services/plan/panel_service_package";
+import type { AvailablePackage } from "@/services/plan/offers";
 import { describeChargePeriod, describeTerm, priceOf, writeAmount, writePrice } from "./plan_texts";
 
 const plan = (fields: Partial<AvailablePackage>) => fields as AvailablePackage;

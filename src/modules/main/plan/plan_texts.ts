@@ -1,6 +1,6 @@
 import { findText, getText, texts } from "@/i18n/manager";
 import { d2 } from "@/lib/util";
-import type { AvailablePackage } from "@/services/plan/panel_service_package";
+import type { AvailablePackage } from "@/services/plan/offers";
 
 /** "12 months"; nothing for a plan that renews itself. */
 export function describeTerm({ periodText: months }: AvailablePackage): string {

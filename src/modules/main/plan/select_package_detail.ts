@@ -5,10 +5,11 @@ import { button, type Content, card, emptyList, waiting } from "@/common/templat
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { fromHere } from "@/lib/screen_router";
-import { type AvailablePackage, panelServicePackage } from "@/services/plan/panel_service_package";
+import type { AvailablePackage } from "@/services/plan/offers";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { describeChargePeriod, describeTerm, writePrice } from "./plan_texts";
 
 /** The plans on sale. */

@@ -10,7 +10,7 @@ import { appState } from "@/services/navigation/app_state";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { countriesManager } from "@/services/registration/countries_manager";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { abandonPurchase, findPlan, paymentPage, toPlans } from "./payment_page";
 import { describeTerm } from "./plan_texts";
 

@@ -13,7 +13,7 @@ import { appState } from "@/services/navigation/app_state";
 import { type CardField, loadCardFields, submitCard } from "@/services/plan/card_fields";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { sessionNumber } from "@/services/session/session_number";
 import { cardStyle } from "./card_style";
 import { abandonPurchase, findPlan, paymentPage } from "./payment_page";

@@ -4,7 +4,7 @@ import { type Markup, View } from "@/base/view";
 import { button, intro } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { requestServiceMode, startRefusals } from "@/services/service_mode/request";
 import { serviceMode } from "@/services/service_mode/service_mode";
 

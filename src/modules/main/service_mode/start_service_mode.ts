@@ -6,7 +6,7 @@ import { texts } from "@/i18n/manager";
 import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { requestServiceMode, startRefusals } from "@/services/service_mode/request";
 import { serviceMode } from "@/services/service_mode/service_mode";
 

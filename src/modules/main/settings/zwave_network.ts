@@ -11,7 +11,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { updateAgent } from "@/services/polling/update_agent";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { generalService } from "@/services/settings/general_service";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";

@@ -13,7 +13,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import {
   editedUser,
   getUserNotificationOptions,

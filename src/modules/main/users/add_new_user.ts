@@ -17,7 +17,8 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { panelServicePackage, roleIdOf } from "@/services/plan/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { roleIdOf } from "@/services/plan/roles";
 import { isDone } from "@/services/requests/refusal_table";
 import {
   describeChange,

@@ -6,7 +6,7 @@ import { texts } from "@/i18n/manager";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { isCurrentUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";

@@ -9,7 +9,7 @@ import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { editedUser, isCurrentUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";

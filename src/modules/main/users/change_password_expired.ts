@@ -10,7 +10,7 @@ import type { PlainTextKey } from "@/i18n/text_types";
 import { showMessage } from "@/lib/messages";
 import { appState } from "@/services/navigation/app_state";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
 import type { Reply } from "@/wire/reply";

@@ -14,9 +14,10 @@ import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
-import { panelServicePackage, type Role } from "@/services/plan/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import type { Role } from "@/services/plan/roles";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { generalService } from "@/services/settings/general_service";
 import {
   editedUser,

@@ -8,7 +8,7 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";

@@ -1,7 +1,8 @@
 import { codes } from "@/codes";
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { sameId } from "@/lib/ids";
-import { panelServicePackage, roleIdOf } from "@/services/plan/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { roleIdOf } from "@/services/plan/roles";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";

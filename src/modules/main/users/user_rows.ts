@@ -2,7 +2,8 @@ import type { SettingRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { panelServicePackage, type Role } from "@/services/plan/panel_service_package";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
+import type { Role } from "@/services/plan/roles";
 import {
   isCurrentUser,
   isMaster,

@@ -15,7 +15,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { userManager } from "@/services/users/user_manager";
 import { listCameraGroups } from "./camera_groups";
 import { cameraRow } from "./camera_row";

@@ -7,7 +7,7 @@ import { deviceRequestManager } from "@/services/devices/commands/device_request
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { updateAgent } from "@/services/polling/update_agent";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import type { Id } from "@/wire/reply";
 
 const { deviceTypes, subdeviceTypes, zWaveActivities } = codes;

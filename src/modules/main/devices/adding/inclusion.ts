@@ -7,7 +7,7 @@ import { deviceRequestManager } from "@/services/devices/commands/device_request
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import type { Id } from "@/wire/reply";
 import { excludeStranger, tellOfNoZwaveDevice } from "./exclusion";

@@ -6,7 +6,7 @@ import { deviceRequestManager } from "@/services/devices/commands/device_request
 import type { NewDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { runOnHub } from "@/services/hub/hub_process";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { iconOf, typeOf } from "./kinds";
 import { searchNewDevice, watchForNewDevice } from "./new_device_search";

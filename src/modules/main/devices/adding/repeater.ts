@@ -18,7 +18,7 @@ import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronizatio
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";

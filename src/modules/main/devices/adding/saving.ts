@@ -9,8 +9,8 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { explain } from "@/services/requests/explanations";
-import { withSpinner } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
+import { withSpinner } from "@/services/requests/waits";
 
 /** What the popup of a new device gives. */
 export interface Naming {

@@ -13,7 +13,7 @@ import { type HubOutcome, type HubProcess, runOnHub } from "@/services/hub/hub_p
 import { disconnectFromNestAccount } from "@/services/nest/nest_account_service";
 import { reportAction } from "@/services/phone/analytics";
 import { updateAgent } from "@/services/polling/update_agent";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import type { Id } from "@/wire/reply";
 import { outsideAccount } from "./sections";
 

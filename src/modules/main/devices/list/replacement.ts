@@ -6,7 +6,7 @@ import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal"
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { pairingTime } from "./removal";
 
 const { zWaveActivities } = codes;

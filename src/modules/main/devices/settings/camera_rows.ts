@@ -13,7 +13,7 @@ import { provisionAccountService } from "@/services/cameras/provision_account_se
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { reportAction } from "@/services/phone/analytics";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
 import type { DevicePage, Row } from "./device_page";
 

@@ -9,7 +9,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
 import { updateAgent } from "@/services/polling/update_agent";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { isControllerPrimary } from "@/services/smart_home/zwave/controller_role";
 import type { DevicePage } from "./device_page";
 import { tellRefusal } from "./refusals";

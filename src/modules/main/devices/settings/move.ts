@@ -19,7 +19,8 @@ import { runOnHub } from "@/services/hub/hub_process";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { explain } from "@/services/requests/explanations";
 import { isDone } from "@/services/requests/refusal_table";
-import { type Outcome, withSpinner } from "@/services/requests/sync";
+import type { Outcome } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { sessionNumber } from "@/services/session/session_number";
 import type { Id, Reply } from "@/wire/reply";
 

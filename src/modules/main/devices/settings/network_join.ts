@@ -12,7 +12,7 @@ import { runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isDone } from "@/services/requests/refusal_table";
-import { withSpinner } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
 import { tellRefusal } from "./refusals";
 

@@ -8,8 +8,8 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { withSpinner } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
+import { withSpinner } from "@/services/requests/waits";
 import { type DevicePage, leadAway, type Part, type Row } from "./device_page";
 
 /** One setting of the hub for all its readers. */

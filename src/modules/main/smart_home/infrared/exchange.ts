@@ -5,7 +5,8 @@ import { isAccepted } from "@/services/devices/commands/command";
 import type { Device } from "@/services/devices/device";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { errorManager } from "@/services/requests/error_manager";
-import { type Outcome, type PostOptions, withSpinner } from "@/services/requests/sync";
+import type { Outcome, PostOptions } from "@/services/requests/sync";
+import { withSpinner } from "@/services/requests/waits";
 import { isZXT120MinimumLearningCompleted } from "@/services/smart_home/thermostat/infrared_extender";
 import {
   requestDeviceConfigurationGet,
