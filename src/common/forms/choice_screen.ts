@@ -1,9 +1,10 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { type Content, emptyList, list, listRow, waiting } from "@/common/templates";
+import { type Content, emptyList, list, listRow, page, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { appState } from "@/services/navigation/app_state";
 
 export interface Choice<Value> {
   value: Value;
@@ -12,6 +13,13 @@ export interface Choice<Value> {
   /** A picture, such as a device's. */
   picture?: Content;
   isDisabled?: boolean;
+}
+
+/** What the frame gives to the screens behind the login. */
+export interface OwnPage {
+  title: string;
+  /** The address that the choice, the arrow and the back key lead to. */
+  back: string;
 }
 
 /** One of several things: a tap marks it, hands it over and leads back, or on. */
@@ -32,9 +40,12 @@ export abstract class ChoiceScreen<
   /** Asks for the choices, where the screen doesn't know them by itself. */
   load?(): Promise<unknown>;
 
+  /** For a choice before the login, where no frame is around it. */
+  ownPage?(): OwnPage;
+
   /** Where the choice leads, if not back. */
   next(_value: Value): string | undefined {
-    return undefined;
+    return this.ownPage?.().back;
   }
 
   /** In place of a list without choices. */
@@ -47,7 +58,12 @@ export abstract class ChoiceScreen<
     return nothing;
   }
 
+  override className(): string {
+    return this.ownPage ? "page-wrapper" : "";
+  }
+
   override async onShow(): Promise<void> {
+    if (this.ownPage) this.listenTo(appState, "app:backButton", this.#goBack);
     if (!this.load) return;
     await this.load();
     this.isLoaded = true;
@@ -56,10 +72,16 @@ export abstract class ChoiceScreen<
 
   override template(): Markup {
     const intro = this.intro();
-    return html`<div class="stack">
+    const content = html`<div class="stack">
       ${intro === nothing ? nothing : html`<p class="muted">${intro}</p>`} ${this.#list()}
     </div>`;
+    const own = this.ownPage?.();
+    return own ? page({ title: own.title, onBack: this.#goBack, content }) : content;
   }
+
+  #goBack = (): void => {
+    location.hash = this.ownPage?.().back ?? "";
+  };
 
   #list(): Content {
     const choices = this.choices();

@@ -1,30 +1,10 @@
-import type { Markup } from "@/base/view";
 import ApnCountryList from "@/common/forms/apn_country_list";
-import { page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { appState } from "@/services/navigation/app_state";
 import { type ApnOptions, addressesOf } from "./apn_addresses";
 
 /** The same choice as in the settings, for a hub or repeater that isn't registered yet. */
 export default class NewHubCountry extends ApnCountryList<ApnOptions> {
-  readonly #settings = addressesOf(this.options).settings;
-
-  override className(): string {
-    return "page-wrapper";
+  override ownPage() {
+    return { title: texts.ftr.countryName, back: addressesOf(this.options).settings };
   }
-
-  override async onShow(): Promise<void> {
-    this.listenTo(appState, "app:backButton", this.#back);
-    await super.onShow();
-  }
-
-  override template(): Markup {
-    return page({ title: texts.ftr.countryName, onBack: this.#back, content: super.template() });
-  }
-
-  override next = () => this.#settings;
-
-  #back = (): void => {
-    location.hash = this.#settings;
-  };
 }

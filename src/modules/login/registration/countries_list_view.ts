@@ -1,29 +1,14 @@
-import type { Markup } from "@/base/view";
 import { CountryChoice } from "@/common/forms/country_choice";
-import { page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { appState } from "@/services/navigation/app_state";
 import { countriesManager } from "@/services/registration/countries_manager";
 import type { Country } from "@/wire/registration";
-import { goTo } from "./wizard_page";
-
-const back = goTo("#hubConfiguration");
 
 /** Where the new hub stands. */
 export default class HubCountry extends CountryChoice {
-  override className(): string {
-    return "page-wrapper";
-  }
-
-  override async onShow(): Promise<void> {
-    this.listenTo(appState, "app:backButton", back);
-    await super.onShow();
-  }
-
-  override template(): Markup {
-    return page({ title: texts.ftr.countryName, onBack: back, content: super.template() });
+  override ownPage() {
+    return { title: texts.ftr.countryName, back: "#hubConfiguration" };
   }
 
   override chosen(): Country | undefined {
@@ -38,6 +23,4 @@ export default class HubCountry extends CountryChoice {
     panelSettings.clearSelectedTimeZone();
     panelSettings.setTimeZoneName("");
   }
-
-  override next = () => "#hubConfiguration";
 }
