@@ -2,12 +2,13 @@ import { defineConfig } from "vitest/config";
 import { singleCodeTables, stepFiles } from "./scripts/first_load.ts";
 import { licencePage } from "./scripts/licences.ts";
 import { offlineCache } from "./scripts/offline_cache.ts";
+import { realOnly } from "./scripts/real_only.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 
 const inLib = (file: string) => new URL(`./src/lib/${file}`, import.meta.url).pathname;
 
 export default defineConfig({
-  plugins: [simulatorPlugin(), singleCodeTables(), licencePage(), offlineCache()],
+  plugins: [simulatorPlugin(), realOnly(), singleCodeTables(), licencePage(), offlineCache()],
   resolve: {
     tsconfigPaths: true,
     alias: [

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, expect, test } from "vitest";
-import type { PretendPhoneOptions } from "../src/platform/pretend_phone";
+import type { PretendPhoneOptions } from "../src/testing/pretend_phone";
 import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);

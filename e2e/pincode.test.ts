@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import type { PretendPhone } from "../src/platform/pretend_phone";
+import type { PretendPhone } from "../src/testing/pretend_phone";
 import { closeApps, closeBrowser, enterPin, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);

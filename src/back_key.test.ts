@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
 import { listenToPage, openPage } from "./app";
 import { PubSubService } from "./base/bus";
 import { blockingPopups } from "./blocking_popups";
 import { openPopup } from "./lib/popups";
-import { type PretendPhone, pretendPhone } from "./platform/pretend_phone";
 import { startPlatform } from "./platform/start";
 import { popups } from "./popups";
 import { alarmService } from "./services/arming/alarm_service";

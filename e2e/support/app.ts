@@ -8,7 +8,7 @@ import {
   type PretendPhone,
   type PretendPhoneOptions,
   pretendPhone,
-} from "../../src/platform/pretend_phone";
+} from "../../src/testing/pretend_phone";
 import { showOnFailure } from "./failure";
 import { lookBeforeTaps } from "./taps";
 

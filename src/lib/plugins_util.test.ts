@@ -1,12 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
 import { readDevice } from "@/platform/device";
-import {
-  type PretendPhone,
-  type PretendPhoneOptions,
-  pretendPhone,
-} from "@/platform/pretend_phone";
 import { storage } from "@/platform/storage";
+import { type PretendPhone, type PretendPhoneOptions, pretendPhone } from "@/testing/pretend_phone";
 import * as plugins from "./plugins_util";
 
 let phone: PretendPhone | undefined;

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { type PretendPhone, type PretendPhoneOptions, pretendPhone } from "@/testing/pretend_phone";
 import { onBackKey, onPause, onResume } from "./app_life";
 import { getBiometricMethod, verifyBiometrics } from "./biometrics";
 import { getDevice } from "./device";
 import { callDevicePlugin } from "./device_plugins";
 import { isOnline, onNetworkChange } from "./network";
-import { type PretendPhone, type PretendPhoneOptions, pretendPhone } from "./pretend_phone";
 import { getPushToken, onPushMessage } from "./push";
 import { loadSecret, removeSecret, saveSecret } from "./secrets";
 import { isNative } from "./shell";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import ArmingPopup from "./arming_popup";
 
 const house = useSimulatedHouse();

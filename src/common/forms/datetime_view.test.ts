@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { type PretendPhone, pretendPhone } from "@/platform/pretend_phone";
+import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
 import { DatetimeView, weekdaysText } from "./datetime_view";
 
 class ScheduleView extends DatetimeView {

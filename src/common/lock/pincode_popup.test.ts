@@ -3,7 +3,6 @@ import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
-import { pretendPhone } from "@/platform/pretend_phone";
 import { storage } from "@/platform/storage";
 import { popups } from "@/popups";
 import {
@@ -13,6 +12,7 @@ import {
 import { popupManager } from "@/services/popups/popup_manager";
 import { pincodeService } from "@/services/session/pincode_service";
 import { endSession } from "@/services/session/session_number";
+import { pretendPhone } from "@/testing/pretend_phone";
 
 const phone = pretendPhone();
 popupManager.start(popups);

@@ -2,16 +2,17 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { enText } from "@/lib/texts";
 import { playDevicePlugins } from "@/platform/device_plugins";
-import { Device } from "@/services/devices/device";
+import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/session_number";
+import { hdCamera } from "@/testing/devices";
+import { pretendPlugins } from "@/testing/pretend_plugins";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { addCamera } from "./hd_camera_adding";
 import { joinNetwork, searchNetworks } from "./hd_camera_wifi";
-import { pretendPlugins } from "./pretend_plugins";
 import { provisionAccountService as service } from "./provision_account_service";
 import { sdCards } from "./sd_card";
 
@@ -45,10 +46,7 @@ beforeEach(async () => {
   told.length = 0;
   open.clear();
   location.hash = "#controls/add/manualIpCamera";
-  camera = new Device({
-    PkId: 991,
-    Id: 8,
-    Type: 131,
+  camera = hdCamera({
     Name: "../Drive",
     Uid: uid,
     Username: await enText("admin", key()),
@@ -234,7 +232,7 @@ test("a card that is read late isn't taken for that of the next camera", async (
   void service.sdCardGetSettings(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
-  void service.sdCardGetSettings(new Device({ ...camera.attributes, PkId: 992 }));
+  void service.sdCardGetSettings(hdCamera({ ...camera.attributes, PkId: 992 }));
   ok({ sdCardStatus: 1 });
   expect(sdCards.held.card).toBeUndefined();
 });

@@ -1,13 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
-import { visit } from "@/lib/simulated_visit";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
+import { useSimulatedHouse } from "@/testing/simulated_house";
+import { visit } from "@/testing/visit";
 import { installationInfo } from "../../../simulator/installer";
 import { installationToolService as tool } from "./installation_tool_service";
 

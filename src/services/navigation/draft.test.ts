@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
-import { visit } from "@/lib/simulated_visit";
+import { visit } from "@/testing/visit";
 import { appState } from "./app_state";
 import { Draft } from "./draft";
 

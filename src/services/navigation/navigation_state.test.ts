@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
-import { visit as goTo } from "@/lib/simulated_visit";
+import { visit as goTo } from "@/testing/visit";
 import { type NavigationGuard, NavigationState } from "./navigation_state";
 
 let state: NavigationState;

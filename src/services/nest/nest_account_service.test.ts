@@ -3,10 +3,10 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import { loadSecret } from "@/platform/secrets";
-import { pretendPlugins } from "@/services/cameras/pretend_plugins";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/session_number";
+import { pretendPlugins } from "@/testing/pretend_plugins";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import {

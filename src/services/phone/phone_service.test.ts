@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { readDevice } from "@/platform/device";
-import { type PretendPhone, pretendPhone } from "@/platform/pretend_phone";
+import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
 import { phoneService } from "./phone_service";
 
 let phone: PretendPhone | undefined;

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
-import { visit } from "@/lib/simulated_visit";
 import { storage } from "@/platform/storage";
 import { dataModel } from "@/services/session/data_model";
+import { visit } from "@/testing/visit";
 import type { PlanOffer, PlanRecord } from "@/wire/plan";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { pretendPhone } from "@/platform/pretend_phone";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
+import { pretendPhone } from "@/testing/pretend_phone";
 import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import type { UserRecord } from "@/wire/users";

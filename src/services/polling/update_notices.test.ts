@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { readDevice } from "@/platform/device";
-import { pretendPhone } from "@/platform/pretend_phone";
 import { appCache } from "@/services/phone/app_cache";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_notices";
 
 let popup: OpenPopupMessage | undefined;

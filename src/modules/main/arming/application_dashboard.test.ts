@@ -2,7 +2,6 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vi
 import { openPage } from "@/app";
 import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
-import { visit } from "@/lib/simulated_visit";
 import { popups } from "@/popups";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
@@ -19,6 +18,7 @@ import { generalService } from "@/services/settings/general_service";
 import { startServices } from "@/services/start";
 import { startHouseServices } from "@/services/start_house";
 import { userManager } from "@/services/users/user_manager";
+import { visit } from "@/testing/visit";
 import type { SystemState } from "@/wire/hubs";
 import type { AlarmKind } from "../../../../simulator/codes";
 import type { Fault } from "../../../../simulator/faults";

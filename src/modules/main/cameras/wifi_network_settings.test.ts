@@ -4,13 +4,14 @@ import { codes } from "@/codes";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import { cloudSession } from "@/services/cameras/cloud_session";
 import { wifiChoices } from "@/services/cameras/hd_camera_wifi";
-import { pretendPlugins } from "@/services/cameras/pretend_plugins";
-import { Device } from "@/services/devices/device";
+import { cloudCamera } from "@/testing/devices";
+import { submit, type } from "@/testing/form";
+import { pretendPlugins } from "@/testing/pretend_plugins";
 import WifiNetworkBand from "./wifi_network_band";
 import WifiNetworkEncryption from "./wifi_network_encryption";
 import WifiNetworkSettings from "./wifi_network_settings";
 
-const model = new Device({ PkId: 990, Id: 7, Type: 130, CameraId: "7" });
+const model = cloudCamera();
 const modes = codes.provisionWifiSecurityModes;
 const told: string[] = [];
 PubSubService.subscribe("openPopup", ({ popupName, options }) => {
@@ -28,16 +29,6 @@ beforeEach(() => {
 afterEach(() => playDevicePlugins(undefined));
 
 const open = () => new WifiNetworkSettings({ model, params: { isManual: "true" } }).render();
-
-function type({ el }: WifiNetworkSettings, name: string, text: string): void {
-  const input = el.querySelector<HTMLInputElement>(`[name=${name}]`);
-  if (!input) throw new Error(`There is no field ${name}`);
-  input.value = text;
-  input.dispatchEvent(new Event("input", { bubbles: true }));
-}
-
-const submit = ({ el }: WifiNetworkSettings) =>
-  el.querySelector("form")?.dispatchEvent(new Event("submit", { cancelable: true }));
 
 test("a network that is typed goes to a cloud camera with its security and band", async () => {
   const first = open();

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { emergencyContacts } from "@/services/contacts/emergency_contacts";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { submit, type } from "@/testing/form";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import EditContact from "./edit_contact";
 
 const house = useSimulatedHouse();
@@ -25,15 +26,8 @@ PubSubService.subscribe("openPopup", ({ popupName, options }) => {
 });
 const value = (name: string) => page.find<HTMLInputElement>(`#${name}`)?.value;
 
-function change(name: string, text: string): void {
-  const input = page.find<HTMLInputElement>(`#${name}`);
-  if (!input) throw new Error(`There is no field "${name}"`);
-  input.value = text;
-  input.dispatchEvent(new Event("input", { bubbles: true }));
-}
-
 async function save(): Promise<void> {
-  page.find("form")?.dispatchEvent(new Event("submit", { bubbles: true, cancelable: true }));
+  submit(page);
   await vi.advanceTimersByTimeAsync(600);
 }
 
@@ -49,7 +43,7 @@ beforeEach(() => {
 afterEach(() => page.remove());
 
 test("a number that a poll has just brought outlasts the change of another", async () => {
-  change("mobile", "01632960009");
+  type(page, "mobile", "01632960009");
   // Another phone has put somebody before her, and has her new number.
   const dora = { ...ann, firstName: "Dora" };
   emergencyContacts.updateData([dora, { ...ann, homePhone: "01632960007", order: 2 }]);
@@ -71,10 +65,10 @@ test("a number that a poll has just brought outlasts the change of another", asy
 });
 
 test("what a contact lacked before keeps nobody from a new number, which has to pass", async () => {
-  change("mobile", "12");
+  type(page, "mobile", "12");
   await save();
   expect(messages).toEqual(["User"]);
-  change("mobile", "01632960009");
+  type(page, "mobile", "01632960009");
   await save();
   expect(messages).toEqual(["User"]);
   expect(house.simulator.sent("UpdateContacts")).toHaveLength(1);

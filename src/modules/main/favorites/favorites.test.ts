@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { createShortcut, inOrder } from "@/services/favorites/shortcut";
 import { shortcuts } from "@/services/favorites/shortcuts";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import Favorites from "./favorites";
 

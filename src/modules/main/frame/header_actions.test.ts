@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { openDeviceSettings } from "./header_actions";
 
 const house = useSimulatedHouse();

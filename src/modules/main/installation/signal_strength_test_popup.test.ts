@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { ReportReplay } from "@/services/installation/report_replay";
 import { popupManager } from "@/services/popups/popup_manager";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import SignalStrengthTestPopup from "./signal_strength_test_popup";
 
 const house = useSimulatedHouse();

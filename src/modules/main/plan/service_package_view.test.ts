@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
-import { visit } from "@/lib/simulated_visit";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { userManager } from "@/services/users/user_manager";
+import { useSimulatedHouse } from "@/testing/simulated_house";
+import { visit } from "@/testing/visit";
 import type { UserRecord } from "@/wire/users";
 import ServicePackageView from "./service_package_view";
 

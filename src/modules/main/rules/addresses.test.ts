@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from "vitest";
 import { codes } from "@/codes";
-import { visitAddress } from "@/modules/main/visit_address";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveController } from "@/services/devices/kinds/zwave_controller";
 import { Rule } from "@/services/rules/rule";
 import { getActionCodes } from "@/services/rules/rule_codes";
 import { rules } from "@/services/rules/rules";
+import { visitAddress } from "@/testing/visit_address";
 
 const { ZWave } = codes.deviceTypes;
 const { ZWaveController, ZWaveDimmer, ZWaveMIMOOutput, ZWaveSwitch } = codes.subdeviceTypes;

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { getLockEvent, lockSensorTrigger, lockTrigger } from "@/services/rules/kinds/doors";
 import { contactTrigger, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 import { switchOnAction, switchTrigger } from "@/services/rules/kinds/switches";
@@ -11,6 +10,7 @@ import {
   messageAction,
   phoneAlarmAction,
 } from "@/services/rules/kinds/without_device";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { AnyDeviceTrigger, RuleAction } from "@/wire/rules";
 import { actionRow, deviceTriggerRow, nameSchedule } from "./part_rows";
 

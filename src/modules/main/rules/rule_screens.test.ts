@@ -1,13 +1,13 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 import { switchAction, switchOnAction } from "@/services/rules/kinds/switches";
 import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { AnyDeviceTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { actionRow } from "./part_rows";
 import CameraAction from "./smart_rules_ipd_camera_details";

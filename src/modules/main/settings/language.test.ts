@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
-import { visit } from "@/lib/simulated_visit";
 import { storage } from "@/platform/storage";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { userManager } from "@/services/users/user_manager";
+import { useSimulatedHouse } from "@/testing/simulated_house";
+import { visit } from "@/testing/visit";
 import type { UserRecord } from "@/wire/users";
 import Language from "./language";
 

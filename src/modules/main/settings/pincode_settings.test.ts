@@ -2,10 +2,10 @@ import { expect, test, vi } from "vitest";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
-import { pretendPhone } from "@/platform/pretend_phone";
 import { storage } from "@/platform/storage";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { pincodeService } from "@/services/session/pincode_service";
+import { pretendPhone } from "@/testing/pretend_phone";
 import PincodeSettings from "./pincode_settings";
 
 const phone = pretendPhone();

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import { codes } from "@/codes";
-import { visitAddress } from "@/modules/main/visit_address";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveController } from "@/services/devices/kinds/zwave_controller";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { visitAddress } from "@/testing/visit_address";
 import { learningTitle } from "./infrared/learning";
 
 const { deviceTypes, subdeviceTypes } = codes;

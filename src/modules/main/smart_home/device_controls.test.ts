@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { ZwaveAction } from "@/wire/zwave";
 import {
   brokenGlass,

@@ -1,7 +1,7 @@
 import { render } from "lit-html";
 import { expect, test, vi } from "vitest";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hubState } from "@/services/hub/panel_state";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { outletRow } from "./device_row";
 
 const house = useSimulatedHouse();

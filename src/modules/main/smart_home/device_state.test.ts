@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { getDeviceState } from "./device_state";
 

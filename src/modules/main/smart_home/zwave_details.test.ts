@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { appState } from "@/services/navigation/app_state";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import LockControl from "./zwave_doorlock_detail";
 import GarageDoorControl from "./zwave_garage_door_controller_detail";

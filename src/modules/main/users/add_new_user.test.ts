@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
+import { submit, type } from "@/testing/form";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import type { PollingReply } from "@/wire/polling";
 import { accounts, password } from "../../../../simulator/world";
 import AddNewUser from "./add_new_user";
@@ -36,15 +37,8 @@ function open({ id, email }: typeof own, fields: object = {}): void {
   page.onShow();
 }
 
-function type(name: string, value: string): void {
-  const input = page.find<HTMLInputElement>(`#${name}`);
-  if (!input) throw new Error(`There is no field "${name}"`);
-  input.value = value;
-  input.dispatchEvent(new Event("input", { bubbles: true }));
-}
-
 async function save(): Promise<void> {
-  page.find("form")?.dispatchEvent(new Event("submit", { bubbles: true, cancelable: true }));
+  submit(page);
   await vi.advanceTimersByTimeAsync(600);
 }
 
@@ -58,8 +52,8 @@ test.each([own, partner])(
   "what was there before is no fault of who edits user $id",
   async (user) => {
     open(user, odd);
-    type("phoneNumber", "5");
-    type("phoneNumber", "");
+    type(page, "phoneNumber", "5");
+    type(page, "phoneNumber", "");
     page.find<HTMLInputElement>("[role=switch]")?.click();
     await save();
     expect(told()).toEqual([]);
@@ -73,17 +67,17 @@ test("what is changed has to pass", async () => {
   for (const [name, value] of Object.entries(faults)) {
     popups = [];
     const before = page.find<HTMLInputElement>(`#${name}`)?.value ?? "";
-    type(name, value);
+    type(page, name, value);
     await save();
     expect(told()).toHaveLength(1);
-    type(name, before);
+    type(page, name, before);
   }
   expect(sent()).toEqual([]);
 });
 
 test("a new address of one's own is read once more before it replaces the old one", async () => {
   open(own);
-  type("email", "dana.new@example.com");
+  type(page, "email", "dana.new@example.com");
   await save();
   expect(popups).toMatchObject([
     { popupName: "dialog", options: { modelParams: { title: "Attention", buttonOk: "OK" } } },

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { userManager } from "@/services/users/user_manager";
+import { submit, type } from "@/testing/form";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import type { UserRecord } from "@/wire/users";
 import PasscodeView from "./passcode_view";
 
@@ -17,12 +18,8 @@ const codes = () => house.simulator.sent("SetQb7AccessCode").map(({ accessCode }
 const held = () => userManager.getUser(2)?.accessCode;
 
 async function save(code?: string) {
-  const input = page.find<HTMLInputElement>("#accessCode");
-  if (input && code !== undefined) {
-    input.value = code;
-    input.dispatchEvent(new Event("input", { bubbles: true }));
-  }
-  page.find("form")?.dispatchEvent(new Event("submit", { bubbles: true, cancelable: true }));
+  if (code !== undefined) type(page, "accessCode", code);
+  submit(page);
   await vi.advanceTimersByTimeAsync(1000);
 }
 

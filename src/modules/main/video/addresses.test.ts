@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { codes } from "@/codes";
-import { visitAddress } from "@/modules/main/visit_address";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { visitAddress } from "@/testing/visit_address";
 
 const { ProvisionCamera, PhotoPir } = codes.deviceTypes;
 

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_playback";
-import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { cloudCamera } from "@/testing/devices";
 import type { DeviceRecord } from "@/wire/devices";
 import { CloudPlayer } from "./cloud_player";
 import { StoredPlayback } from "./stored_playback";
@@ -38,7 +38,7 @@ let calls = spy();
 
 let player: CloudPlayer;
 const open = (fields: Partial<DeviceRecord> = {}) => {
-  const camera = new Device({ PkId: 990, Id: 7, Type: 130, ExternalAvailable: true, ...fields });
+  const camera = cloudCamera({ ExternalAvailable: true, ...fields });
   devicesManager.reset([camera]);
   player = new CloudPlayer(camera);
   return player;
@@ -122,7 +122,7 @@ test("an error of a live view is told with its code; a camera that is turned off
 
 test("a camera that was turned off meanwhile leads back after a full poll, too", () => {
   open().play();
-  devicesManager.reset([new Device({ PkId: 990, Id: 7, Type: 130, ZoneProfile: "Private" })]);
+  devicesManager.reset([cloudCamera({ ZoneProfile: "Private" })]);
   expect(heard).toEqual(["back", expect.stringMatching(/^Video Transmission is turned off/)]);
 });
 

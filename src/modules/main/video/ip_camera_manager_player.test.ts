@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
-import { Device } from "@/services/devices/device";
+import { cloudCamera } from "@/testing/devices";
 import CloudCameraPlayer from "./ip_camera_manager_player";
 
 test("the buttons beside stored video are named by the hour that they lead to", () => {
   vi.spyOn(console, "log").mockReturnValue();
   const player = new CloudCameraPlayer({
-    model: new Device({ PkId: 1, Id: 1, Type: 130 }),
+    model: cloudCamera(),
     params: { recordedDate: "2026-05-04", recordedTime: "00:20" },
   }).render();
   const names = Array.from(player.el.querySelectorAll("button"), ({ textContent }) => textContent);

@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
-import { Device } from "@/services/devices/device";
+import { cloudCamera } from "@/testing/devices";
 import CloudCameraPlayer from "./ip_camera_manager_player";
 import IpdPlayerScreen from "./ipdplayer";
 
-const model = new Device({ PkId: 1, Id: 1, Type: 130 });
+const model = cloudCamera();
 const params = { id: "1", recordedDate: "2026-05-04", recordedTime: "00:20" };
 
 test.each([

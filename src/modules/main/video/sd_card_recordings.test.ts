@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { provisionAccountService as cameras } from "@/services/cameras/provision_account_service";
-import { Device } from "@/services/devices/device";
 import { userManager } from "@/services/users/user_manager";
+import { hdCamera } from "@/testing/devices";
 import SdCardRecordings from "./sd_card_recordings";
 
-const model = new Device({ PkId: 991, Id: 8, Type: 131, Name: "Drive" });
+const model = hdCamera();
 const recordings = [
   { filePath: "20260501083000_0100000" },
   { filePath: "20260501120500_0010000" },

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { saveDevice } from "@/services/smart_home/zwave/requests";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { LoggedRequest } from "../../../../simulator/simulator";
 import { password } from "../../../../simulator/world";
 import { deviceRequestManager as manager } from "./device_request_manager";

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { type DeviceDraft, editedDevice } from "./edited_device";
 

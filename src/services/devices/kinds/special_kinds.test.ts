@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { ZwaveGarageDoorController } from "./zwave_garage_door_controller_device";
 import type { ZwaveGlassBreakDetector } from "./zwave_glass_break_detector_device";

@@ -4,12 +4,12 @@ import { texts } from "@/i18n/manager";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { hubState } from "@/services/hub/panel_state";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import { takeFirstStep } from "./first_step";
 import { canAdd, type Kind, kinds } from "./kinds";
 

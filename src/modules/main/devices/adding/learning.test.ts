@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
 import { errorManager } from "@/services/requests/error_manager";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import { learnDevice } from "./learning";
 
 const house = useSimulatedHouse();

@@ -4,11 +4,11 @@ import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import { addRepeater } from "./repeater";
 
 const house = useSimulatedHouse();

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import { excludeZwaveDevice } from "./removal";
 
 const house = useSimulatedHouse();

@@ -5,13 +5,13 @@ import type { OpenPopupMessage } from "@/lib/popups";
 import { provisionAccountService } from "@/services/cameras/provision_account_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
 import { userManager } from "@/services/users/user_manager";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import DeviceView from "./device_view";
 

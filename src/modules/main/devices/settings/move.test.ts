@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { popups } from "@/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { findHeld, useSimulatedHouse } from "@/services/devices/simulated_house";
 import { appState } from "@/services/navigation/app_state";
 import { popupManager } from "@/services/popups/popup_manager";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { moveDevice } from "./move";
 
 const house = useSimulatedHouse();

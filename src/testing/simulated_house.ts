@@ -1,12 +1,12 @@
 import { beforeEach, expect, vi } from "vitest";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { dataModel } from "@/services/session/data_model";
-import { createSimulator, type Simulator } from "../../../simulator/simulator";
-import { password } from "../../../simulator/world";
-import { devicesManager } from "./devices_manager";
+import { createSimulator, type Simulator } from "../../simulator/simulator";
+import { password } from "../../simulator/world";
 
 let now = Date.now();
 
-/** For tests: gives each a house of its own and a time long after the last. */
+/** Gives each a house of its own and a time long after the last. */
 export function useSimulatedHouse() {
   const house = {
     simulator: undefined as unknown as Simulator,

@@ -1,6 +1,6 @@
-import { findPlace } from "./addresses";
+import { findPlace } from "@/modules/main/addresses";
 
-/** For tests: an address's row and the class of its screen, or nothing where it leads elsewhere. */
+/** An address's row and the class of its screen, or nothing where it leads elsewhere. */
 export async function visitAddress(address: string, cameFrom?: string) {
   const { row, pattern = "", params = {} } = findPlace(address) ?? {};
   if (!row || "isFullPage" in row) throw new Error(`${address} has no screen in the frame`);

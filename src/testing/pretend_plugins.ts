@@ -8,7 +8,7 @@ interface Call {
   fail: Answer;
 }
 
-/** For tests: takes down what the makers' plugins are asked for, and answers when the test does. */
+/** Takes down what the makers' plugins are asked for, and answers when the test does. */
 export function pretendPlugins() {
   const calls: Call[] = [];
   playDevicePlugins((_, action, data, ok, fail) => void calls.push({ action, data, ok, fail }));

@@ -1,9 +1,9 @@
 import Backbone from "backbone";
-import { ScreenRouter } from "./screen_router";
+import { ScreenRouter } from "@/lib/screen_router";
 
 let isStarted = false;
 
-/** For tests: leads to another page, as a tap, the way back or an alarm does. */
+/** Leads to another page, as a tap, the way back or an alarm does. */
 export function visit(address: string): void {
   if (!isStarted) {
     new ScreenRouter().addRoute("*page", "page", () => {});
