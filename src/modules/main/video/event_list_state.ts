@@ -1,5 +1,5 @@
-import { html, nothing } from "lit-html";
-import { button, type Content, emptyList, type IconName, list, spinner } from "@/common/templates";
+import { nothing } from "lit-html";
+import { button, type Content, emptyList, type IconName, list, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { EventList } from "@/services/history/event_list";
 
@@ -28,5 +28,5 @@ export function eventListState(
     });
   }
   if (source.state === "received") return notice ? emptyList({ icon, title: notice }) : nothing;
-  return html`<div class="waiting">${spinner(getText("loading"))}</div>`;
+  return waiting();
 }
