@@ -94,9 +94,13 @@ test("an alarm can be answered at once, whatever lay over the home screen", asyn
 
   simulator.house().open("Front door");
   await tap(page, "Arm Away");
-  await page.getByRole("alertdialog", { name: "Arm" }).waitFor();
+  const question = page.getByRole("alertdialog", { name: "Arm" });
+  await question.waitFor();
   simulator.house().alarm("intrusion", "Kitchen window");
-  await page.getByRole("alertdialog", { name: "Alert" }).getByText("Kitchen window").waitFor();
+  await tap(page, "Dismiss");
+  expect(simulator.sent("StopSirens")).toHaveLength(2);
+  // It comes back when the alarm is over.
+  await question.waitFor();
 });
 
 test("who hammers on the button that disarms doesn't arm again", async () => {

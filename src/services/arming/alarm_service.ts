@@ -42,6 +42,7 @@ class AlarmService extends Vent {
     if (alarmState) {
       console.log("alarm_service: AlarmService activated");
       this.trigger("alarm:activated");
+      if (!showPopup) clearHome();
     }
     const isHidden = alarmState
       ? popupManager.popupStack.some(({ name }) => !passing.includes(name))
@@ -74,15 +75,19 @@ class AlarmService extends Vent {
   }
 
   viewAlarm(): void {
-    // They would lie over what the user wants to see.
-    for (const name of ["installationToolDashboard", "dashboardTutorial"] as const) {
-      popupManager.closePopup(name);
-    }
-    // One that is over ends no more, and nothing else would bring them back.
-    if (this.model !== codes.alarms.none) popupManager.putOff();
+    popupManager.closePopup("installationToolDashboard");
+    // An alarm that is over ends no more, and nothing else would bring back what is put off.
+    if (this.model !== codes.alarms.none) clearHome();
     this.closeAlarm();
     location.hash = "#dashboard";
   }
+}
+
+/** Nothing lies over the buttons that answer an alarm. Messages come after it; hints, another time. */
+function clearHome(): void {
+  popupManager.closePopup("dashboardTutorial");
+  popupManager.closePopup("changeHub");
+  popupManager.putOff();
 }
 
 export const alarmService = new AlarmService();

@@ -30,6 +30,7 @@ beforeAll(() => {
   popupManager.start({
     alarm: (options) => new AlarmPopup(options),
     dashboardTutorial: (options) => new Popup(options),
+    installationToolDashboard: (options) => new Popup(options),
     spinner: (options) => new Popup(options),
     message: popups.message,
   });
@@ -81,24 +82,26 @@ test("an alarm that lasts is told again to who comes back to the app", () => {
   expect(popup()).toHaveLength(1);
 });
 
-test("an alarm comes above what hides the dashboard", () => {
+test("an alarm takes the hints off the dashboard, and comes above the work that hides it", () => {
   location.hash = "#dashboard";
-  popupManager.openPopup("spinner");
-  report(intrusion);
-  expect(popup()).toHaveLength(1);
-  popupManager.closePopup("spinner");
   popupManager.openPopup("dashboardTutorial");
+  report(intrusion);
+  expect(popup()).toEqual([]);
+  popupManager.openPopup("installationToolDashboard");
   report({ ...intrusion, AlarmState: 4 });
   expect(popup().at(-1)).toContain("Smoke");
   popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
   expect(popup()).toEqual([]);
 });
 
-test("who looks at an alarm reads what else there is when it is over", () => {
+test.each([
+  ["comes to see", "#settings"],
+  ["is there to see", "#dashboard"],
+])("who %s an alarm reads what else there is when it is over", (_who, address) => {
   const message = (title: string) =>
     popupManager.openPopup("message", undefined, undefined, { modelParams: { title } });
   const read = () => popupManager.popupStack[0]?.view?.find(".js-cancel")?.click();
-  location.hash = "#settings";
+  location.hash = address;
   message("First");
   message("Second");
   report(intrusion);
