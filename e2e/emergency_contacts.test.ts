@@ -45,16 +45,15 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   await addContact(page, 2, "Ann");
   await addContact(page, 3, "Ben");
   await addContact(page, 4, "Cleo");
+  // What drags the rows is there before anybody asks for it.
+  await page.waitForFunction(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("sortable")),
+  );
   await tap(page, "EDIT");
   const handle = (name: string) => page.getByRole("button", { name: `Drag ${name} Next` });
-  // What drags the rows comes with the first edit: who is quicker drags in vain.
-  const dragUp = async () => {
-    const [first] = await rows(page);
-    if (first !== "1 - Cleo Next") await drag(page, handle("Cleo"), handle("Nell"));
-    return rows(page);
-  };
+  await drag(page, handle("Cleo"), handle("Nell"));
   await expect
-    .poll(dragUp)
+    .poll(() => rows(page))
     .toEqual(["1 - Cleo Next", "2 - Nell Next", "3 - Ann Next", "4 - Ben Next"]);
   expect(simulator.sent("UpdateContacts")).toHaveLength(3);
   await tap(page, "Done");

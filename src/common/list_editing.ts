@@ -7,6 +7,9 @@ import { HeaderButton } from "./header_button";
 import { Sorter } from "./sorter";
 import { icon, type RowOptions } from "./templates";
 
+/** By then a screen has moved in and has what it shows. */
+const settled = 500;
+
 interface Options {
   /** The button that begins, where it isn't "EDIT". */
   icon?: string;
@@ -40,6 +43,7 @@ export class ListEditing {
   readonly #options: Options;
   readonly #button: HeaderButton;
   readonly #sorter: Sorter | undefined;
+  #isPrefetched = false;
 
   constructor(screen: AnyView, options: Options = {}) {
     this.#screen = screen;
@@ -61,6 +65,14 @@ export class ListEditing {
     }
     if (this.isOn) this.#sorter?.attach(this.#screen.find(".list"));
     else this.#sorter?.detach();
+    if (canEdit) this.#prefetch();
+  }
+
+  /** Whoever taps "EDIT" may drag at once. */
+  #prefetch(): void {
+    if (this.#isPrefetched || !this.#sorter) return;
+    this.#isPrefetched = true;
+    this.#screen.after(settled, Sorter.prefetch);
   }
 
   begin(): void {

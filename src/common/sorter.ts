@@ -3,6 +3,8 @@ import { reportError } from "@/base/report_error";
 
 type Move = (from: number, to: number) => void;
 
+const loadLibrary = () => import("sortablejs");
+
 const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
 /**
@@ -16,6 +18,12 @@ export class Sorter {
 
   constructor(move: Move) {
     this.#move = move;
+  }
+
+  /** Fetches what drags the rows before anybody needs it. */
+  static prefetch(): void {
+    // Whoever needs it asks again, and tells if it fails.
+    loadLibrary().catch(() => {});
   }
 
   attach(list: HTMLElement | null): void {
@@ -34,7 +42,7 @@ export class Sorter {
   }
 
   async #load(list: HTMLElement): Promise<void> {
-    const { default: Library } = await import("sortablejs");
+    const { default: Library } = await loadLibrary();
     if (list !== this.#list) return;
     let place: ChildNode | null = null;
     this.#sortable = new Library(list, {
