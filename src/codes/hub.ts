@@ -11,7 +11,7 @@ export const alarms = {
   PlayingSirens: 254,
 } as const;
 
-/** `ArmType` of a hub: armed is everything but `Disarmed`. */
+/** `ArmType` of a hub: any other code is armed, and `none` tells nothing. */
 export const armTypes = { none: -1, Disarmed: 3 } as const;
 
 /** `Partition` of an armed hub, and `partition` of arm commands. */

@@ -98,11 +98,18 @@ export class HubCommand {
   }
 }
 
+/** Undefined while the hub hasn't told, which says nothing about the house. */
+export function isArmed({ ArmType }: Partial<SystemState>): boolean | undefined {
+  const isTold = typeof ArmType === "number" && ArmType !== armTypes.none;
+  return isTold ? ArmType !== armTypes.Disarmed : undefined;
+}
+
 /** What a poll says of the arm state. */
 export function readReport(system: Partial<SystemState>): Step {
+  const armed = isArmed(system);
   // Nothing is known: the session is over.
-  if (system.ArmType === undefined) return "ended";
-  if (system.ArmType === armTypes.Disarmed) return "disarmed";
+  if (armed === undefined) return "ended";
+  if (!armed) return "disarmed";
   return isInExitDelay(system) ? "delayed" : "armed";
 }
 

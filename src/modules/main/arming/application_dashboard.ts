@@ -110,7 +110,7 @@ export default class ApplicationDashboard extends View {
         ? undefined
         : hubState.getFastResponseState(),
     });
-    if (!appState.firstPollingReceived()) return this.#describeWaiting(state);
+    if (state.isUnknown || !appState.firstPollingReceived()) return this.#describeWaiting(state);
     this.#clearFrame(Boolean(state.isCounting));
     const isInService = serviceMode.isOn();
     return html`<div class="centred">

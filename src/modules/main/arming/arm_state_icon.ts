@@ -1,6 +1,7 @@
 import { codes } from "@/codes";
 import type { IconName } from "@/common/icons";
 import { findText, getText } from "@/i18n/manager";
+import { isArmed } from "@/services/arming/hub_command";
 import type { SystemState } from "@/wire/hubs";
 
 /** The state of the house as the footer tells it: by an icon, a shape with its colour, a word. */
@@ -10,7 +11,7 @@ export interface ArmMark {
   word: string;
 }
 
-const { alarms, armPartitions, armTypes } = codes;
+const { alarms, armPartitions } = codes;
 
 /** The icon and the text's key of each alarm. */
 const alarmMarks: Partial<Record<number, [IconName, string]>> = {
@@ -32,14 +33,15 @@ const armMarks: Partial<Record<number, [IconName, "away" | "day" | "night"]>> = 
 
 /** An alarm comes before the arm state. Nothing where the hub's state has no mark. */
 export function findArmMark(system: Partial<SystemState>): ArmMark | undefined {
-  const { AlarmState, ArmType, ArmDelayedState, Partition = -1 } = system;
+  const { AlarmState, ArmDelayedState, Partition = -1 } = system;
   if (AlarmState) {
     const [icon, key] = alarmMarks[AlarmState] ?? [];
     const word = `${getText(["alarms", "ALERT"])}: ${findText([key ?? ""])}`;
     return icon && { icon, shape: "alarm", word };
   }
-  if (ArmType === undefined || ArmType === null) return undefined;
-  if (ArmType === armTypes.Disarmed) {
+  const armed = isArmed(system);
+  if (armed === undefined) return undefined;
+  if (!armed) {
     return { icon: "icon-ic_disarm", shape: "disarmed", word: getText("standby") };
   }
   const [icon, key] = armMarks[Partition] ?? [];

@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import type { IconName } from "@/common/icons";
 import type { ArmFigure } from "@/common/templates";
 import type { PlainTextKey } from "@/i18n/text_types";
-import { isInExitDelay } from "@/services/arming/hub_command";
+import { isArmed, isInExitDelay } from "@/services/arming/hub_command";
 import type { RepeatersData, System } from "@/services/hub/panels_synchronization_service";
 import type { Time } from "@/wire/reply";
 import { findAlarmKind } from "./alarm_kinds";
@@ -30,11 +30,13 @@ export interface HomeState {
   alarm?: { device: string | null | undefined; time: Time | null | undefined };
   fastResponse?: "offered" | "requested";
   isHubLost?: true;
+  /** The hub is there, but hasn't told whether the house is armed. */
+  isUnknown?: true;
   isCounting?: true;
   buttons: readonly HomeButton[];
 }
 
-const { alarms, armPartitions, armTypes, frtState } = codes;
+const { alarms, armPartitions, frtState } = codes;
 
 const toArm: readonly HomeButton[] = ["dayArm", "awayArm", "nightArm"];
 const toDisarm: readonly HomeButton[] = ["disarm"];
@@ -50,6 +52,12 @@ const unknownMode = {
   word: ["serviceMode", "toasts", "startServiceModeArmed"],
 } as const;
 const arming = { figure: "arming", word: "exitDelayPopupTitle", isUnderWay: true } as const;
+const notTold = {
+  figure: "offline",
+  word: "loading",
+  isUnknown: true,
+  buttons: toDisarm,
+} as const;
 const hubLost = { figure: "offline", word: "panelOfflineNew", isHubLost: true } as const;
 
 /** The one place that decides what the home screen shows and what can be done there. */
@@ -60,7 +68,7 @@ export function describeHome(facts: HomeFacts): HomeState {
   if (!system.IsPanelOffline) return describeHub(facts);
 
   const isGuarded = hasArmedRepeater(repeaters);
-  if (!isGuarded && !isArmedType(system.ArmType)) return { ...hubLost, buttons: toArm };
+  if (!isGuarded && isArmed(system) === false) return { ...hubLost, buttons: toArm };
   const word = isInExitDelay(system) && { word: arming.word, isUnderWay: arming.isUnderWay };
   const look = isGuarded && ({ figure: "away", icon: "offline" } as const);
   return { ...hubLost, ...word, ...look, buttons: toDisarm };
@@ -82,27 +90,23 @@ function describeAlarm({ system, fastResponse }: HomeFacts): HomeState {
 }
 
 function describeHub({ system, isCounting }: HomeFacts): HomeState {
-  const { ArmType, PartialArm, Partition = -1, SystemArmType } = system;
-  const isArmed = isArmedType(ArmType);
+  const { PartialArm, Partition = -1, SystemArmType } = system;
+  const armed = isArmed(system);
+  if (armed === undefined) return notTold;
   // Where a repeater differs from the hub, whatever is armed can be disarmed.
-  const buttons = isArmed || isArmedType(SystemArmType ?? ArmType) ? toDisarm : toArm;
-  if (PartialArm === 1 || (PartialArm && isArmed)) return { ...arming, buttons: toDisarm };
+  const isAnyArmed = armed || isArmed({ ArmType: SystemArmType ?? undefined });
+  const buttons = isAnyArmed ? toDisarm : toArm;
+  if (PartialArm === 1 || (PartialArm && armed)) return { ...arming, buttons: toDisarm };
   if (PartialArm) {
     return { figure: "disarmed", word: "partiallyDisarm", isUnderWay: true, buttons: toArm };
   }
-  if (!isArmed) return { figure: "disarmed", word: "standby", buttons };
+  if (!armed) return { figure: "disarmed", word: "standby", buttons };
   if (isInExitDelay(system)) {
     return isCounting ? { ...arming, isCounting, buttons: [] } : { ...arming, buttons };
   }
   return { ...(modes[Partition] ?? unknownMode), buttons };
 }
 
-function isArmedType(armType: number | undefined): boolean {
-  return armType !== armTypes.Disarmed;
-}
-
 function hasArmedRepeater(repeaters: RepeatersData): boolean {
-  return Object.values(repeaters).some(
-    ({ IsPanelOffline, ArmType }) => !IsPanelOffline && isArmedType(ArmType),
-  );
+  return Object.values(repeaters).some((repeater) => !repeater.IsPanelOffline && isArmed(repeater));
 }

@@ -4,6 +4,7 @@ import { icon } from "@/common/templates";
 import { classes } from "@/common/templates/content";
 import { getText } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
+import { isArmed } from "@/services/arming/hub_command";
 import type { RepeatersData } from "@/services/hub/panels_synchronization_service";
 import type { RepeaterData } from "@/services/hub/synchronization/repeaters";
 import { type ArmMark, findArmMark } from "./arm_state_icon";
@@ -38,6 +39,8 @@ function describe(repeater: RepeaterData) {
 
 function findMark(repeater: RepeaterData): Partial<ArmMark> & Pick<ArmMark, "icon" | "word"> {
   if (repeater.IsPanelOffline) return { icon: "offline", word: getText("offline") };
+  // What it hasn't told isn't said of it.
+  if (isArmed(repeater) === undefined) return { icon: "devices", word: "" };
   const word = getText(["serviceMode", "toasts", "startServiceModeArmed"]);
   return findArmMark(repeater) ?? { icon: "icon-ic_armaway", shape: "armed", word };
 }

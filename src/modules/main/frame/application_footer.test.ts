@@ -15,6 +15,7 @@ const armed = { ArmType: 0, AlarmState: alarms.none };
 
 test.each<[Partial<SystemState>, string | undefined, string?, string?]>([
   [{}, undefined],
+  [{ ArmType: armTypes.none, Partition: armPartitions.Full }, undefined],
   [{ ...armed, Partition: armPartitions.Full }, "icon-ic_armaway", "armed", "Armed (Away)"],
   [{ ...armed, Partition: armPartitions.Day }, "icon-ic_dayarm", "armed", "Armed (Day)"],
   [{ ...armed, Partition: armPartitions.Night }, "icon-ic_nightarm", "armed", "Armed (Night)"],
