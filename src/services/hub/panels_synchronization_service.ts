@@ -3,10 +3,10 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { dataModel } from "@/services/session/data_model";
 import type { SystemState } from "@/wire/hubs";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id, Time } from "@/wire/reply";
+import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
 import {
   differs,
@@ -247,7 +247,7 @@ class PanelsSynchronizationService extends Model<System> {
   checkSyncStatus(): SyncTrouble[] {
     const hub = {
       state: hubState.attributes,
-      Name: dataModel.session.get("panelName"),
+      Name: panelSettings.getCurrentPanelName(),
       Type: deviceTypes.ControlPanel,
     };
     const repeaters = getRepeaters(this.#devices).map((repeater) => ({

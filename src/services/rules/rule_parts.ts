@@ -2,6 +2,7 @@ import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { panelSettings } from "@/services/hub/panel_settings";
 import { dataModel } from "@/services/session/data_model";
 import type { RuleAction, RuleDevice, RuleTrigger } from "@/wire/rules";
 import type { ZwaveAction } from "@/wire/zwave";
@@ -71,8 +72,8 @@ export function getPendingHubName(part: RulePart | undefined): string {
   const isPending = part && "isSynchronized" in part && part.isSynchronized === false;
   const panelId = isPending && getDevice(part)?.get("PanelId");
   if (!panelId) return "";
-  const { session } = dataModel;
-  if (sameId(panelId, session.get("panelId"))) return session.get("panelName") ?? "";
+  const isHub = sameId(panelId, dataModel.session.get("panelId"));
+  if (isHub) return panelSettings.getCurrentPanelName();
   return devicesManager.getRepeaterByPanelId(panelId)?.get("Name") ?? "";
 }
 

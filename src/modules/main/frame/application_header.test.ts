@@ -5,6 +5,7 @@ import { codes } from "@/codes";
 import { ContextButton } from "@/common/context_button";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { appState } from "@/services/navigation/app_state";
@@ -40,7 +41,7 @@ afterEach(() => {
 
 function show(section: string, state = {}): Backbone.Model {
   const screen = new Backbone.Model({ section, ...state });
-  header.changeTitle(screen, "Title");
+  header.changeTitle(screen, () => "Title");
   vi.runAllTimers();
   return screen;
 }
@@ -168,6 +169,29 @@ test("a screen reader tells of another screen", () => {
     show(section);
     expect(header.find("[aria-live]")).toBe(spoken);
   }
+});
+
+test("the title follows the name of what it names", () => {
+  devicesManager.updateData([{ PkId: 7, Type: 1, Name: "Door" } as DeviceRecord], [], {
+    overwrite: false,
+  });
+  const door = devicesManager.getDeviceByPkId(7);
+  const title = () => {
+    vi.runAllTimers();
+    return header.find("h1")?.textContent?.trim();
+  };
+  header.changeTitle(new Backbone.Model({ section: "control" }), () => door?.get("Name") ?? "");
+  expect(title()).toBe("Door");
+  devicesManager.updateData([{ PkId: 7, Type: 1, Name: "Gate" } as DeviceRecord], [], {
+    overwrite: false,
+  });
+  expect(title()).toBe("Gate");
+  header.changeTitle(
+    new Backbone.Model({ section: "dashboard" }),
+    panelSettings.getCurrentPanelName,
+  );
+  panelSettings.setCurrentPanelName("Cottage");
+  expect(title()).toBe("Cottage");
 });
 
 test("a tap on the title loads the hubs, and opens the choice when they are there", () => {

@@ -28,7 +28,6 @@ declare module "@/base/bus" {
 }
 
 export interface HeaderState {
-  title: string;
   section?: string;
   /** The menu button, else the back button. */
   showmenu: boolean;
@@ -43,10 +42,9 @@ export interface HeaderState {
 
 /** The bar above a screen: menu or back, the title, and one thing on the right. */
 export class ApplicationHeader extends View<ViewOptions & { title: string }> {
-  override viewModel = new Backbone.Model<HeaderState>({
-    title: this.options.title,
-    showmenu: true,
-  });
+  override viewModel = new Backbone.Model<HeaderState>({ showmenu: true });
+  /** Asked with every drawing: what it names may have another name by then. */
+  #findTitle = () => this.options.title;
   /** The screen's own. */
   #ctxButton: ContextButton | undefined;
 
@@ -65,9 +63,9 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   override template() {
-    const { title, showmenu } = this.viewModel.attributes;
+    const { showmenu } = this.viewModel.attributes;
     return html`${headerBar({
-      title,
+      title: this.#findTitle(),
       start: showmenu
         ? iconButton("menu", "Menu", { class: "js-show-menu" })
         : iconButton("back", getText("back"), { class: "js-back-menu" }),
@@ -151,21 +149,26 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   #followHub(): void {
-    this.listenTo(devicesManager, "change add remove reset", this.changeDevices);
-    for (const source of [userManager, hubState, panelSettings, panelServicePackage]) {
-      this.listenTo(source, "change", this.changeDevices);
+    // The title may name a device or the hub, and the alerts are counted from them all.
+    this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
+    this.listenTo(panelSettings, "change panelNameChange", this.renderSoon);
+    for (const source of [userManager, hubState, panelServicePackage]) {
+      this.listenTo(source, "change", this.renderSoon);
     }
-    this.subscribe("UpdateAgent:changePackageOffering", () => this.changeDevices());
+    this.subscribe("UpdateAgent:changePackageOffering", () => this.renderSoon());
     this.listenTo(hubsService, "sync", this.renderSoon);
   }
 
   /** Another screen is on show. */
-  changeTitle(screen: AnyModel, title: string): void {
+  changeTitle(screen: AnyModel, findTitle: () => string): void {
     const section = screen.get("section");
     if (section !== "videos") screen.unset("gallerybutton");
-    if (title !== getText(["installationTool", "installationReport"])) screen.unset("reportbutton");
+    if (findTitle() !== getText(["installationTool", "installationReport"])) {
+      screen.unset("reportbutton");
+    }
+    this.#findTitle = findTitle;
+    this.renderSoon();
     this.viewModel.set({
-      title,
       section,
       galleryBtn: screen.get("gallerybutton"),
       sendReportBtn: screen.get("reportbutton"),
@@ -194,10 +197,5 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
 
   showSendReportBtn(_screen: AnyModel, sendReportBtn: boolean): void {
     this.viewModel.set({ sendReportBtn });
-  }
-
-  /** What the alerts are counted from has changed. */
-  changeDevices(): void {
-    if (this.#isOnDashboard()) this.renderSoon();
   }
 }

@@ -29,7 +29,6 @@ declare module "@/base/bus" {
 export interface ScreenState {
   section: string;
   toplevel: boolean;
-  title: string;
   backLink: string | false;
   reloadbutton: boolean;
   gallerybutton: boolean;
@@ -136,11 +135,9 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     const { section, title, back = false, settingsOf } = screen;
     const { toplevel = false, hideAside = false, reloadbutton = false } = screen;
     const { gallerybutton, reportbutton, sendemailbutton } = screen;
-    const text = typeof title === "function" ? (title() ?? "") : getText(title);
     this.viewModel.set({
       section,
       toplevel,
-      title: text,
       reloadbutton,
       hideAside,
       backLink: back && fillIn(back, params),
@@ -150,7 +147,9 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
       ...(settingsOf && { headerSettingButton: true, headerSettingButtonDeviceId: settingsOf }),
     });
     // Two screens may have the same title and yet other buttons.
-    this.#header.changeTitle(this.viewModel, text);
+    this.#header.changeTitle(this.viewModel, () =>
+      typeof title === "function" ? (title() ?? "") : getText(title),
+    );
   }
 
   #letTurn(ended: AbortSignal): void {

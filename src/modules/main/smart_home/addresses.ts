@@ -8,6 +8,7 @@ import {
   isMainZWaveController,
   isManufacturerSpecificDevices,
 } from "@/lib/zwave_util";
+import { nameOf } from "@/modules/main/devices/device_title";
 import { type Addresses, type FramedScreen, redirect, screen } from "@/modules/main/screen";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -37,7 +38,7 @@ function zwaveControl(device: Device): FramedScreen | undefined {
   return screen({
     load: controls[kind] ?? (() => import("./zwave_switch_detail")),
     options: () => ({ model: device }),
-    title: () => (kind === "ZWaveLEDBulb" ? device.get("Name") : findText(kind)),
+    title: kind === "ZWaveLEDBulb" ? nameOf(device) : () => findText(kind),
     back: kind === "ZWaveMIMO" ? beforeModule() : appState.getLastPage(),
     animation: "level",
     settingsOf: hasSettings ? String(device.get("PkId")) : undefined,
@@ -55,7 +56,7 @@ const thermostatControl = (device: Device) =>
   screen({
     load: () => import("@/modules/main/nest/nest_thermostat_control"),
     options: () => ({ model: device }),
-    title: () => device.get("Name"),
+    title: nameOf(device),
     back: appState.getLastPage(),
     animation: "level",
   });
@@ -79,7 +80,7 @@ export const smartHomeAddresses: Addresses = {
     const isStrip = root.get("subType") === subdeviceTypes.ZWavePowerStrip;
     return screen({
       load: () => import("./zwaves_multi_channel"),
-      title: isStrip ? () => root.get("Name") : "controlMultiChannel",
+      title: isStrip ? nameOf(root) : "controlMultiChannel",
       back: "zwaves",
       animation: "level",
       section: "zwaves",

@@ -1,5 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
+import { nameOf } from "@/modules/main/devices/device_title";
 import { type Addresses, type FindScreen, redirect, screen } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { filtersService } from "@/services/history/filters_service";
@@ -56,7 +57,7 @@ const cloudPlayer: FindScreen = ({ params: { id } }) => {
       PubSubService.publish("video:play", id);
       return { model: camera };
     },
-    title: () => camera.get("Name"),
+    title: nameOf(camera),
     back: "videos/cameras",
   });
 };
@@ -67,7 +68,7 @@ const cloudDate: FindScreen = ({ params: { id } }) => {
   return screen({
     load: () => import("./ip_camera_cloud_date"),
     options: () => ({ model: camera }),
-    title: () => camera.get("Name"),
+    title: nameOf(camera),
   });
 };
 
@@ -79,7 +80,7 @@ const gallery: FindScreen = ({ params: { id }, cameFrom }) => {
     return screen({
       load: () => import("./sd_card_recordings"),
       options: () => ({ model: camera }),
-      title: () => camera.get("Name"),
+      title: nameOf(camera),
       animation: "fade",
       section: "GalleryProvision",
       reloadbutton: true,
@@ -88,7 +89,7 @@ const gallery: FindScreen = ({ params: { id }, cameFrom }) => {
   return screen({
     load: () => import("./video_events_list"),
     options: () => ({ isReturn: isReturn(cameFrom) }),
-    title: camera ? () => camera.get("Name") : "archive",
+    title: camera ? nameOf(camera) : "archive",
     back: "datepicker/:id",
     animation: "fade",
     section: "Gallery",

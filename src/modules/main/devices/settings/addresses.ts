@@ -2,6 +2,7 @@ import type { AnyView } from "@/base/view";
 import { findText } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
 import type { LoadScreen } from "@/lib/screen_router";
+import { nameOf } from "@/modules/main/devices/device_title";
 import { type Addresses, type FindScreen, redirect, screen } from "@/modules/main/screen";
 import { provisionAccountService } from "@/services/cameras/provision_account_service";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -38,7 +39,7 @@ const devicePage =
     return screen({
       load: () => import("./device_view"),
       options: () => ({ model }),
-      title: () => model.get("Name"),
+      title: nameOf(model),
       back: list === "users" ? `tagList&${model.get("owner")}` : list,
       animation: "fade",
     });
@@ -72,7 +73,7 @@ const generalEndpoint =
       ...behindPage,
       load,
       options: () => ({ endpoint: device, root }),
-      title: () => device.get("Name"),
+      title: nameOf(device),
       back: "controls/device/:pkId",
     });
   };
