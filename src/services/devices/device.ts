@@ -86,10 +86,6 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
     return isCelsius || !this.hasTemperature() ? level : toFarenheit(Number(level));
   }
 
-  getSecurityMode(): number | null | undefined {
-    return this.get("securityMode");
-  }
-
   isEnabledForRuleTrigger(): boolean {
     const isDimmer = this.get("subType") === codes.subdeviceTypes.ZWaveDimmer;
     const isEndpoint = this.isMultiChannelEndpoint();
@@ -114,10 +110,6 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
   isDeviceOn(): boolean {
     const value = getAttributeValue(this, "BASIC_Value");
     return !value || Number.parseInt(value, 10) === 255;
-  }
-
-  isUnknownType(): boolean {
-    return Boolean(this.get("attributes")) && this.getSubTypeName() === "ZWaveUnknown";
   }
 
   getSubTypeName(): string {

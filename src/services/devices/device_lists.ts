@@ -23,10 +23,6 @@ export class DeviceLists extends Collection<Device> {
     return this.find((device) => device.get("serialNumber") === serial);
   }
 
-  getDeviceByCid(cid: string): Device | undefined {
-    return this.find((device) => device.cid === cid);
-  }
-
   getRepeaters(): RepeaterDevice[] {
     return this.filter((device) => device instanceof RepeaterDevice) as RepeaterDevice[];
   }
@@ -89,9 +85,6 @@ export class DeviceLists extends Collection<Device> {
   }
 
   filterByErrors = () => this.filter((device) => device.hasErrors());
-  filterByTampered = () => this.filter((device) => device.hasTampered());
-  filterByOpen = () => this.filter((device) => device.hasOpen());
-  filterByOffLine = () => this.filter((device) => device.hasSupervisionFault());
 
   /** The devices of a repeater, itself first, or those of the hub that is logged in. */
   getDevicesOfPanel(panelId?: Id): Device[] {

@@ -40,14 +40,6 @@ export class DeviceQueries extends DeviceLists {
   getExistingDeviceCodePanelIds = (type: number) => panelIds(this.getDevicesByTypes([type]));
   getExistingDeviceCodesPanelIds = (types: number[]) => panelIds(this.getDevicesByTypes(types));
 
-  isHDCameraExist(macAddress: string): boolean {
-    const address = this.getHDCameraAlphaNumericMacAddress(macAddress);
-    return this.some((device) => {
-      const own = device.get("MacAddress");
-      return Boolean(own) && this.getHDCameraAlphaNumericMacAddress(own ?? "") === address;
-    });
-  }
-
   isHDCameraExistProvision(uid: string): boolean {
     return this.some((device) => Boolean(uid) && device.get("Uid") === uid);
   }
@@ -73,9 +65,6 @@ export class DeviceQueries extends DeviceLists {
     const taken = this.getTags().flatMap((tag) => tag.get("accessCode") || []);
     return [...new Set(taken.filter((code, index) => taken.indexOf(code) < index))];
   }
-
-  getDeviceTypes = () => distinct(this.models, "Type");
-  getZwaveTypes = () => distinct(this.models, "subType");
 
   getFilteredDeviceTypes = (used: RulePart[]) => distinct(unused(this.models, used), "Type");
   getFilteredZwaveTypes = (used: RulePart[]) =>

@@ -256,7 +256,8 @@ describe("Z-Wave", () => {
     };
     expect(await report("True")).toBe("True");
     expect(await report("true")).toBe("False");
-    devicesManager.updateDevice({ PkId: find(garageDoor).id, Name: garageDoor } as DeviceRecord);
+    const named = { PkId: find(garageDoor).id, Name: garageDoor } as DeviceRecord;
+    devicesManager.updateData([named], [], { overwrite: false });
     expect(await report("True")).toBe("False");
     expect(await report("False")).toBe("False");
     expect(await report("True")).toBe("True");

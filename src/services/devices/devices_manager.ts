@@ -7,10 +7,9 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
-import { Device } from "./device";
+import type { Device } from "./device";
 import { DeviceQueries } from "./device_queries";
 import { devicesParser } from "./devices_parser";
-import { repeaterKinds, securityKinds, zwaveKinds } from "./kinds/kind_names";
 import { SingleZwaveDevice } from "./kinds/single_zwave_device";
 import { type Change, tellDeviceNews, tellZwaveNews } from "./poll_news";
 
@@ -135,13 +134,6 @@ class DevicesManager extends DeviceQueries {
     this.#isAddingZwaveDevice = false;
   }
 
-  /** Adds a device or takes over its fields. */
-  updateDevice(device: Device | DeviceRecord): void {
-    const model =
-      device instanceof Device ? device : devicesParser.parseDeviceType(this.#complete(device));
-    this.set([model], { remove: false });
-  }
-
   updateDeviceName(key: Id, Name: string): void {
     this.getDeviceByPkId(key)?.set({ Name });
   }
@@ -171,9 +163,6 @@ class DevicesManager extends DeviceQueries {
   }
 
   getNetworkUpdateFailedDevices = () => this.#networkUpdateFailedDevices;
-  getZwaveDevicesTypes = () => zwaveKinds;
-  getRepeaterEnabledDevices = () => repeaterKinds;
-  getSecurityDevicesTypes = () => securityKinds;
 }
 
 /** A known device that turns out to be of another kind. */

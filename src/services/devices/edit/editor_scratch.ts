@@ -2,8 +2,6 @@ import { Model } from "@/base/model";
 
 /** What device screens note for each other. An absent flag is false. */
 export interface EditorScratch {
-  /** The user wants the hub's Z-Wave controller to be primary once the page is saved. */
-  primaryClicked: boolean;
   /** Where the control page of a module leads back to. */
   fromPage: string | undefined;
   /** When the last garage-door command was sent: doors need time between two. */
