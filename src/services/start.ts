@@ -21,7 +21,6 @@ import { staffService } from "./session/serviceprovider_staff_service";
 import { sessionState } from "./session/session_state";
 import { userStorage } from "./session/storageserver_savedata";
 import { userStorageLevels } from "./session/user_storage_levels";
-import { generalService } from "./settings/general_service";
 
 /** Who works with whom, where one can't import the other. */
 function connectServices(): void {
@@ -38,7 +37,6 @@ function connectServices(): void {
   updateAgent.connect({ userStorage: userStorageLevels });
   appState.connect({ hubState, loginService, pincode: pincodeService, pushHandler });
   sessionState.connect({ pushToken });
-  generalService.connect({ registration: ftrManager });
   loginService.connect({ checkLogsStatusOnLogin, popupManager, pincode: pincodeService });
 }
 
@@ -60,7 +58,6 @@ export function startServices(): void {
     hubState,
     userStorage,
     hubsService,
-    generalService,
     ftrManager,
     sessionState,
     // Locks the app on return before the session is checked.

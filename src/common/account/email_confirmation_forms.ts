@@ -11,7 +11,10 @@ import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
-import { generalService } from "@/services/settings/general_service";
+import {
+  isUserEmailConfirmed,
+  sendConfirmationEmail,
+} from "@/services/settings/email_confirmation";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { EmailConfirmationReply, EmailConfirmationStatus } from "@/wire/account";
@@ -40,7 +43,7 @@ export interface ConfirmationForm {
   /** The poll tells when the address has been confirmed. */
   followsPolls?: boolean;
   info(origin: Origin, status: EmailConfirmationStatus): Info;
-  sendMail(address: string): ReturnType<typeof generalService.sendConfirmationEmail>;
+  sendMail(address: string): ReturnType<typeof sendConfirmationEmail>;
   changeAddress(origin: Origin, address: string): void;
   /** With an address that needs nothing more. */
   goOn(): void;
@@ -64,7 +67,7 @@ const addedUser: SpecialForm = {
   fits: ({ name }) => ["users/create/new", "users/create/existing"].includes(name),
   getPerson: () => ({ email: editedUser.addedEmail }),
   info: () => "userAddedInfo",
-  sendMail: (address) => generalService.sendConfirmationEmail(false, address),
+  sendMail: (address) => sendConfirmationEmail(false, address),
   changeAddress(_origin, address) {
     const user = userManager.getUserByEmail(address);
     if (user) editUser(user.id);
@@ -79,7 +82,7 @@ const loggingIn: SpecialForm = {
   getPerson: () => loginService.getUser() ?? { email: loginService.get("email") },
   info: (_origin, status) =>
     status === ConfirmationNotRequired ? "ensureSecurityInfo" : "notVerifiedInfo",
-  sendMail: () => generalService.sendConfirmationEmail(),
+  sendMail: () => sendConfirmationEmail(),
   changeAddress: askForNewAddress,
   goOn: () => loginService.setCredentialsAfterLogin(),
   goOnUnconfirmed: () => sessionState.logout(),
@@ -90,7 +93,7 @@ const currentUser: ConfirmationForm = {
   goBack,
   followsPolls: true,
   info: ({ name }) => (name === "notificationOptions" ? "ensureSecurityInfo" : "mustConfirmInfo"),
-  sendMail: () => generalService.sendConfirmationEmail(),
+  sendMail: () => sendConfirmationEmail(),
   changeAddress: ({ userId }) => (userId ? editUser(userId) : goBack()),
   goOn: goBack,
   goOnUnconfirmed: ({ userId }) => (userId ? goTo(`#notificationOptions&${userId}`) : goBack()),
@@ -115,7 +118,7 @@ const registering: SpecialForm = {
   isStep: true,
   info: (_origin, status) =>
     status === ConfirmationNotRequired ? "ensureSecurityInfo" : "mustConfirmInfo",
-  sendMail: () => generalService.sendConfirmationEmail(isNewAccount()),
+  sendMail: () => sendConfirmationEmail(isNewAccount()),
   changeAddress: () => goTo(isNewAccount() ? "#registerNewUser" : "#ftrRegisterExisting"),
   goOn: () => goTo("#hubConfiguration"),
   goOnUnconfirmed: () =>
@@ -128,7 +131,7 @@ const isNewAccount = () => ftrManager.getFtrData().registerType === "new";
 async function askServer(): Promise<void> {
   const { goTo, isHere } = fromHere();
   const outcome = await withSpinner<Outcome<EmailConfirmationReply>>(() =>
-    isNewAccount() ? generalService.isUserEmailConfirmed() : ftrManager.validateCredentials(),
+    isNewAccount() ? isUserEmailConfirmed() : ftrManager.validateCredentials(),
   );
   if (outcome.kind !== "reply" || !isHere()) return;
   const { Response, emailConfirmationStatus } = outcome.reply;

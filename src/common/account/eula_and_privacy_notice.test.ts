@@ -1,6 +1,8 @@
-import { expect, test } from "vitest";
-import { generalService } from "@/services/settings/general_service";
+import { expect, test, vi } from "vitest";
+import { getEulaSection } from "@/services/settings/terms";
 import EulaAndPrivacyNotice from "./eula_and_privacy_notice";
+
+vi.mock("@/services/settings/terms", { spy: true });
 
 test.each([
   ["2026-03-01T00:00:00Z", "Last update: March 2026"],
@@ -8,7 +10,7 @@ test.each([
   ["", "Last update"],
 ])("terms of the date %j say %j", (updatedHistoryLinkSummary, text) => {
   const terms = { updatedHistoryLinkTitle: "Last update", updatedHistoryLinkSummary };
-  generalService.viewModel.set({ eulaSection: [terms, {}, []] as never });
+  vi.mocked(getEulaSection).mockReturnValue([terms, {}, []] as never);
   const { el } = new EulaAndPrivacyNotice().render();
   expect(el.querySelector("h2 + p")?.textContent).toBe(text);
 });

@@ -14,12 +14,12 @@ import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { sessionState } from "@/services/session/session_state";
 import type { FurtherSection, TermsBlock } from "@/services/settings/eula_content";
-import { generalService } from "@/services/settings/general_service";
+import { getEulaSection, sendEulaEmail } from "@/services/settings/terms";
 import { termsForms } from "./terms_forms";
 
 /** The terms of use and the privacy notice, as the settings service has loaded them. */
 export default class EulaAndPrivacyNotice extends View {
-  readonly #content = generalService.viewModel.get("eulaSection");
+  readonly #content = getEulaSection();
   readonly #from = appState.getLastPage() ?? "";
   readonly #hasLoggedIn = Boolean(dataModel.general.get("lastPageLogin"));
   readonly #isRegistration = !this.#hasLoggedIn && !sessionState.alreadyLoggedIn();
@@ -84,7 +84,7 @@ export default class EulaAndPrivacyNotice extends View {
       PubSubService.publish("openToast", getText(["eulaAndPrivacy", "emailWillBeSent"]));
       return;
     }
-    const outcome = await withSpinner(() => generalService.sendEulaEmail());
+    const outcome = await withSpinner(sendEulaEmail);
     if (outcome.kind !== "reply") return;
     const { Response } = outcome.reply;
     if (Response === codes.errors.OK) {

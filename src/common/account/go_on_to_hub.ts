@@ -1,10 +1,10 @@
 import { ftrManager } from "@/services/registration/ftr_manager";
-import { generalService } from "@/services/settings/general_service";
+import { sendConfirmationEmail } from "@/services/settings/email_confirmation";
 
 /** The owner of a new hub is known. Their address may have to be confirmed before it is set up. */
 export function goOnToHub(): void {
   if (ftrManager.mustConfirmEmail()) {
-    void generalService.sendConfirmationEmail();
+    void sendConfirmationEmail();
     location.hash = "#emailConfirmationGeneric";
   } else location.hash = "#hubConfiguration";
 }

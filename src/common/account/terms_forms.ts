@@ -8,7 +8,7 @@ import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
-import { generalService } from "@/services/settings/general_service";
+import { acceptEula } from "@/services/settings/terms";
 import { goOnToHub } from "./go_on_to_hub";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
@@ -45,7 +45,7 @@ function goBackToAccount(from: string): void {
 
 async function acceptTerms(): Promise<void> {
   const { goTo, isHere } = fromHere();
-  const outcome = await withSpinner(() => generalService.acceptEula());
+  const outcome = await withSpinner(acceptEula);
   if (outcome.kind !== "reply") return;
   if (outcome.reply.Response !== codes.errors.OK) {
     explain(outcome, {

@@ -1,6 +1,6 @@
 import { type ApnData, loadApnData } from "@/lib/apn_data";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { generalService } from "@/services/settings/general_service";
+import { getPanelAPN, setAPNCountry } from "@/services/settings/mobile_data";
 import { type Choice, ChoiceScreen } from "./choice_screen";
 
 /** The countries whose mobile operators the app knows. */
@@ -20,10 +20,10 @@ export default class ApnCountryList<
   }
 
   override chosen(): string | undefined {
-    return generalService.getPanelAPN().Country;
+    return getPanelAPN().Country;
   }
 
   override choose(country: string): void {
-    generalService.setAPNCountry(country);
+    setAPNCountry(country);
   }
 }

@@ -1,7 +1,7 @@
 import { texts } from "@/i18n/manager";
 import { loadApnData } from "@/lib/apn_data";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { generalService } from "@/services/settings/general_service";
+import { getPanelAPN, setAPNOperator } from "@/services/settings/mobile_data";
 import { type Choice, ChoiceScreen } from "./choice_screen";
 
 /** The mobile operators of the chosen country. One brings the settings of its access point. */
@@ -11,7 +11,7 @@ export default class ApnOperatorList<
   #operators: string[] | undefined;
 
   override async load(): Promise<void> {
-    const { Country = "" } = generalService.getPanelAPN();
+    const { Country = "" } = getPanelAPN();
     this.#operators = Object.keys((await loadApnData())[Country] ?? {});
   }
 
@@ -22,10 +22,10 @@ export default class ApnOperatorList<
   override empty = () => texts.errors.countryFirst;
 
   override chosen(): string | undefined {
-    return generalService.getPanelAPN().Operator;
+    return getPanelAPN().Operator;
   }
 
   override choose(operator: string): Promise<void> {
-    return generalService.setAPNOperator(operator);
+    return setAPNOperator(operator);
   }
 }

@@ -7,7 +7,12 @@ import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
-import { generalService } from "@/services/settings/general_service";
+import {
+  getPanelAPN,
+  setApnName,
+  setApnPassword,
+  setApnUser,
+} from "@/services/settings/mobile_data";
 import type { FlagReply } from "@/wire/reply";
 import { type Entries, type FormField, FormScreen } from "./form_screen";
 
@@ -39,13 +44,13 @@ export abstract class MobileDataForm<
   override events() {
     return {
       "change [name=apnName]": () => this.#changeName(),
-      "change [name=apnUser]": () => generalService.setApnUser(this.entries.apnUser),
-      "change [name=apnPassword]": () => generalService.setApnPassword(this.entries.apnPassword),
+      "change [name=apnUser]": () => setApnUser(this.entries.apnUser),
+      "change [name=apnPassword]": () => setApnPassword(this.entries.apnPassword),
     };
   }
 
   override template(): Markup {
-    const { Country, Operator } = generalService.getPanelAPN();
+    const { Country, Operator } = getPanelAPN();
     const { countries, operators } = this.lists();
     const askForCountry = () =>
       showMessage({
@@ -71,7 +76,7 @@ export abstract class MobileDataForm<
   }
 
   override fields(): FormField<Name>[] {
-    const { ApnName = "", ApnUser = "", ApnPassword = "" } = generalService.getPanelAPN();
+    const { ApnName = "", ApnUser = "", ApnPassword = "" } = getPanelAPN();
     const first = (value: string) => (this.#isFilled ? undefined : value);
     return [
       {
@@ -144,7 +149,7 @@ export abstract class MobileDataForm<
 
   /** Another access point has other credentials. */
   #changeName(): void {
-    generalService.setApnName(this.entries.apnName);
+    setApnName(this.entries.apnName);
     for (const input of this.el.querySelectorAll<HTMLInputElement>(
       "[name=apnUser], [name=apnPassword]",
     )) {

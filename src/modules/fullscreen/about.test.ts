@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { appCache } from "@/services/phone/app_cache";
 import { dataModel } from "@/services/session/data_model";
-import { generalService } from "@/services/settings/general_service";
+import { getEula } from "@/services/settings/terms";
 import About from "./about";
+
+vi.mock("@/services/settings/terms", { spy: true });
 
 const popups: string[] = [];
 PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
@@ -42,7 +44,7 @@ test("a link opens its page and leaves this one open; a tap beside it goes home"
 
 test("the terms never leave a spinner behind", async () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
-  const getEula = vi.spyOn(generalService, "getEula").mockResolvedValue(false);
+  vi.mocked(getEula).mockResolvedValue(false);
   tap("EULA");
   expect(open.mock.calls[0]?.[0]).toContain("/app/eula.html");
   expect(popups).toEqual([]);

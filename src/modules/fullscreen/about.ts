@@ -11,7 +11,7 @@ import { appCache, type DownloadProgress } from "@/services/phone/app_cache";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
-import { generalService } from "@/services/settings/general_service";
+import { getEula } from "@/services/settings/terms";
 
 /** Product, versions and terms, and how far the download of a new version is. A tap leaves it. */
 export default class About extends View {
@@ -86,7 +86,7 @@ export default class About extends View {
       return;
     }
     const { goTo } = fromHere();
-    if (await withSpinner(() => generalService.getEula())) goTo("#eulaAndPrivacyNotice");
+    if (await withSpinner(getEula)) goTo("#eulaAndPrivacyNotice");
   }
 
   #leave(): void {

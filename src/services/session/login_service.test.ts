@@ -8,10 +8,11 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 import { dataHandler } from "@/services/polling/data_handler";
 import { errorManager } from "@/services/requests/error_manager";
-import { generalService } from "@/services/settings/general_service";
+import { getEulaSection } from "@/services/settings/terms";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
+import { getLoginAccount } from "./login_account";
 import { loginService } from "./login_service";
 import { staffService } from "./serviceprovider_staff_service";
 import { sessionState } from "./session_state";
@@ -29,7 +30,6 @@ await dataModel.start();
 dataHandler.start();
 panelSettings.start();
 sessionState.start();
-generalService.start();
 onlineService.start();
 loginService.connect({
   pincode: { pincodePopupIsBeingShown: () => hasPinPrompt },
@@ -121,7 +121,7 @@ describe("a login", () => {
     });
     expect(panelSettings.getCurrentPanelId()).toBe("1001");
     expect(dataModel.general.get("lastPageLogin")).toBe(false);
-    expect(generalService.viewModel.get("loginUserPassword")).toBeUndefined();
+    expect(getLoginAccount().password).toBe("");
     expect(loginService.getResponseData()?.stateDevices?.length).toBeGreaterThan(5);
   });
 
@@ -198,8 +198,8 @@ describe("a login", () => {
     expect(ended).toHaveBeenCalledTimes(1);
     expect(location.hash).toBe(hash);
     expect(loginService.attributes).toEqual({});
-    expect(generalService.viewModel.get("eulaSection")).toBeUndefined();
-    expect(generalService.viewModel.get("loginUserPassword")).toBeUndefined();
+    expect(getEulaSection()).toBeUndefined();
+    expect(getLoginAccount().password).toBe("");
     expect(sessionState.alreadyLoggedIn()).toBe(false);
     subscription.remove();
   });

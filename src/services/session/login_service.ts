@@ -18,17 +18,18 @@ import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
-import { generalService } from "@/services/settings/general_service";
+import { getEula } from "@/services/settings/terms";
 import type { PollingReply } from "@/wire/polling";
-import type { Account, Id } from "@/wire/reply";
+import type { Account } from "@/wire/reply";
 import { accountFields, dataModel } from "./data_model";
+import { setLoginAccount, unsetCredentialsFromLogin } from "./login_account";
 import { LoginRecord } from "./login_record";
 import { sessionNumber } from "./session_number";
 import { sessionState } from "./session_state";
 
 declare module "@/base/bus" {
   interface Topics {
-    "loginService:setCredentials": { panelId?: Id; email: string; password: string };
+    "loginService:setCredentials": undefined;
   }
 }
 
@@ -143,13 +144,14 @@ class LoginService extends LoginRecord {
     const { email = "", password = "", panelId } = this.attributes;
     // An offline hub's reply may tell nothing of its users; then the next login asks.
     const hasReadTerms = reply.users ? this.get("userReadTermsAndConditions") : true;
-    PubSubService.publish("loginService:setCredentials", { panelId, email, password });
+    setLoginAccount({ userName: email, password, panelId });
+    PubSubService.publish("loginService:setCredentials");
     if (!hasReadTerms || location.hash === "#ftrStepFour") {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
     }
     if (!hasReadTerms) {
       const { isHere } = fromHere();
-      const isLoaded = await generalService.getEula();
+      const isLoaded = await getEula();
       if (!isHere()) return;
       if (!isLoaded) {
         this.#fail();
@@ -201,7 +203,7 @@ class LoginService extends LoginRecord {
     const { email: username, password, panelId, panelName } = this.attributes;
     sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
     dataModel.setGeneralData({ lastPageLogin: false });
-    generalService.unsetCredentialsFromLogin();
+    unsetCredentialsFromLogin();
     this.#setInitialHub(false);
     this.unset("doIIgnorePanelIdOverride");
     leadTo("#dashboard");

@@ -1,13 +1,13 @@
 import { expect, test, vi } from "vitest";
 import ApnOperatorList from "@/common/forms/apn_operator_list";
-import { generalService } from "@/services/settings/general_service";
+import { setAPNCountry } from "@/services/settings/mobile_data";
 import NewHubOperator from "./apn_operator";
 
 const operators = { "Orange Net": {}, "alpha mobile": {}, Beta: {} };
 vi.mock("@/lib/apn_data", () => ({ loadApnData: async () => ({ Somewhere: operators }) }));
 
 test("a new hub's operators stand by their letters, the settings' as the table has them", async () => {
-  generalService.setAPNCountry("Somewhere");
+  setAPNCountry("Somewhere");
   const list = async (screen: ApnOperatorList) => {
     await screen.onShow();
     return screen.choices()?.map(({ value }) => value);

@@ -2,7 +2,7 @@ import type { Markup } from "@/base/view";
 import { MobileDataForm } from "@/common/forms/mobile_data_form";
 import { page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { generalService } from "@/services/settings/general_service";
+import { setPanelApnInRegestration } from "@/services/settings/mobile_data";
 import { type ApnOptions, addressesOf } from "./apn_addresses";
 
 /** The mobile data settings of a hub or repeater that isn't registered yet. */
@@ -21,7 +21,7 @@ export default class NewHubMobileData extends MobileDataForm<ApnOptions> {
   override asksForSerial = () => true;
 
   override send(phoneNumber: string, serialNumber: string) {
-    return generalService.setPanelApnInRegestration({ phoneNumber, serialNumber });
+    return setPanelApnInRegestration({ phoneNumber, serialNumber });
   }
 
   override leave = (): void => {

@@ -12,7 +12,7 @@ import { appState } from "@/services/navigation/app_state";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { explain } from "@/services/requests/explanations";
 import { emailStart } from "@/services/session/login_record";
-import { generalService } from "@/services/settings/general_service";
+import { getEula } from "@/services/settings/terms";
 import type { Reply } from "@/wire/reply";
 import { goTo, wizardPage } from "./wizard_page";
 
@@ -94,7 +94,7 @@ export default class ExistingAccount extends FormScreen<Name> {
     const { Response, userReadTermsAndConditions } = outcome.reply;
     if (!welcome.includes(Response)) return this.#refuse(outcome.reply);
     if (userReadTermsAndConditions === false) {
-      if (await generalService.getEula(true)) goTo("#eulaAndPrivacyNoticeGeneric");
+      if (await getEula(true)) goTo("#eulaAndPrivacyNoticeGeneric");
     } else goOnToHub();
     return undefined;
   }

@@ -12,7 +12,10 @@ import { appState } from "@/services/navigation/app_state";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
-import { generalService } from "@/services/settings/general_service";
+import {
+  isUserEmailConfirmed,
+  sendConfirmationEmail,
+} from "@/services/settings/email_confirmation";
 import { wizardPage } from "./wizard_page";
 
 type Name = "email" | "newPassword" | "confirmPassword" | "fullName" | "phone";
@@ -101,7 +104,7 @@ export default class NewAccount extends FormScreen<Name> {
   override async save(entries: Entries<Name>): Promise<readonly Name[] | undefined> {
     this.#keep({ ...entries, email: entries.email.toLowerCase() });
     const { goTo, isHere } = fromHere();
-    const outcome = await generalService.isUserEmailConfirmed();
+    const outcome = await isUserEmailConfirmed();
     if (!isHere() || outcome.kind !== "reply") return undefined;
     if (!isDone(outcome, addressRefusals())) return ["email"];
     if (outcome.reply.emailConfirmationStatus === Confirmed) goTo("#hubConfiguration");
@@ -111,7 +114,7 @@ export default class NewAccount extends FormScreen<Name> {
 
   async #sendMail(): Promise<void> {
     const { goTo, isHere } = fromHere();
-    const outcome = await generalService.sendConfirmationEmail(true);
+    const outcome = await sendConfirmationEmail(true);
     if (isHere() && isDone(outcome, mailRefusals())) goTo("#emailConfirmationGeneric");
   }
 

@@ -6,7 +6,7 @@ import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { withSpinner } from "@/services/requests/waits";
-import { generalService } from "@/services/settings/general_service";
+import { getEula } from "@/services/settings/terms";
 import { goTo, wizardPage } from "./wizard_page";
 
 const back = goTo("#ftrStepOne");
@@ -52,7 +52,7 @@ export default class AccountChoice extends View {
 
   async #readTerms(): Promise<void> {
     const here = fromHere();
-    const isLoaded = await withSpinner(() => generalService.getEula(true));
+    const isLoaded = await withSpinner(() => getEula(true));
     if (isLoaded) here.goTo("#eulaAndPrivacyNoticeGeneric");
   }
 }

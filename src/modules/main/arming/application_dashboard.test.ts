@@ -14,7 +14,10 @@ import { pincodeService } from "@/services/session/pincode_service";
 import { endSession } from "@/services/session/session_number";
 import { sessionState } from "@/services/session/session_state";
 import { userStorage } from "@/services/session/storageserver_savedata";
-import { generalService } from "@/services/settings/general_service";
+import {
+  isSettingsDashboardTutorialShown,
+  setSettingsDashboardTutorialShown,
+} from "@/services/settings/dashboard_tutorial";
 import { startServices } from "@/services/start";
 import { startHouseServices } from "@/services/start_house";
 import { userManager } from "@/services/users/user_manager";
@@ -542,7 +545,7 @@ describe("what the user hears on coming home", () => {
 
 test("the tutorial lies below the reminder of the password, and is this user's alone", async () => {
   popupManager.setDashboardTutorialShown(true, false);
-  generalService.setSettingsDashboardTutorialShown(true);
+  setSettingsDashboardTutorialShown(true);
   appState.set({ passwordPolicyAlreadyHandled: false });
   vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(7);
   screen.triggerMethod("show");
@@ -554,7 +557,7 @@ test("the tutorial lies below the reminder of the password, and is this user's a
   await vi.waitFor(() => expect(popupManager.popupStack[0]?.view).toBeDefined());
   sessionState.logout();
   expect(popupManager.isDashboardTutorialShown().showTutorial).toBeFalsy();
-  expect(generalService.isSettingsDashboardTutorialShown()).toBe(false);
+  expect(isSettingsDashboardTutorialShown()).toBe(false);
 });
 
 describe("on a bad line the screen says what the last reply told", () => {

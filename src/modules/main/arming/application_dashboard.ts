@@ -16,7 +16,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { serviceMode } from "@/services/service_mode/service_mode";
 import { loginService } from "@/services/session/login_service";
-import { generalService } from "@/services/settings/general_service";
+import { isSettingsDashboardTutorialShown } from "@/services/settings/dashboard_tutorial";
 import { alarmDetail } from "./alarm_detail";
 import { describeControl } from "./controls";
 import { describeHome, type HomeButton, type HomeState } from "./home_state";
@@ -83,7 +83,7 @@ export default class ApplicationDashboard extends View {
 
   #greet(): void {
     const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
-    if (!showTutorial && !generalService.isSettingsDashboardTutorialShown()) {
+    if (!showTutorial && !isSettingsDashboardTutorialShown()) {
       showPopupsOnStartup(this);
       handlePasswordPolicy();
       return;

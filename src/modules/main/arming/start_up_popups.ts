@@ -16,7 +16,10 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { loginService } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
 import { userStorage } from "@/services/session/storageserver_savedata";
-import { generalService } from "@/services/settings/general_service";
+import {
+  isSettingsDashboardTutorialShown,
+  setSettingsDashboardTutorialShown,
+} from "@/services/settings/dashboard_tutorial";
 import { userManager } from "@/services/users/user_manager";
 
 /**
@@ -31,7 +34,7 @@ export function showPopupsOnStartup(screen: AnyView): void {
     });
     return;
   }
-  if (!generalService.isSettingsDashboardTutorialShown()) {
+  if (!isSettingsDashboardTutorialShown()) {
     const isAnnounced = announceAccessCode();
     if (!isAnnounced) openPincodeInfoDialog();
     if (
@@ -40,7 +43,7 @@ export function showPopupsOnStartup(screen: AnyView): void {
       userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
     }
   }
-  generalService.setSettingsDashboardTutorialShown(false);
+  setSettingsDashboardTutorialShown(false);
 }
 
 /** Somebody else has changed the code of the user's tag. */

@@ -15,7 +15,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { withSpinner } from "@/services/requests/waits";
 import { getNextRule } from "@/services/rules/next_rule";
 import { rules } from "@/services/rules/rules";
-import { generalService } from "@/services/settings/general_service";
+import { getEula } from "@/services/settings/terms";
 import { userManager } from "@/services/users/user_manager";
 import { troubleSwitches } from "./trouble_switches";
 import { troubleView } from "./trouble_view";
@@ -67,7 +67,7 @@ export default class InfoCenter extends View<ScreenOptions> {
   /** Their screen needs them to be there. */
   async #showTerms({ action }: TroubleRow): Promise<void> {
     const { goTo } = fromHere();
-    const areLoaded = await withSpinner(() => generalService.getEula());
+    const areLoaded = await withSpinner(getEula);
     if (areLoaded && action) goTo(action.href);
   }
 }

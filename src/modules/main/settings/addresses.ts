@@ -1,6 +1,6 @@
 import { type Addresses, redirect, screen } from "@/modules/main/screen";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { generalService } from "@/services/settings/general_service";
+import { getAPN } from "@/services/settings/mobile_data";
 
 export const settingsAddresses: Addresses = {
   settings: screen({
@@ -93,7 +93,7 @@ export const settingsAddresses: Addresses = {
     hideAside: true,
   }),
   "settings/places/apnSettings/OperatorList": () =>
-    generalService.getAPN()
+    getAPN()
       ? screen({
           load: () => import("@/common/forms/apn_operator_list"),
           title: ["places", "apn"],

@@ -1,6 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { MobileDataForm } from "@/common/forms/mobile_data_form";
-import { generalService } from "@/services/settings/general_service";
+import { sendSMSToHub } from "@/services/settings/mobile_data";
 
 /** The mobile data settings of the current hub. */
 export default class ApnSettings extends MobileDataForm {
@@ -10,7 +10,7 @@ export default class ApnSettings extends MobileDataForm {
   }
 
   override send(sim: string) {
-    return generalService.sendSMSToHub(sim);
+    return sendSMSToHub(sim);
   }
 
   override leave(): void {

@@ -4,13 +4,14 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
 import type { TimeZone } from "@/wire/registration";
 
 /** The time zones of the chosen country. A tap moves the hub. */
 export default class ChangeTimeZone extends TimeZoneChoice {
   constructor(options: ScreenOptions) {
     super(options);
-    timeZonesManager.recoverTmpTimeZone(generalService.getCountryCode() ?? null);
+    timeZonesManager.recoverTmpTimeZone(hubPlace.getCountryCode() ?? null);
     this.whenRemoved(() => timeZonesManager.resetData());
   }
 

@@ -4,19 +4,19 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { hubState } from "@/services/hub/panel_state";
 import { countriesManager } from "@/services/registration/countries_manager";
-import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
 import type { Country } from "@/wire/registration";
 
 /** The country whose time zones are offered for the hub. */
 export default class Countries extends CountryChoice {
   override chosen(): Country | undefined {
-    const chosen = generalService.getCountryCode();
+    const chosen = hubPlace.getCountryCode();
     return countriesManager.get("Countries")?.find(({ id }) => sameId(id, chosen));
   }
 
   override choose(country: Country): void {
     if (!hubState.get("IsPanelOffline")) {
-      generalService.chooseCountry(country);
+      hubPlace.chooseCountry(country);
       return;
     }
     const { errorPopupTitle: title, PanelNotConnected: message } = texts.errors;

@@ -1,6 +1,6 @@
 import type { AnyView } from "@/base/view";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
 import type { Id } from "@/wire/reply";
 
 /** Keeps the hub's place named while a screen shows it. The lists are asked for once for each place. */
@@ -10,7 +10,7 @@ export function followTimeZone(screen: AnyView, named?: Id): void {
     const id = panelSettings.get("Value")?.TimeZone.TimeZoneId;
     if (id === undefined || id === last) return;
     last = id;
-    void generalService.loadTimeZoneNames();
+    void hubPlace.loadTimeZoneNames();
   };
   screen.listenTo(panelSettings, "polling:received:PanelSettings", follow);
   follow();

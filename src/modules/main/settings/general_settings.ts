@@ -24,7 +24,7 @@ import {
 } from "@/services/requests/debug_log";
 import { serviceMode } from "@/services/service_mode/service_mode";
 import { pincodeService } from "@/services/session/pincode_service";
-import { generalService } from "@/services/settings/general_service";
+import { setSettingsDashboardTutorialShown } from "@/services/settings/dashboard_tutorial";
 import { userManager } from "@/services/users/user_manager";
 
 /** Where every setting is found, with what the most important ones are set to. */
@@ -39,7 +39,6 @@ export default class GeneralSettings extends View<ScreenOptions> {
       panelConfigurationsService,
       panelServicePackage,
       pincodeService,
-      generalService.viewModel,
       serviceMode,
     ]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
@@ -124,12 +123,12 @@ export default class GeneralSettings extends View<ScreenOptions> {
 /** Seconds; nothing before the hub has told. */
 function exitDelay(): string | undefined {
   if (!updateAgent.firstPollingReceived()) return undefined;
-  if (!generalService.isExitDelayEnable()) return texts.settings.none;
-  return String(generalService.exitDelayTime() ?? "");
+  if (!panelConfigurationsService.isExitDelayEnable()) return texts.settings.none;
+  return String(panelConfigurationsService.getExitDelayTime() ?? "");
 }
 
 function showTutorial(): void {
-  generalService.setSettingsDashboardTutorialShown(true);
+  setSettingsDashboardTutorialShown(true);
   reportAction("settings_dashboardTutorial");
 }
 

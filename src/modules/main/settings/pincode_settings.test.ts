@@ -1,15 +1,24 @@
 import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { checkFingerprintAvailable } from "@/lib/plugins_util";
 import { storage } from "@/platform/storage";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
+import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
+import { userStorage } from "@/services/session/storageserver_savedata";
 import { pretendPhone } from "@/testing/pretend_phone";
+import { createSimulator } from "../../../../simulator/simulator";
+import { accounts, password } from "../../../../simulator/world";
 import PincodeSettings from "./pincode_settings";
 
 const phone = pretendPhone();
 blockingLayerPopupManager.start(blockingPopups);
+
+function enter(pin: string): void {
+  for (const key of pin) document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+}
 
 test("a finger stands for the PIN that guards disarming only once that was entered", async () => {
   phone.setBiometrics("face");
@@ -26,8 +35,42 @@ test("a finger stands for the PIN that guards disarming only once that was enter
   expect(storage.get("fingerprint_auth_enabled")).toBeUndefined();
 
   control()?.click();
-  for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  enter("1234");
   await vi.waitFor(() => expect(storage.get("fingerprint_auth_enabled")).toBe("true"));
   expect(control()?.checked).toBe(true);
   screen.remove();
+});
+
+test("a new PIN is told once the server has it, and gives way to the old one if not", async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  const simulator = createSimulator();
+  vi.stubGlobal("fetch", simulator.fetch);
+  dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
+  const toasts: unknown[] = [];
+  const { remove } = PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
+  const level = { pincode: "old" };
+  userStorage.updateData({}, level);
+  await pincodeService.setPinCodeFromServer("old");
+  // Nobody has to enter the old one.
+  vi.spyOn(pincodeService, "pincodeHasBeenSet").mockReturnValue(false);
+  const screen = new PincodeSettings({}).render();
+  const setPin = (pin: string) => {
+    screen.find<HTMLElement>(".list li:last-child .row")?.click();
+    enter(pin);
+    enter(pin);
+  };
+
+  simulator.faults.add({ refuse: 999 });
+  setPin("1111");
+  await vi.waitFor(() => expect(toasts).toHaveLength(1));
+  expect([pincodeService.storedPincode, level.pincode]).toEqual(["old", "old"]);
+  setPin("2222");
+  await vi.waitFor(() => expect(toasts).toHaveLength(2));
+  expect(level.pincode).toBe(await digestPincode("2222"));
+  expect(pincodeService.storedPincode).toBe(level.pincode);
+  remove();
+  expect(toasts).toEqual([
+    "There was an error. Try again or contact support.",
+    "Your PIN has been changed successfully",
+  ]);
 });

@@ -12,7 +12,6 @@ import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
 import { reportAction } from "@/services/phone/analytics";
 import { pincodeService } from "@/services/session/pincode_service";
-import { generalService } from "@/services/settings/general_service";
 import { protectionLevels } from "./protection_levels";
 
 const biometricsKey = "fingerprint_auth_enabled";
@@ -107,6 +106,10 @@ function changeOrSetPincode(): void {
 function askForNewPin(): void {
   const enter = (options: object) =>
     PubSubService.publish("openBlockingLayerPopup", { popupName: "setPincode", options });
-  const complete = (pin: string) => void generalService.setPincode(pin);
+  const complete = (pin: string) => void pincodeService.setPincode(pin, false, tellOfNewPin);
   enter({ newPincode: true, complete: (pincode: string) => enter({ pincode, complete }) });
+}
+
+function tellOfNewPin(isSaved: boolean): void {
+  if (isSaved) PubSubService.publish("openToast", getText("pincodeChangedSuccess"));
 }

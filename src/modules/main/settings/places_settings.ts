@@ -12,6 +12,7 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { whileSessionLasts } from "@/services/session/session_number";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
 import { followTimeZone } from "./follow_time_zone";
 
 const longestName = 40;
@@ -36,7 +37,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.listenTo(panelSettings, "panelNameChange", this.renderSoon);
     this.listenTo(panelSettings, "polling:received:PanelSettings", this.renderSoon);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
-    this.listenTo(generalService.viewModel, "change", this.renderSoon);
+    this.listenTo(hubPlace, "change", this.renderSoon);
     this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
     this.whenRemoved(() => this.#finishName());
     followTimeZone(this);
@@ -80,7 +81,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
             href: "#settings/places/apnSettings",
             isShown: isActionAllowed("ManageAPN"),
           },
-          { label: places.timezone, value: generalService.getTimeZoneName(), href: timeZone },
+          { label: places.timezone, value: hubPlace.getTimeZoneName(), href: timeZone },
         ])}
       </div>
       ${sectionHeader(places.otherPlaces)}

@@ -1,6 +1,7 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { generalService } from "@/services/settings/general_service";
 
@@ -28,7 +29,9 @@ export default class SettingsExitDelay extends ChoiceScreen<string> {
   }
 
   override chosen(): string {
-    return generalService.isExitDelayEnable() ? String(generalService.exitDelayTime()) : none;
+    return panelConfigurationsService.isExitDelayEnable()
+      ? String(panelConfigurationsService.getExitDelayTime())
+      : none;
   }
 
   override choose(value: string): void {

@@ -3,16 +3,16 @@ import { type Markup, View } from "@/base/view";
 import { settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { generalService } from "@/services/settings/general_service";
+import { hubPlace } from "@/services/settings/hub_place";
 import { followTimeZone } from "./follow_time_zone";
 
 /** Where the hub stands. Another country only brings other time zones to choose from. */
 export default class TimeZoneSettings extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
-    this.listenTo(generalService.viewModel, "change", this.renderSoon);
+    this.listenTo(hubPlace, "change", this.renderSoon);
     // A country that was chosen stays until it has its time zone.
-    followTimeZone(this, generalService.getTimeZoneId());
+    followTimeZone(this, hubPlace.getTimeZoneId());
   }
 
   override template(): Markup {
@@ -20,12 +20,12 @@ export default class TimeZoneSettings extends View<ScreenOptions> {
       ${settingRows([
         {
           label: texts.ftr.countryName,
-          value: generalService.getCountryName(),
+          value: hubPlace.getCountryName(),
           href: "#settings/countries",
         },
         {
           label: texts.ftr.timeZone,
-          value: generalService.getTimeZoneName(),
+          value: hubPlace.getTimeZoneName(),
           href: "#settings/changeTimeZone",
         },
       ])}

@@ -8,21 +8,18 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { reportAction } from "@/services/phone/analytics";
-import { generalService } from "@/services/settings/general_service";
+import {
+  clearTmpData,
+  getTmpData,
+  type NetworkAction,
+  setTempData,
+} from "@/services/settings/zwave_network";
 import type { Id } from "@/wire/reply";
 import { resetController, updateNetwork } from "./zwave_network";
 
-type Action = "networkUpdate" | "resetToFactory" | "unPairDevice";
-
-interface Pending {
-  pendingAction?: Action;
-  /** The hub or repeater that was chosen for it. */
-  PanelId?: Id;
-}
-
 /** Maintains the Z-Wave network of the hub, or of one of its repeaters. */
 export default class ZwaveSettings extends View<ScreenOptions> {
-  readonly #actions: Record<Action, (panelId: Id) => void> = {
+  readonly #actions: Record<NetworkAction, (panelId: Id) => void> = {
     networkUpdate: (panelId) => void updateNetwork(panelId, this.removal),
     resetToFactory: (panelId) => void resetController(panelId, this.removal),
     unPairDevice: (PanelId) => {
@@ -38,9 +35,9 @@ export default class ZwaveSettings extends View<ScreenOptions> {
 
   /** Goes on with what had to wait for the choice of a hub. */
   override onShow(): void {
-    const { pendingAction, PanelId } = generalService.getTmpData() as Pending;
+    const { pendingAction, PanelId } = getTmpData();
     if (!pendingAction || PanelId === undefined) return;
-    generalService.clearTmpData();
+    clearTmpData();
     // It was for this action only, not for the next device that is added.
     newDeviceChoices.unset("PanelId");
     this.#actions[pendingAction](PanelId);
@@ -77,12 +74,12 @@ export default class ZwaveSettings extends View<ScreenOptions> {
   }
 
   /** False when the user has to choose first whose network it is about. */
-  #begin(pendingAction: Action): boolean {
+  #begin(pendingAction: NetworkAction): boolean {
     const [panelId, ...others] = devicesManager.getPanelIDsWithMainZwaveController();
     const isClear = panelId !== undefined && others.length === 0;
     if (isClear) this.#actions[pendingAction](panelId);
     else {
-      generalService.setTempData({ pendingAction });
+      setTempData({ pendingAction });
       location.hash = "#selectPanelForZwaveSettingsAction";
     }
     return isClear;

@@ -12,7 +12,12 @@ import { runOnHub } from "@/services/hub/hub_process";
 import { updateAgent } from "@/services/polling/update_agent";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
-import { generalService } from "@/services/settings/general_service";
+import {
+  getTmpData,
+  networkUpdate,
+  resetToFactory,
+  setTempData,
+} from "@/services/settings/zwave_network";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 
@@ -56,7 +61,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   ended.addEventListener("abort", close);
   const outcome = await runOnHub({
     send: async () => {
-      const answer = await withSpinner(() => generalService.networkUpdate(panelId));
+      const answer = await withSpinner(() => networkUpdate(panelId));
       if (isAccepted(answer) && !isOver && !ended.aborted) {
         const zwaveAction = codes.zWaveActivities.networkUpdate;
         popup = openPopup("zwaveDevicePopup", undefined, undefined, { zwaveAction });
@@ -79,7 +84,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   if (!missing) return;
   close();
   devicesManager.setNetworkUpdateFailedDevices(missing);
-  generalService.setTempData({ updatedPanelId: panelId });
+  setTempData({ updatedPanelId: panelId });
   const { title, message, accept, cancel } = networkUpdatePartialSuccessPopup;
   if (await ask({ title, message, ok: accept, cancel })) {
     goTo("#settings/zwave/failedDevices");
@@ -88,7 +93,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
 
 /** What the last update missed. Numbers count anew on each hub, and on each device for its endpoints. */
 export function findMissingDevices(): Device[] {
-  const { updatedPanelId } = generalService.getTmpData() as { updatedPanelId?: Id };
+  const { updatedPanelId } = getTmpData();
   const numbers = devicesManager.getNetworkUpdateFailedDevices().split(",");
   return devicesManager.getZWaveDevices().filter((device) => {
     const { Id, PanelId } = device.attributes;
@@ -102,7 +107,7 @@ export async function resetController(panelId: Id, ended: AbortSignal): Promise<
   const { resetToFactoryFailed, resetToFactorySuccess } = texts.settings.popups;
   const outcome = await withSpinner(() =>
     runOnHub({
-      send: () => generalService.resetToFactory(panelId),
+      send: () => resetToFactory(panelId),
       find: () => {
         const controller = findPolledController(panelId);
         return controller && { status: getAttributeValue(controller, resetStatus) };

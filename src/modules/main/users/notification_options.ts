@@ -18,7 +18,7 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Role } from "@/services/plan/roles";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
-import { generalService } from "@/services/settings/general_service";
+import { sendConfirmationEmail } from "@/services/settings/email_confirmation";
 import {
   editedUser,
   getUserNotificationOptions,
@@ -149,7 +149,7 @@ export default class NotificationOptions extends View<ScreenOptions> {
   async #askToConfirm(): Promise<void> {
     if (!this.#id) return void showMessage(texts.emailConfirmation.popups.confirmNeed);
     const { goTo } = fromHere();
-    const outcome = await withSpinner(() => generalService.sendConfirmationEmail());
+    const outcome = await withSpinner(sendConfirmationEmail);
     const title = texts.emailPopupTitle;
     const message = texts.errors.emailSendingErrorMessage;
     if (isDone(outcome, { other: { title, message } })) goTo("#emailConfirmation");

@@ -9,7 +9,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { appState } from "@/services/navigation/app_state";
-import { generalService } from "@/services/settings/general_service";
+import { getTmpData, setTempData } from "@/services/settings/zwave_network";
 import { isZwaveKind } from "./kind_groups";
 import { nextScreenOf } from "./next_screen";
 
@@ -52,7 +52,7 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
     // What was chosen for a device that was given up would be added here.
     newDeviceChoices.clear();
     newDeviceChoices.set({ PanelId, ...(!setZwaveAction && { deviceType }) });
-    if (setZwaveAction) generalService.setTempData({ ...generalService.getTmpData(), PanelId });
+    if (setZwaveAction) setTempData({ ...getTmpData(), PanelId });
   }
 
   /** After a reload the page that asked for the choice isn't there to go back to. */

@@ -2,21 +2,30 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { ftrManager } from "@/services/registration/ftr_manager";
 import { dataModel } from "@/services/session/data_model";
-import { pincodeService } from "@/services/session/pincode_service";
-import { userStorage } from "@/services/session/storageserver_savedata";
+import { getLoginAccount, setLoginAccount } from "@/services/session/login_account";
 import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
+import { sendConfirmationEmail } from "./email_confirmation";
 import { generalService } from "./general_service";
+import { hubPlace } from "./hub_place";
+import {
+  getAPN,
+  getPanelAPN,
+  sendSMSToHub,
+  setAPNCountry,
+  setAPNOperatorWithData,
+} from "./mobile_data";
+import { acceptEula, getEula, getEulaSection } from "./terms";
+import { getTmpData, setTempData } from "./zwave_network";
 
 const account = { userName: "demo@example.com", password };
 const wizard = { panelSerialNumber: "NEWHUB01", userName: "new@example.com", name: "Nia" };
 let simulator: Simulator;
 let popups: string[] = [];
 
-generalService.connect({ registration: { getFtrData: () => wizard } });
-generalService.start();
 PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(popupName));
 
 const sent = () => simulator.requests.at(-1)?.body;
@@ -26,6 +35,7 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
+  vi.spyOn(ftrManager, "getFtrData").mockReturnValue(wizard);
   dataModel.session.set({ username: account.userName, password, panelId: 1001 });
   const Value = simulator.house().hub.settings as PanelSettings;
   panelSettings.set({ Value: structuredClone(Value) });
@@ -49,7 +59,7 @@ describe("a setting of the hub", () => {
     {
       what: "the exit delay",
       change: () => generalService.exitDelay("60"),
-      read: () => generalService.exitDelayTime(),
+      read: () => panelConfigurationsService.getExitDelayTime(),
       values: [30, 60],
     },
     {
@@ -61,7 +71,7 @@ describe("a setting of the hub", () => {
     {
       what: "the time zone",
       change: () => generalService.setPanelDataTimeZone(2),
-      read: () => generalService.getTimeZoneId(),
+      read: () => hubPlace.getTimeZoneId(),
       values: [1, 2],
     },
   ];
@@ -114,36 +124,15 @@ describe("a setting of the hub", () => {
   });
 });
 
-test("a new PIN is told once the server has it, and gives way to the old one if not", async () => {
-  const toasts: unknown[] = [];
-  const { remove } = PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
-  const level = { pincode: "old" };
-  userStorage.updateData({}, level);
-  await pincodeService.setPinCodeFromServer("old");
-  simulator.faults.add({ refuse: 999 });
-  await generalService.setPincode("1111");
-  expect(pincodeService.storedPincode).not.toBe("old");
-  await vi.advanceTimersByTimeAsync(1000);
-  expect([pincodeService.storedPincode, level.pincode]).toEqual(["old", "old"]);
-  await generalService.setPincode("2222");
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(level.pincode).toBe(pincodeService.storedPincode);
-  remove();
-  expect(toasts).toEqual([
-    "There was an error. Try again or contact support.",
-    "Your PIN has been changed successfully",
-  ]);
-});
-
 test("mobile data settings follow the country and the operator", async () => {
-  expect(generalService.getAPN()).toBeUndefined();
-  generalService.setAPNCountry("Austria");
-  generalService.setAPNOperatorWithData("Acme", { APN: "acme.net", User_name: "web" });
-  generalService.setAPNCountry("Austria");
-  await generalService.sendSMSToHub("+43123");
+  expect(getAPN()).toBeUndefined();
+  setAPNCountry("Austria");
+  setAPNOperatorWithData("Acme", { APN: "acme.net", User_name: "web" });
+  setAPNCountry("Austria");
+  await sendSMSToHub("+43123");
   expect(sent()).toMatchObject({ apnAddress: "acme.net", apnUser: "web", apnPassword: "" });
-  generalService.setAPNCountry("Germany");
-  expect(generalService.getPanelAPN()).toEqual({ Country: "Germany" });
+  setAPNCountry("Germany");
+  expect(getPanelAPN()).toEqual({ Country: "Germany" });
 });
 
 test("a hub is left by its number as a text", async () => {
@@ -152,18 +141,18 @@ test("a hub is left by its number as a text", async () => {
 });
 
 test("nothing that a user has begun to set is left for the next", () => {
-  const empty = { tmpData: {}, panelApn: {} };
   const begin = () => {
-    generalService.setTempData({ pendingAction: "resetToFactory" });
-    generalService.setAPNCountry("Austria");
-    generalService.chooseCountry({ id: 2, name: "Germany", code: "DE" });
+    setTempData({ pendingAction: "resetToFactory" });
+    setAPNCountry("Austria");
+    hubPlace.chooseCountry({ id: 2, name: "Germany", code: "DE" });
   };
+  const left = () => [getTmpData(), getPanelAPN(), hubPlace.getCountryName()];
   begin();
   PubSubService.publish("hubSwitched", {});
-  expect([generalService.getTmpData(), generalService.getPanelAPN()]).toEqual([{}, {}]);
+  expect(left()).toEqual([{}, {}, undefined]);
   begin();
   PubSubService.publish("session:logout", {});
-  expect(generalService.viewModel.attributes).toEqual(empty);
+  expect(left()).toEqual([{}, {}, undefined]);
 });
 
 describe("the terms", () => {
@@ -184,8 +173,8 @@ describe("the terms", () => {
       section(0, "no"),
       ...further,
     ]);
-    expect(await generalService.getEula()).toBe(true);
-    const [terms, privacy, others] = generalService.viewModel.get("eulaSection") ?? [];
+    expect(await getEula()).toBe(true);
+    const [terms, privacy, others] = getEulaSection() ?? [];
     expect(terms).toMatchObject({ eulaTitle: "T0", eulaUrl: "https://legal.example/0" });
     expect(privacy).toEqual({ privacyTitle: "T2", privacySummary: "S2", privacyUrl: "" });
     expect(others).toMatchObject([
@@ -195,22 +184,20 @@ describe("the terms", () => {
 
     vi.advanceTimersByTime(1000);
     answer([section(0), section(2)]);
-    const updated = vi.fn();
-    PubSubService.subscribe("general_service:eulaSectionUpdated", updated);
-    expect(await generalService.getEula()).toBe(false);
-    expect(updated).not.toHaveBeenCalled();
+    expect(await getEula()).toBe(false);
+    expect(getEulaSection()?.[0]).toBe(terms);
     expect(popups).toEqual(["message"]);
   });
 
   test("are asked for with the credentials of a login until the logout", async () => {
     dataModel.session.clear();
-    const login = { panelId: 1003, email: "terms@example.com", password };
-    PubSubService.publish("loginService:setCredentials", login);
-    await generalService.acceptEula();
-    expect(sent()).toEqual({ userName: login.email, password, panelId: 1003 });
-    expect(simulator.account(login.email).readTerms).toBe(true);
+    const login = { panelId: 1003, userName: "terms@example.com", password };
+    setLoginAccount(login);
+    await acceptEula();
+    expect(sent()).toEqual(login);
+    expect(simulator.account(login.userName).readTerms).toBe(true);
     PubSubService.publish("session:logout", {});
-    expect(generalService.viewModel.get("loginUserPassword")).toBeUndefined();
+    expect(getLoginAccount().password).toBe("");
   });
 });
 
@@ -232,6 +219,6 @@ test.each([
     },
   ],
 ] as [[boolean?, string?], object][])("a confirmation mail for %j", async (call, body) => {
-  await generalService.sendConfirmationEmail(...call);
+  await sendConfirmationEmail(...call);
   expect(sent()).toEqual(body);
 });

@@ -1,0 +1,47 @@
+import { ftrManager } from "@/services/registration/ftr_manager";
+import { post } from "@/services/requests/sync";
+import { accountFields, dataModel } from "@/services/session/data_model";
+import { getLoginAccount } from "@/services/session/login_account";
+import type { ConfirmationEmailBody } from "@/wire/account";
+
+/**
+ * Has the server send a mail whose link confirms an address: of an account that is being registered, of a
+ * user of the hub, or of the account itself.
+ */
+export function sendConfirmationEmail(fromRegistration = false, userEmail?: string) {
+  return post("Users/SendConfirmationEmail", mailBody(fromRegistration, userEmail));
+}
+
+function mailBody(fromRegistration: boolean, userEmail?: string): ConfirmationEmailBody {
+  const wizard = wizardData();
+  if (fromRegistration) {
+    const { panelSerialNumber, userName, name = "", languageCode = "" } = wizard;
+    return {
+      panelData: {
+        panelSerial: panelSerialNumber,
+        userEmail: userName,
+        userName: name,
+        languageCode: String(languageCode),
+      },
+    };
+  }
+  // It may come before there is a session.
+  const known = [accountFields(), wizard, getLoginAccount()];
+  const { userName, password } = known.find((account) => account.password) ?? accountFields();
+  if (!userEmail) return { userData: { userName, password } };
+  const panelId = dataModel.session.get("panelId") ?? "";
+  return { userPanelData: { userName, password, panelId, userEmail } };
+}
+
+/** Whether the address of the account that is being registered has been confirmed meanwhile. */
+export function isUserEmailConfirmed() {
+  const { userName: userEmail, panelSerialNumber } = wizardData();
+  return post("Users/IsUserEmailConfirmed", { userEmail, panelSerialNumber });
+}
+
+const wizardData = () => ({
+  panelSerialNumber: "",
+  userName: "",
+  password: "",
+  ...ftrManager.getFtrData(),
+});

@@ -1,0 +1,69 @@
+import { PubSubService } from "@/base/bus";
+import { loadApnData, type OperatorPreset } from "@/lib/apn_data";
+import { post } from "@/services/requests/sync";
+import { hubAccountFields } from "@/services/session/data_model";
+
+/** How a hub reaches the mobile network. */
+export interface PanelApn {
+  Country?: string;
+  Operator?: string;
+  ApnName?: string;
+  ApnUser?: string;
+  ApnPassword?: string;
+}
+
+/** What the screens have chosen and not sent yet. */
+let panelApn: PanelApn = {};
+
+function forget(): void {
+  panelApn = {};
+}
+
+PubSubService.subscribe("hubSwitched", forget);
+PubSubService.subscribe("session:logout", forget);
+
+export const getPanelAPN = () => panelApn;
+
+/** Nothing before a country was chosen. */
+export const getAPN = () => (panelApn.Country ? panelApn : undefined);
+
+export function setAPNCountry(Country: string): void {
+  if (Country !== panelApn.Country) panelApn = { Country };
+}
+
+export async function setAPNOperator(operator: string): Promise<void> {
+  const { Country = "" } = panelApn;
+  setAPNOperatorWithData(operator, (await loadApnData())[Country]?.[operator] ?? {});
+}
+
+export function setAPNOperatorWithData(Operator: string, preset: OperatorPreset): void {
+  change({
+    Operator,
+    ApnName: preset.APN,
+    ApnUser: preset.User_name ?? "",
+    ApnPassword: preset.Password ?? "",
+  });
+}
+
+export const setApnName = (ApnName: string) => change({ ApnName, ApnUser: "", ApnPassword: "" });
+export const setApnUser = (ApnUser = "") => change({ ApnUser });
+export const setApnPassword = (ApnPassword = "") => change({ ApnPassword });
+
+function change(fields: PanelApn): void {
+  panelApn = { ...panelApn, ...fields };
+}
+
+/** The server sends the mobile data settings to the hub in a text message. */
+export function sendSMSToHub(phoneNumber: string) {
+  return post("Panels/SetPanelApn", { ...hubAccountFields(), phoneNumber, ...apnFields() });
+}
+
+/** During a registration, when there is no account yet. */
+export function setPanelApnInRegestration({ phoneNumber = "", serialNumber = "" }) {
+  return post("Panels/SetPanelApnMobile", { phoneNumber, ...apnFields(), serialNumber });
+}
+
+function apnFields() {
+  const { ApnName = "", ApnUser = "", ApnPassword = "" } = panelApn;
+  return { apnAddress: ApnName, apnUser: ApnUser, apnPassword: ApnPassword };
+}

@@ -1,0 +1,50 @@
+import { PubSubService } from "@/base/bus";
+import { getText } from "@/i18n/manager";
+import { storage } from "@/platform/storage";
+import { explain } from "@/services/requests/explanations";
+import { post } from "@/services/requests/sync";
+import { accountFields, dataModel } from "@/services/session/data_model";
+import { getLoginAccount } from "@/services/session/login_account";
+import type { HubAccount, NumericHubAccount } from "@/wire/reply";
+import { buildEulaContent, type EulaContent } from "./eula_content";
+
+let eulaSection: EulaContent | undefined;
+
+PubSubService.subscribe("session:logout", () => {
+  eulaSection = undefined;
+});
+
+/** The terms of use, as they were loaded last. */
+export const getEulaSection = () => eulaSection;
+
+/** Loads the terms; true when there is something to show. */
+export async function getEula(bySerial = false): Promise<boolean> {
+  const body = bySerial
+    ? { panelData: { panelSerial: storage.get("panelSerialNumber") ?? "" } }
+    : { userData: numericHubAccount() };
+  const outcome = await post("Panels/GetEula", body);
+  if (outcome.kind !== "reply") return false;
+  const content = buildEulaContent(outcome.reply.eulaSections);
+  if (content) eulaSection = content;
+  else {
+    const message = getText(["errors", "Unknown"]);
+    explain(outcome, { title: getText("popupErrorTitle"), message });
+  }
+  return Boolean(content);
+}
+
+export const sendEulaEmail = () => post("Users/SendEulaEmail", numericHubAccount());
+export const acceptEula = () => post("Users/AcceptEula", hubAccount());
+
+/** The session's, or during a login the one that logs in. */
+function hubAccount(): HubAccount {
+  const login = getLoginAccount();
+  const account = accountFields();
+  const panelId = dataModel.session.get("panelId") ?? login.panelId ?? "";
+  return { ...(account.password ? account : login), panelId };
+}
+
+function numericHubAccount(): NumericHubAccount {
+  const { panelId, ...account } = hubAccount();
+  return { ...account, panelId: Number(panelId) };
+}
