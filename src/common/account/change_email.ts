@@ -8,7 +8,7 @@ import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
-import { userManager } from "@/services/users/user_manager";
+import { editUserToExistingPanel } from "@/services/users/user_requests";
 import type { UserRecord } from "@/wire/users";
 
 const dialog = "dialogWithInputPopup";
@@ -51,7 +51,7 @@ async function changeAddress(user: UserRecord, address: string): Promise<void> {
     newCanAccessSmokeCannon: user.canAccessSmokeCannon,
     panelId: loginService.getPanelId(),
   };
-  const outcome = await withSpinner(() => userManager.editUserToExistingPanel(change));
+  const outcome = await withSpinner(() => editUserToExistingPanel(change));
   if (outcome.kind !== "reply") return;
 
   const { Response, ResponseDescription = "" } = outcome.reply;

@@ -5,21 +5,13 @@ import {
   checkIfPasswordMatch,
   checkPassowrdStrength,
   getPasswordPolicy,
-  setPasswordPolicy,
 } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
-import { userManager } from "@/services/users/user_manager";
 
 type NewPasswordOptions = Omit<PasswordOptions, "action"> & {
   /** What the screen asks for besides the policy. */
   isAllowed?: (text: string) => boolean;
 };
-
-/** Has the account's rules ready for the checks below. */
-export async function loadPasswordPolicy(): Promise<void> {
-  const outcome = await userManager.getPasswordPolicy();
-  if (outcome.kind === "reply" && outcome.reply.Policy) setPasswordPolicy(outcome.reply.Policy);
-}
 
 /** A password to be chosen: a mark shows while it is good, and a button tells the rules. */
 export function newPasswordField(options: NewPasswordOptions) {

@@ -4,7 +4,7 @@ import { markup } from "@/i18n/markup";
 import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
-import { forgotPasswordManager } from "@/services/registration/forgot_password_manager";
+import { forgotPassword } from "@/services/registration/forgot_password_manager";
 import { explain } from "@/services/requests/explanations";
 import type { Voice } from "./modes";
 import { entryNotices } from "./notices";
@@ -30,7 +30,7 @@ export function offerResetMail(email: string, voice: Voice): void {
 }
 
 async function sendResetMail(email: string, voice: Voice): Promise<void> {
-  const outcome = await forgotPasswordManager.forgotPassword(email);
+  const outcome = await forgotPassword(email);
   if (outcome.kind !== "reply") return;
   const { Response } = outcome.reply;
   if (Response === codes.errors.OK) {

@@ -8,7 +8,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
-import { userManager } from "@/services/users/user_manager";
+import { getUserReadTermsAndConditionsNotification } from "./terms_notice";
 import { describeTrouble, type Trouble, type TroubleRow } from "./trouble_row";
 
 const { movedToGSM, noSIM } = codes.panelCommErrorStatus;
@@ -32,7 +32,7 @@ export function listTroubles(): TroubleRow[] {
 /** Offers to the user, and new terms. */
 export function listNotes(): TroubleRow[] {
   const offers = updateAgent.pollingModel.get("userPackageOffering") ?? [];
-  const terms = userManager.getUserReadTermsAndConditionsNotification();
+  const terms = getUserReadTermsAndConditionsNotification();
   return [...offers, ...(terms ? [terms] : [])].map(describeTrouble);
 }
 

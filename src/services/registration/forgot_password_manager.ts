@@ -6,13 +6,11 @@ import type { ResetEmailBody } from "@/wire/account";
 import type { Reply } from "@/wire/reply";
 
 /** Has the server send a mail, worded here, whose link leads to a new password. */
-class ForgotPasswordManager {
-  forgotPassword(email: string): Promise<Outcome<Reply>> {
-    if (!staffService.getIfStaffMode()) return post("Users/SendResetEmail", composeMail(email));
-    const MobileGroupToken = runtimeService.get("serviceProviderType") ?? "";
-    const provider = `serviceProviderType=${MobileGroupToken}&`;
-    return staffService.sendResetEmail({ ...composeMail(email, provider), MobileGroupToken });
-  }
+export function forgotPassword(email: string): Promise<Outcome<Reply>> {
+  if (!staffService.getIfStaffMode()) return post("Users/SendResetEmail", composeMail(email));
+  const MobileGroupToken = runtimeService.get("serviceProviderType") ?? "";
+  const provider = `serviceProviderType=${MobileGroupToken}&`;
+  return staffService.sendResetEmail({ ...composeMail(email, provider), MobileGroupToken });
 }
 
 /** The server puts the person's name in the place of "{0}" and the link's end in that of "{1}". */
@@ -28,5 +26,3 @@ function composeMail(email: string, linkEnd = ""): ResetEmailBody {
     body: `${getText("bodyEmailStart")}<a href=${link}{1}>${getText("bodyEmailEnd", { appName })}`,
   };
 }
-
-export const forgotPasswordManager = new ForgotPasswordManager();

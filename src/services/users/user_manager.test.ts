@@ -12,7 +12,15 @@ import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { describeChange, editedUser, getUserNotificationOptions } from "./edited_user";
 import { writeNotificationText } from "./notification_settings";
+import { getUserPasscodeLength, isUserAccessCodeEnabled, setQb7AccessCode } from "./passcodes";
+import { changePassword, changePasswordForUser, loadPasswordPolicy } from "./passwords";
 import { userManager } from "./user_manager";
+import {
+  AddNewUserToExistingPanel,
+  addExistingUserToExistingPanel,
+  deleteUserFromPanel,
+  editUserToExistingPanel,
+} from "./user_requests";
 
 const demo = accounts.demo.email;
 const events: string[] = [];
@@ -58,17 +66,16 @@ describe("the users of the polls", () => {
   test("come, change, go and make room for another hub's", async () => {
     expect(names()).toEqual(["Dana Demo", "Pat Demo", "Installer", "Guard"]);
     expect(events).toContain("change");
-    expect(events).not.toContain("newUserHasAdded");
     expect(userManager.getCurrentUser()?.name).toBe("Dana Demo");
 
     const house = simulator.house();
     house.addUser("kim@example.com", "Kim Demo", "master");
-    expect(await poll()).toEqual(["newUserHasAdded"]);
+    await poll();
     expect(names()).toHaveLength(5);
     expect([userManager.getMasterUsers().length, userManager.getAppUsers().length]).toEqual([2, 3]);
 
     simulator.account("partner@example.com").email = "Pat@example.com";
-    expect(await poll()).toEqual(["newUserHasAdded"]);
+    await poll();
     expect(names()).toHaveLength(5);
     expect(userManager.getUserByEmail("pat@example.com")?.name).toBe("Pat Demo");
 
@@ -168,7 +175,7 @@ describe("requests", () => {
   const { userName: username, ...login } = account;
 
   test("add a new account and one that exists", async () => {
-    await userManager.AddNewUserToExistingPanel({
+    await AddNewUserToExistingPanel({
       ...rights,
       email: "kim@example.com",
       password: "Secret123",
@@ -177,7 +184,7 @@ describe("requests", () => {
       userRole: "standard",
       languageCode: "1",
     });
-    await userManager.addExistingUserToExistingPanel({
+    await addExistingUserToExistingPanel({
       ...rights,
       existingUserName: accounts.neighbour.email,
       userRole: 1,
@@ -211,8 +218,6 @@ describe("requests", () => {
   });
 
   test("change a user, with the login's account where there is no session", async () => {
-    const heard = vi.fn();
-    const subscription = PubSubService.subscribe("UserManager:editUserToExistingPanel", heard);
     const change = {
       existingUserName: accounts.partner.email,
       newName: "",
@@ -225,7 +230,7 @@ describe("requests", () => {
       newCanAccessSmokeCannon: true,
     };
     dataModel.session.clear();
-    await userManager.editUserToExistingPanel({ ...change, ...account, panelId: "1001" });
+    const outcome = await editUserToExistingPanel({ ...change, ...account, panelId: "1001" });
     const [body] = simulator.sent("ModifyUser");
     expect(body).toMatchObject({
       ...login,
@@ -236,28 +241,25 @@ describe("requests", () => {
       newCanAccessSmokeCannon: true,
     });
     expect(body).not.toHaveProperty("newName");
-    expect(heard).toHaveBeenCalledWith(expect.objectContaining({ Response: 0 }));
-    subscription.remove();
+    expect(outcome).toMatchObject({ reply: { Response: 0 } });
   });
 
   test("remove a user, whose address is taken until a poll tells or the server refuses", async () => {
-    await userManager.deleteUserFromPanel("nobody@example.com");
+    await deleteUserFromPanel("nobody@example.com");
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
-    await userManager.deleteUserFromPanel(accounts.partner.email);
+    await deleteUserFromPanel(accounts.partner.email);
     expect(userManager.getDeleteCandidUserId()).toBe(accounts.partner.email);
     expect(await poll()).toContain("newUserHasDelete");
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
   });
 
   test("change the password, but not back to an old one", async () => {
-    events.length = 0;
-    await userManager.changePassword("Another123");
-    expect(events).toEqual(["passwordChanged"]);
-    await userManager.changePasswordForUser(demo, "Another123", password);
-    expect(events).toEqual(["passwordChanged"]);
+    expect(await changePassword("Another123")).toMatchObject({ reply: { Response: 0 } });
+    expect(popups).toEqual([]);
+    await changePasswordForUser(demo, "Another123", password);
     expect(popups).toContain("message");
     dataModel.session.set({ username: "", old_username: demo });
-    await userManager.getPasswordPolicy();
+    await loadPasswordPolicy();
     expect(simulator.sent("GetPasswordPolicy")).toEqual([{ userName: demo }]);
   });
 });
@@ -266,19 +268,10 @@ test("a guard's keypad code is the guard's own, all others share the hub's", asy
   const [dana, , , guard] = userManager.getUsers();
   if (!dana || !guard) throw new Error("The house lacks its users");
   panelConfigurationsService.updateData([{ type: 3, value: "4711" }]);
-  expect(userManager.isUserAccessCodeEnabled(guard)).toBe(true);
-  expect(userManager.isUserAccessCodeEnabled(dana)).toBe(false);
-  expect([dana, guard].map((user) => userManager.getUserPasscodeLength(user))).toEqual([4, 6]);
-  await userManager.setQb7AccessCode({ accessCode: "654321", userId: guard.id });
+  expect(isUserAccessCodeEnabled(guard)).toBe(true);
+  expect(isUserAccessCodeEnabled(dana)).toBe(false);
+  expect([dana, guard].map(getUserPasscodeLength)).toEqual([4, 6]);
+  await setQb7AccessCode({ accessCode: "654321", userId: guard.id });
   await poll();
   expect(userManager.getUser(guard.id)?.accessCode).toBe("654321");
-});
-
-test("who hasn't read the terms finds a notice", () => {
-  expect(userManager.getUserReadTermsAndConditionsNotification()).toBe(false);
-  Object.assign(userManager.getCurrentUser() ?? {}, { userReadTermsAndConditions: false });
-  expect(userManager.getUserReadTermsAndConditionsNotification()).toMatchObject({
-    Name: "Updated Legal Policies",
-    errorCode: 11,
-  });
 });

@@ -1,18 +1,12 @@
-import Backbone from "backbone";
 import { attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
-import { Collection } from "@/base/collection";
+import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
-import { getText } from "@/i18n/manager";
 import { sameId, sameText } from "@/lib/ids";
-import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
-import { panelSettings } from "@/services/hub/panel_settings";
 import { dataModel } from "@/services/session/data_model";
 import type { EmailConfirmationStatus } from "@/wire/account";
-import type { Id, Time } from "@/wire/reply";
+import type { Id } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";
-import { LanguageChoices } from "./language_choices";
-import { mergeUser } from "./user_list";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -20,29 +14,17 @@ declare module "@/base/bus" {
   }
 }
 
-/** The info center's row that asks the user to read the new terms. */
-export interface TermsNotice {
-  userReadTermsAndConditions: boolean | undefined;
-  Name: string;
-  buttonText: string;
-  isRemovable: false;
-  isExpandable: false;
-  isExpanded: false;
-  errorCode: number;
-  sentTime: Time;
-}
+const { master, standard } = codes.userRole;
 
-const { master, standard, guard } = codes.userRole;
-
-/** The hub's users and the requests about them. Nothing of it is stored. */
-class UserManager extends LanguageChoices {
+/** The hub's users, as the polls tell. Nothing of it is stored. */
+class UserManager extends EventBase {
   #users: UserRecord[] = [];
+  #deleteCandidate: string | undefined;
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
     if (overwrite && changed.length) this.#users = [];
-    attemptEach(changed, (record) => mergeUser(this.#users, record));
+    attemptEach(changed, (record) => this.#merge(record));
     for (const { id } of deleted) this.#remove(id);
-    if (changed.length && !overwrite) this.trigger("newUserHasAdded");
     if (deleted.length) this.trigger("newUserHasDelete");
     this.trigger("change");
     PubSubService.publish(
@@ -51,26 +33,49 @@ class UserManager extends LanguageChoices {
     );
   }
 
+  /**
+   * The id tells whose record it is even when the address has changed; someone who was removed and added
+   * again has another id and the same address.
+   */
+  #merge(record: UserRecord): void {
+    const { id, email } = record;
+    const byId = this.#users.findIndex((user) => sameId(user.id, id));
+    const at = byId < 0 ? this.#users.findIndex((user) => sameText(user.email, email)) : byId;
+    if (at < 0) this.#users.push(record);
+    else this.#users[at] = record;
+  }
+
   /** The server has accepted these fields: the next change builds on them, even before a poll. */
   keepChange(id: Id, fields: Partial<UserRecord>): void {
     const user = this.getUser(id);
     if (!user) return;
-    mergeUser(this.#users, { ...user, ...fields });
+    this.#merge({ ...user, ...fields });
     this.trigger("change");
   }
 
   /** The logout and the hub switch. */
   reset(users: UserRecord[]): void {
     this.#users = [...users];
-    this.deleteCandidate = undefined;
-    this.clearLanguage();
+    this.#deleteCandidate = undefined;
+    this.trigger("change");
+  }
+
+  deleteUserById(id: Id): void {
+    this.#remove(id);
     this.trigger("change");
   }
 
   #remove(id: Id): void {
     const at = this.#users.findIndex((user) => sameId(user.id, id));
     if (at >= 0) this.#users.splice(at, 1);
-    this.deleteCandidate = undefined;
+    this.#deleteCandidate = undefined;
+  }
+
+  /** Address of the user whose removal no poll has reported yet. */
+  getDeleteCandidUserId = () => this.#deleteCandidate;
+
+  setDeleteCandidUserId(email: string | undefined): void {
+    this.#deleteCandidate = email;
   }
 
   getUsers = (): readonly UserRecord[] => this.#users;
@@ -95,50 +100,6 @@ class UserManager extends LanguageChoices {
   getStandardUsers = () => this.#users.filter(({ roleId }) => roleId === standard);
   /** Those that count towards the plan's limit. */
   getAppUsers = () => [...this.getStandardUsers(), ...this.getMasterUsers()];
-
-  getCollectionData(): Collection {
-    const rows = this.#users.map(
-      ({ id, name, roleId }) => new Backbone.Model({ id, name, roleId }),
-    );
-    return new Collection(rows);
-  }
-
-  getDeleteCandidUserId = () => this.deleteCandidate;
-
-  deleteUserById(id: Id): void {
-    this.#remove(id);
-    this.trigger("change");
-  }
-
-  /** Guards alone have a keypad code of their own. */
-  isUserAccessCodeEnabled({ roleId, accessCode }: Partial<UserRecord>): boolean {
-    return roleId === guard && typeof accessCode === "string";
-  }
-
-  getUserDefaultPasscode({ roleId }: Partial<UserRecord>): string | undefined {
-    return roleId === guard ? "" : panelConfigurationsService.getAccessCode();
-  }
-
-  getUserPasscodeLength(user: Partial<UserRecord>): number {
-    return user.roleId === guard
-      ? panelSettings.getGuardAccessCodeLength()
-      : (this.getUserDefaultPasscode(user)?.length ?? 0);
-  }
-
-  getUserReadTermsAndConditionsNotification(): TermsNotice | false {
-    const user = this.getCurrentUser();
-    if (!user || user.userReadTermsAndConditions) return false;
-    return {
-      userReadTermsAndConditions: user.userReadTermsAndConditions,
-      Name: getText(["eulaAndPrivacy", "infoCenter", "title"]),
-      buttonText: getText(["eulaAndPrivacy", "infoCenter", "buttonRead"]),
-      isRemovable: false,
-      isExpandable: false,
-      isExpanded: false,
-      errorCode: codes.deviceErrors.userTermsAndConditions,
-      sentTime: user.eulaLastUpdatedTime,
-    };
-  }
 }
 
 export const userManager = new UserManager();

@@ -2,7 +2,6 @@ import type { AnyView } from "@/base/view";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { sameId } from "@/lib/ids";
-import { setPasswordPolicy } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
@@ -20,6 +19,7 @@ import {
   isSettingsDashboardTutorialShown,
   setSettingsDashboardTutorialShown,
 } from "@/services/settings/dashboard_tutorial";
+import { loadPasswordPolicy } from "@/services/users/passwords";
 import { userManager } from "@/services/users/user_manager";
 
 /**
@@ -111,8 +111,5 @@ export function handlePasswordPolicy(): void {
 
 async function changePassword(): Promise<void> {
   const { goTo } = fromHere();
-  const outcome = await userManager.getPasswordPolicy();
-  if (outcome.kind !== "reply") return;
-  if (outcome.reply.Policy) setPasswordPolicy(outcome.reply.Policy);
-  goTo("#changeExpiredPassword");
+  if (await loadPasswordPolicy()) goTo("#changeExpiredPassword");
 }

@@ -1,10 +1,10 @@
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { getUserReadTermsAndConditionsNotification } from "@/services/info_center/terms_notice";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
-import { userManager } from "@/services/users/user_manager";
 
 /** How many things on the hub need a look. */
 export function countAlerts(): number {
@@ -13,7 +13,7 @@ export function countAlerts(): number {
     (updateAgent.pollingModel.get("userPackageOffering") ?? []).length +
     countConnectionAlerts() +
     Number(Boolean(panelServicePackage.packageAboutToEndNotification())) +
-    Number(Boolean(userManager.getUserReadTermsAndConditionsNotification())) +
+    Number(Boolean(getUserReadTermsAndConditionsNotification())) +
     panelsSynchronizationService.checkSyncStatus().length
   );
 }

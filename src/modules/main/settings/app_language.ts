@@ -1,7 +1,7 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
 import { sameText } from "@/lib/ids";
-import { userManager } from "@/services/users/user_manager";
+import { languageChoices } from "@/services/settings/language_choices";
 import { currentLanguage, languageName, offeredLanguages } from "./app_languages";
 
 const languageOf = (code: string) => code.split("_")[0];
@@ -25,7 +25,7 @@ export default class AppLanguage extends ChoiceScreen<string> {
   }
 
   override choose(code: string): void {
-    userManager.setAppLanguage(code);
-    userManager.setIsChangeAppLanguage(true);
+    languageChoices.setAppLanguage(code);
+    languageChoices.setIsChangeAppLanguage(true);
   }
 }

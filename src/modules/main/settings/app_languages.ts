@@ -1,7 +1,8 @@
 import { languageLocale } from "@/i18n/language_locale";
+import { sameText } from "@/lib/ids";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { userManager } from "@/services/users/user_manager";
+import { languageChoices } from "@/services/settings/language_choices";
 
 const storedKey = "app-locale";
 
@@ -14,12 +15,15 @@ export function offeredLanguages(): string[] {
 
 /** As it is chosen now, stored on the phone, or set in the phone's own settings. */
 export function currentLanguage(): string {
-  return userManager.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language);
+  return (
+    languageChoices.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language)
+  );
 }
 
 /** The language's name in the language itself; empty for one that nobody knows. */
 export function languageName(code: string): string {
-  return userManager.changeKeyToLowerCase(languageLocale)[code.toLowerCase()]?.localName ?? "";
+  const [, names] = Object.entries(languageLocale).find(([key]) => sameText(key, code)) ?? [];
+  return names?.localName ?? "";
 }
 
 /** The app speaks it from its next start on. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { storage } from "@/platform/storage";
+import { languageChoices } from "@/services/settings/language_choices";
 import { userManager } from "@/services/users/user_manager";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { visit } from "@/testing/visit";
@@ -11,10 +12,10 @@ const house = useSimulatedHouse();
 test("a language that was accepted is kept for who has gone elsewhere before the answer", async () => {
   const reload = vi.spyOn(location, "reload").mockReturnValue();
   userManager.reset([{ id: 1, email: "demo@example.com", languageCode: 1 } as UserRecord]);
-  userManager.setAppLanguage("de_DE");
-  userManager.setIsChangeAppLanguage(true);
-  userManager.setNotificationLanguage(2);
-  userManager.setIsChangeNotificationLanguage(true);
+  languageChoices.setAppLanguage("de_DE");
+  languageChoices.setIsChangeAppLanguage(true);
+  languageChoices.setNotificationLanguage(2);
+  languageChoices.setIsChangeNotificationLanguage(true);
   house.simulator.faults.add({ delay: 5000 }, { on: "ModifyUser" });
   const page = new Language({}).render();
   page.el.querySelector<HTMLElement>(".btn-container-bottom button:last-child")?.click();
@@ -23,5 +24,5 @@ test("a language that was accepted is kept for who has gone elsewhere before the
   expect(house.simulator.sent("ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
   expect([storage.get("app-locale"), reload.mock.calls]).toEqual(["de-DE", []]);
   page.remove();
-  userManager.clearLanguage();
+  languageChoices.clearLanguage();
 });

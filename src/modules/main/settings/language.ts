@@ -9,8 +9,10 @@ import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isAccepted } from "@/services/devices/commands/command";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { explain } from "@/services/requests/explanations";
+import { languageChoices } from "@/services/settings/language_choices";
 import { describeChange } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
+import { editUserToExistingPanel } from "@/services/users/user_requests";
 import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "./app_languages";
 
 const goBack = () => PubSubService.publish("routeBack");
@@ -28,7 +30,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
 
   override template(): Markup {
     const { isBusy } = this.viewModel.attributes;
-    const language = languagesManager.getLanguageByCode(userManager.getNotificationLanguage());
+    const language = languagesManager.getLanguageByCode(languageChoices.getNotificationLanguage());
     return html`<div class="stack">
       ${settingRows([
         {
@@ -52,25 +54,25 @@ export default class LanguageSettings extends View<ScreenOptions> {
   async #save(): Promise<void> {
     // A new app language begins anew with the page: nothing may be under way then. For who goes
     // elsewhere meanwhile it begins with the next start.
-    const isOther = userManager.getIsChangeAppLanguage();
+    const isOther = languageChoices.getIsChangeAppLanguage();
     if (isOther) storeLanguage(currentLanguage());
     const leave = isOther ? restart : goBack;
     const { isHere } = fromHere();
     const finish = () => isHere() && leave();
     const user = userManager.getCurrentUser();
-    if (!user || !userManager.getIsChangeNotificationLanguage()) return leave();
+    if (!user || !languageChoices.getIsChangeNotificationLanguage()) return leave();
     this.viewModel.set({ isBusy: true });
-    const languageCode = Number(userManager.getNotificationLanguage());
+    const languageCode = Number(languageChoices.getNotificationLanguage());
     const change = describeChange(user, { languageCode });
-    const outcome = await userManager.editUserToExistingPanel(change);
+    const outcome = await editUserToExistingPanel(change);
     if (outcome.kind === "outdated") return;
     this.viewModel.set({ isBusy: false });
-    userManager.setIsChangeNotificationLanguage(false);
+    languageChoices.setIsChangeNotificationLanguage(false);
     if (isAccepted(outcome)) {
       finish();
       return;
     }
-    userManager.setNotificationLanguage(user.languageCode);
+    languageChoices.setNotificationLanguage(user.languageCode);
     const { popupErrorTitle: title, popupHttpError } = texts;
     const message = outcome.kind === "reply" ? errorText(outcome.reply) : popupHttpError;
     explain(outcome, { title, message }, finish);
@@ -83,6 +85,6 @@ function restart(): void {
 }
 
 function cancel(): void {
-  userManager.clearLanguage();
+  languageChoices.clearLanguage();
   goBack();
 }

@@ -21,6 +21,7 @@ import {
   rightsOf,
 } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
+import { addExistingUserToExistingPanel } from "@/services/users/user_requests";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
 
@@ -92,7 +93,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
     editedUser.addedEmail = email;
     const here = fromHere();
     const outcome = await this.#draft.whileSaved(() =>
-      userManager.addExistingUserToExistingPanel({
+      addExistingUserToExistingPanel({
         existingUserName: email.toLowerCase(),
         userRole: user.roleId ?? "standard",
         userNotificationsSettings: getUserNotificationOptions(user),

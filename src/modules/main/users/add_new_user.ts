@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import { omit } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
-import { findPasswordFaults, loadPasswordPolicy } from "@/common/forms/new_password";
+import { findPasswordFaults } from "@/common/forms/new_password";
 import { type Content, type SettingRow, sectionHeader, settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import {
@@ -27,7 +27,9 @@ import {
   isCurrentUser,
   rightsOf,
 } from "@/services/users/edited_user";
+import { loadPasswordPolicy } from "@/services/users/passwords";
 import { userManager } from "@/services/users/user_manager";
+import { AddNewUserToExistingPanel, editUserToExistingPanel } from "@/services/users/user_requests";
 import { askForNewLogin } from "./password_changed";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
@@ -183,7 +185,7 @@ export default class AddNewUser extends FormScreen<Name> {
     editedUser.addedEmail = email;
     const here = fromHere();
     const outcome = await this.#draft.whileSaved(() =>
-      userManager.AddNewUserToExistingPanel({
+      AddNewUserToExistingPanel({
         email: email.toLowerCase(),
         password,
         username: name,
@@ -205,7 +207,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
     if (isMoving && !(await askToConfirm(change.newUserName))) return;
     const here = fromHere();
-    const outcome = await this.#draft.whileSaved(() => userManager.editUserToExistingPanel(change));
+    const outcome = await this.#draft.whileSaved(() => editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals(here))) return;
     if (change.newPassword) return askForNewLogin();
     if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);

@@ -9,6 +9,7 @@ import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { isCurrentUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
+import { deleteUserFromPanel } from "@/services/users/user_requests";
 import type { UserRecord } from "@/wire/users";
 
 const goBack = () => PubSubService.publish("routeBack");
@@ -54,7 +55,7 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
     if (!user) return;
     this.#isRemoving = true;
     const here = fromHere();
-    const outcome = await withSpinner(() => userManager.deleteUserFromPanel(user.email));
+    const outcome = await withSpinner(() => deleteUserFromPanel(user.email));
     this.#isRemoving = false;
     const { errors, popupClose, roleFeatureLimited, roleFeatureLimitedTitle } = texts;
     const forget = () => userManager.deleteUserById(user.id);

@@ -1,10 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
-import {
-  findPasswordFaults,
-  loadPasswordPolicy,
-  showPasswordPolicy,
-} from "@/common/forms/new_password";
+import { findPasswordFaults, showPasswordPolicy } from "@/common/forms/new_password";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
@@ -12,7 +8,7 @@ import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { editedUser, isCurrentUser } from "@/services/users/edited_user";
-import { userManager } from "@/services/users/user_manager";
+import { changePassword, loadPasswordPolicy } from "@/services/users/passwords";
 import { askForNewLogin } from "./password_changed";
 import { userRefusals } from "./user_refusals";
 
@@ -90,7 +86,7 @@ export default class ChangePassword extends FormScreen<Name> {
       return;
     }
     const here = fromHere();
-    const outcome = await withSpinner(() => userManager.changePassword(newPassword));
+    const outcome = await withSpinner(() => changePassword(newPassword));
     if (isDone(outcome, userRefusals(here))) askForNewLogin();
   }
 }

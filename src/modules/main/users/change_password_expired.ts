@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
 import { codes } from "@/codes";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
-import { findPasswordFaults, loadPasswordPolicy } from "@/common/forms/new_password";
+import { findPasswordFaults } from "@/common/forms/new_password";
 import { errorText } from "@/common/refusals";
 import { page } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
@@ -12,7 +12,7 @@ import { appState } from "@/services/navigation/app_state";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
-import { userManager } from "@/services/users/user_manager";
+import { changePasswordForUser, loadPasswordPolicy } from "@/services/users/passwords";
 import type { Reply } from "@/wire/reply";
 
 type Name = "email" | "oldPassword" | "newPassword" | "confirmPassword";
@@ -99,7 +99,7 @@ export default class ChangePasswordExpired extends FormScreen<Name> {
   }
 
   override async save({ email, oldPassword, newPassword }: Entries<Name>) {
-    const outcome = await userManager.changePasswordForUser(email, oldPassword, newPassword);
+    const outcome = await changePasswordForUser(email, oldPassword, newPassword);
     return outcome.kind === "reply" ? this.#tell(outcome.reply) : undefined;
   }
 

@@ -1,6 +1,6 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { languagesManager } from "@/services/registration/languages_manager";
-import { userManager } from "@/services/users/user_manager";
+import { languageChoices } from "@/services/settings/language_choices";
 
 const english = 1;
 
@@ -18,11 +18,11 @@ export default class NotificationLanguage extends ChoiceScreen<string> {
   }
 
   override chosen(): string {
-    return String(userManager.getNotificationLanguage() ?? english);
+    return String(languageChoices.getNotificationLanguage() ?? english);
   }
 
   override choose(code: string): void {
-    userManager.setNotificationLanguage(code);
-    userManager.setIsChangeNotificationLanguage(true);
+    languageChoices.setNotificationLanguage(code);
+    languageChoices.setIsChangeNotificationLanguage(true);
   }
 }

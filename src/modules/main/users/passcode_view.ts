@@ -10,6 +10,12 @@ import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { editedUser } from "@/services/users/edited_user";
+import {
+  getUserDefaultPasscode,
+  getUserPasscodeLength,
+  isUserAccessCodeEnabled,
+  setQb7AccessCode,
+} from "@/services/users/passcodes";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 
@@ -19,7 +25,7 @@ export default class PasscodeView extends FormScreen<
   ScreenOptions & { user?: UserRecord }
 > {
   readonly #user = this.options.user;
-  readonly #length = userManager.getUserPasscodeLength(this.#user ?? {});
+  readonly #length = getUserPasscodeLength(this.#user ?? {});
   readonly #switch = new Backbone.Model({
     isOn: this.#user !== undefined && hasPasscode(this.#user),
   });
@@ -49,8 +55,7 @@ export default class PasscodeView extends FormScreen<
       {
         name: "accessCode",
         label: texts.devicesSection.passcode,
-        value:
-          accessCode === "" ? userManager.getUserDefaultPasscode(this.#user ?? {}) : accessCode,
+        value: accessCode === "" ? getUserDefaultPasscode(this.#user ?? {}) : accessCode,
         type: "tel",
         inputMode: "numeric",
         maxLength: this.#length,
@@ -79,7 +84,7 @@ export default class PasscodeView extends FormScreen<
     if (userId === undefined) return;
     const code = { accessCode: this.#isOn ? accessCode : "", userId };
     const { goBack } = fromHere();
-    const outcome = await withSpinner(() => userManager.setQb7AccessCode(code));
+    const outcome = await withSpinner(() => setQb7AccessCode(code));
     const { devicesSection, users } = texts;
     const isAccepted = isDone(outcome, {
       AccessCodeExists: users.toastMessages.passcodeExist,
@@ -102,5 +107,5 @@ export default class PasscodeView extends FormScreen<
 
 /** Zeros alone are no code, except a guard's. */
 function hasPasscode(user: UserRecord): boolean {
-  return /[1-9]/.test(user.accessCode ?? "") || userManager.isUserAccessCodeEnabled(user);
+  return /[1-9]/.test(user.accessCode ?? "") || isUserAccessCodeEnabled(user);
 }

@@ -1,21 +1,20 @@
+import { PubSubService } from "@/base/bus";
+import { userManager } from "@/services/users/user_manager";
 import type { Id } from "@/wire/reply";
-import type { UserRecord } from "@/wire/users";
-import { UserRequests } from "./user_requests";
 
 /** The languages that the settings' screens have chosen and not applied yet. */
-export abstract class LanguageChoices extends UserRequests {
+class LanguageChoices {
   #notificationLanguage: Id | undefined;
   #appLanguage: string | undefined;
   #isNotificationLanguageChanged = false;
   #isAppLanguageChanged = false;
 
-  abstract getCurrentUser(): UserRecord | undefined;
-
   setNotificationLanguage(code: Id): void {
     this.#notificationLanguage = code;
   }
 
-  getNotificationLanguage = () => this.#notificationLanguage ?? this.getCurrentUser()?.languageCode;
+  getNotificationLanguage = () =>
+    this.#notificationLanguage ?? userManager.getCurrentUser()?.languageCode;
 
   setIsChangeNotificationLanguage(isChanged: boolean): void {
     this.#isNotificationLanguageChanged = isChanged;
@@ -42,10 +41,9 @@ export abstract class LanguageChoices extends UserRequests {
     this.#isNotificationLanguageChanged = false;
     this.#isAppLanguageChanged = false;
   }
-
-  changeKeyToLowerCase<Value>(record: Readonly<Record<string, Value>>): Record<string, Value> {
-    return Object.fromEntries(
-      Object.entries(record).map(([key, value]) => [key.toLowerCase(), value]),
-    );
-  }
 }
+
+export const languageChoices = new LanguageChoices();
+
+PubSubService.subscribe("hubSwitched", () => languageChoices.clearLanguage());
+PubSubService.subscribe("session:logout", () => languageChoices.clearLanguage());
