@@ -1,5 +1,4 @@
 import { PubSubService } from "@/base/bus";
-import type { SettingRow } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { ask } from "@/lib/messages";
@@ -15,7 +14,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { reportAction } from "@/services/phone/analytics";
 import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
-import type { DevicePage, Row } from "./device_page";
+import type { DevicePage, PlainRow, Setting } from "./device_page";
 
 /** Only the phone reaches a camera by itself. */
 const onPhone = (run: () => unknown) => () => {
@@ -23,7 +22,7 @@ const onPhone = (run: () => unknown) => () => {
   else PubSubService.publish("openToast", getText("toastUseMobile"));
 };
 
-function wifiNetwork(device: Device, value: string | undefined): SettingRow {
+function wifiNetwork(device: Device, value: string | undefined) {
   return {
     label: texts.devicesSection.ipCameraWiFiNetwork,
     value,
@@ -34,14 +33,17 @@ function wifiNetwork(device: Device, value: string | undefined): SettingRow {
 }
 
 const info =
-  (label: "ipCameraModel" | "ipCameraMACAddress" | "ipCameraUID", field: keyof DeviceRecord): Row =>
+  (
+    label: "ipCameraModel" | "ipCameraMACAddress" | "ipCameraUID",
+    field: keyof DeviceRecord,
+  ): PlainRow =>
   ({ device }) => ({ label: texts.devicesSection[label], value: String(device.get(field) ?? "") });
 
 export const model = info("ipCameraModel", "Model");
 export const macAddress = info("ipCameraMACAddress", "MacAddress");
 export const uid = info("ipCameraUID", "Uid");
 
-export const cloudCameraNetwork: Row = ({ device, isRestricted }) =>
+export const cloudCameraNetwork: PlainRow = ({ device, isRestricted }) =>
   device.get("SupportsWirelessMode")
     ? {
         ...wifiNetwork(device, device.get("Ssid")),
@@ -49,7 +51,7 @@ export const cloudCameraNetwork: Row = ({ device, isRestricted }) =>
       }
     : undefined;
 
-export const firmware: Row = ({ device, isRestricted }) => ({
+export const firmware: PlainRow = ({ device, isRestricted }) => ({
   label: texts.devicesSection.ipCameraFirmwareUpgrade,
   value: device.get("FirmwareVersion"),
   onTap: () => void upgradeFirmware(device),
@@ -69,30 +71,33 @@ async function upgradeFirmware(camera: Device): Promise<void> {
 }
 
 /** Everybody may keep a camera from watching: who may change nothing else does it at once. */
-export const videoTransmission: Row = (page) => {
-  const { device, draft, isRestricted } = page;
-  const isOn = device.get("ZoneProfile") !== "Private";
-  const { ipCameraPrivacyMode, ipCameraVideoTransmissionEnable, ipCameraVideoTransmissionDisable } =
-    texts.devicesSection;
-  return {
-    label: ipCameraPrivacyMode,
-    note: isOn ? ipCameraVideoTransmissionEnable : ipCameraVideoTransmissionDisable,
-    isDisabled: false,
-    flag: {
-      isOn,
-      onChange(isWatching) {
-        draft.change({ ZoneProfile: isWatching ? "Custom" : "Private" });
-        if (isRestricted) void saveTransmission(page);
+export const videoTransmission: Setting = {
+  save: saveTransmission,
+  row(page) {
+    const { device, draft, isRestricted } = page;
+    const isOn = device.get("ZoneProfile") !== "Private";
+    const {
+      ipCameraPrivacyMode,
+      ipCameraVideoTransmissionEnable,
+      ipCameraVideoTransmissionDisable,
+    } = texts.devicesSection;
+    return {
+      label: ipCameraPrivacyMode,
+      note: isOn ? ipCameraVideoTransmissionEnable : ipCameraVideoTransmissionDisable,
+      isDisabled: false,
+      flag: {
+        isOn,
+        onChange(isWatching) {
+          draft.change({ ZoneProfile: isWatching ? "Custom" : "Private" });
+          if (isRestricted) void saveTransmission(page);
+        },
       },
-    },
-  };
+    };
+  },
 };
 
 /** The switch goes back when the camera doesn't take it. */
-export async function saveTransmission({
-  device,
-  draft,
-}: Pick<DevicePage, "device" | "draft">): Promise<boolean> {
+async function saveTransmission({ device, draft }: DevicePage): Promise<boolean> {
   const held = devicesManager.getDeviceByPkId(device.id);
   const { ZoneProfile } = draft.edits;
   if (ZoneProfile !== "Custom" && ZoneProfile !== "Private") return true;
@@ -104,10 +109,10 @@ export async function saveTransmission({
   return isTaken;
 }
 
-export const hdCameraNetwork: Row = ({ device, state }) =>
+export const hdCameraNetwork: PlainRow = ({ device, state }) =>
   wifiNetwork(device, state.get("wifiNetwork"));
 
-export const sdCard: Row = ({ device, state }) => ({
+export const sdCard: PlainRow = ({ device, state }) => ({
   label: texts.devicesSection.ipCameraSDCard,
   value: state.get("sdCard"),
   onTap: onPhone(async () => {
@@ -117,7 +122,7 @@ export const sdCard: Row = ({ device, state }) => ({
   }),
 });
 
-export const phoneTime: Row = ({ device }) => ({
+export const phoneTime: PlainRow = ({ device }) => ({
   label: texts.devicesSection.ipCamerasSetTimeAccordingToPhone,
   onTap: onPhone(() => {
     reportAction("devices_ipCameraSyncToPhoneTime");

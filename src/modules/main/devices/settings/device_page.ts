@@ -3,7 +3,7 @@ import { html, nothing } from "lit-html";
 import { type Content, type SettingRow, sectionHeader, settingRows } from "@/common/templates";
 import { askIn } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
-import type { Device } from "@/services/devices/device";
+import type { Device, DeviceFields } from "@/services/devices/device";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
 
 /** For the page and its sub-screens. */
@@ -55,31 +55,85 @@ export function leadAway(
   return { href: address, onTap };
 }
 
-/** Undefined where the device has no such setting. */
-export type Row = (page: DevicePage) => SettingRow | undefined;
+/** Saves what was changed. False when it wasn't taken: the user has been told. */
+export type Save = (page: DevicePage) => Promise<boolean>;
 
-/** A piece of the page, or `nothing`. */
-export type Part = (page: DevicePage) => Content;
+/** Undefined where the device has no such setting. */
+type DefineRow<Row = SettingRow> = (page: DevicePage) => Row | undefined;
+
+/** Tells something, or does it at once: nothing is changed here that the page would have to save. */
+export type PlainRow = DefineRow<SettingRow & { flag?: undefined; href?: undefined }>;
+
+type Field = keyof DeviceFields;
+
+/** A row where something is changed, or on the screen behind it, with how that gets saved. */
+export type Setting<Saved extends Field = never> = { row: DefineRow } & (
+  | {
+      /** Fields of the device's record, which goes to the server with its name. */
+      fields: readonly Saved[];
+    }
+  | {
+      /** By a request of its own, before the record. */
+      save: Save;
+    }
+  | {
+      /** The screen behind it saves by itself. */
+      isSavedThere: true;
+    }
+);
+
+/** A piece of the page. */
+export interface Part<Saved extends Field = never> {
+  /** Gives `nothing` where there is none. */
+  show(page: DevicePage): Content;
+  /** What it changes, as for a `Setting`. */
+  fields?: readonly Saved[];
+  saves?: readonly Save[];
+}
+
+export type AnyPart = Part<Field>;
+
+/** A switch for a field of the device's record. */
+export const flagFor = <Name extends Field>(name: Name, define: PlainRow): Setting<Name> => ({
+  fields: [name],
+  row(page) {
+    const { device, draft } = page;
+    const onChange = (isOn: boolean) => draft.change({ [name]: isOn });
+    const row = define(page);
+    return row && { ...row, flag: { isOn: Boolean(device.get(name)), onChange } };
+  },
+});
 
 /** Rows that belong together. Who may not manage the device only reads them. */
-export function rows(...definitions: Row[]): Part {
-  return (page) =>
-    settingRows(
-      definitions.flatMap((define) => {
-        const row = define(page);
-        return row ? { isDisabled: page.isRestricted && canBeTapped(row), ...row } : [];
-      }),
-    );
+export function rows<Saved extends Field = never>(
+  ...settings: readonly (PlainRow | Setting<Saved>)[]
+): Part<Saved> {
+  const define = (setting: PlainRow | Setting<Saved>, page: DevicePage) =>
+    typeof setting === "function" ? setting(page) : setting.row(page);
+  return {
+    show: (page) =>
+      settingRows(
+        settings.flatMap((setting) => {
+          const row = define(setting, page);
+          return row ? { isDisabled: page.isRestricted && canBeTapped(row), ...row } : [];
+        }),
+      ),
+    fields: settings.flatMap((setting) => ("fields" in setting ? setting.fields : [])),
+    saves: settings.flatMap((setting) => ("save" in setting ? setting.save : [])),
+  };
 }
 
 function canBeTapped({ href, onTap, flag }: SettingRow): boolean {
   return Boolean(href ?? onTap ?? flag);
 }
 
-export function section(title: () => string, ...definitions: Row[]): Part {
+/** Rows below a title, which tell something. */
+export function section(title: () => string, ...definitions: PlainRow[]): Part {
   const list = rows(...definitions);
-  return (page) => {
-    const content = list(page);
-    return content === nothing ? nothing : html`<div>${sectionHeader(title())}${content}</div>`;
+  return {
+    show(page) {
+      const content = list.show(page);
+      return content === nothing ? nothing : html`<div>${sectionHeader(title())}${content}</div>`;
+    },
   };
 }

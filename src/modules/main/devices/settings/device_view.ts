@@ -102,7 +102,7 @@ export default class DeviceView extends View<DeviceOptions> {
 
   #settings(page: DevicePage): Content {
     const parts = settingsOf(page.device)
-      .map((part) => part(page))
+      .map((part) => part.show(page))
       .filter((part) => part !== nothing);
     return parts.length
       ? html`<div>

@@ -5,7 +5,7 @@ import type { Device } from "@/services/devices/device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import * as camera from "./camera_rows";
-import { type Part, rows, section } from "./device_page";
+import { type AnyPart, rows, section } from "./device_page";
 import { moduleSettings } from "./module_rows";
 import * as reader from "./reader_rows";
 import { ethernetChannel, mobileChannel } from "./repeater_rows";
@@ -28,7 +28,7 @@ const plain = [rows(connectedTo), signalStrengthTest] as const;
 const cameraInfo = () => texts.devicesSection.ipCameraInfo;
 
 /** What the page of a device shows below its name, by `Type`. Other kinds have no settings. */
-const settingsByType = new Map<number, readonly Part[]>([
+const settingsByType = new Map<number, readonly AnyPart[]>([
   [deviceTypes.PirMotionDetector, motion],
   [deviceTypes.PhotoPir, motion],
   [deviceTypes.MagneticContact, opening],
@@ -66,7 +66,7 @@ const settingsByType = new Map<number, readonly Part[]>([
   [deviceTypes.SmartRepeater, [rows(ethernetChannel, mobileChannel)]],
 ]);
 
-export function settingsOf(device: Device): readonly Part[] {
+export function settingsOf(device: Device): readonly AnyPart[] {
   const { Type = 0 } = device.attributes;
   if (Type === deviceTypes.ZWave) return zwaveSettings(device);
   // Nobody can reach it.
@@ -74,7 +74,7 @@ export function settingsOf(device: Device): readonly Part[] {
   return settingsByType.get(Type) ?? [];
 }
 
-function zwaveSettings(device: Device): readonly Part[] {
+function zwaveSettings(device: Device): readonly AnyPart[] {
   if (zwave.canBePowerStrip(device)) return [rows(zwave.powerStrip)];
   if (isFeatureSupported(device, "COMMAND_CLASS_MULTI_CHANNEL")) return [];
   if (isMainZWaveController(device)) return [rows(zwave.chipType, zwave.role)];

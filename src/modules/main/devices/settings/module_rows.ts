@@ -1,11 +1,18 @@
+import type { SettingRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import { type SmokeCannonEndpoints, ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
-import { getEndpoints, hasCloseOutput } from "@/services/devices/smoke_cannon";
+import {
+  getEndpoints,
+  hasCloseOutput,
+  setSmokeCannonConfigurations,
+} from "@/services/devices/smoke_cannon";
+import { isDone } from "@/services/requests/refusal_table";
 import { rules } from "@/services/rules/rules";
-import { type Part, type Row, rows } from "./device_page";
+import { type DevicePage, type Part, rows, type Setting } from "./device_page";
+import { saveNotes } from "./notes";
 
 type Kind = "input" | "output";
 
@@ -26,27 +33,46 @@ export const kindOfUse = (use: keyof SmokeCannonEndpoints): Kind =>
 export const firstOf = (kind: Kind) => (kind === "input" ? 1 : 3);
 
 const ofModule =
-  (define: (module: ZwaveMimo) => ReturnType<Row>): Row =>
+  (define: (module: ZwaveMimo) => SettingRow): Setting["row"] =>
   ({ device }) =>
     device instanceof ZwaveMimo ? define(device) : undefined;
 
-const smokeCannon: Row = (page) => {
+/** What the module does, and each end of its smoke cannon by which endpoint. */
+async function saveUse(page: DevicePage): Promise<boolean> {
   const { device } = page;
-  if (!(device instanceof ZwaveMimo) || !canBeSmokeCannon(device)) return undefined;
-  const { setAsSmokeCannonTitle, setAsOtherMIMOSubTitle, setAsSmokeCannonSubtitle } =
-    texts.devicesSection;
-  const isOn = device.isSmokeCannon();
-  return {
-    label: setAsSmokeCannonTitle,
-    note: isOn ? setAsOtherMIMOSubTitle : setAsSmokeCannonSubtitle,
-    flag: {
-      isOn,
-      onChange(isSmokeCannon) {
-        if (canChange(device, isSmokeCannon)) editedDevice.changeAdditionalData({ isSmokeCannon });
-        else page.redraw();
+  if (!(device instanceof ZwaveMimo)) return true;
+  if (drivesCannon(device)) {
+    const outcomes = await setSmokeCannonConfigurations(device);
+    if (!outcomes.every((outcome) => isDone(outcome, {}))) return false;
+  }
+  return saveNotes(page, (notes) => ({
+    ...notes,
+    isSmokeCannon: drivesCannon(device),
+    smokeCannonEndpointsConfigurations: device.getSmokeCannonEndpointsConfigurations(),
+  }));
+}
+
+const smokeCannon: Setting = {
+  save: saveUse,
+  row(page) {
+    const { device } = page;
+    if (!(device instanceof ZwaveMimo) || !canBeSmokeCannon(device)) return undefined;
+    const { setAsSmokeCannonTitle, setAsOtherMIMOSubTitle, setAsSmokeCannonSubtitle } =
+      texts.devicesSection;
+    const isOn = device.isSmokeCannon();
+    return {
+      label: setAsSmokeCannonTitle,
+      note: isOn ? setAsOtherMIMOSubTitle : setAsSmokeCannonSubtitle,
+      flag: {
+        isOn,
+        onChange(isSmokeCannon) {
+          if (canChange(device, isSmokeCannon)) {
+            editedDevice.changeAdditionalData({ isSmokeCannon });
+          } else page.redraw();
+        },
       },
-    },
-  };
+    };
+  },
 };
 
 /** Rules know the endpoints by their use, and a closed output would set the cannon off. */
@@ -64,8 +90,9 @@ function canChange(module: ZwaveMimo, isSmokeCannon: boolean): boolean {
   return false;
 }
 
-const use = (name: keyof SmokeCannonEndpoints): Row =>
-  ofModule((module) => {
+const use = (name: keyof SmokeCannonEndpoints): Setting => ({
+  save: saveUse,
+  row: ofModule((module) => {
     const kind = kindOfUse(name);
     const endpoint = module.getSmokeCannonEndpointsConfigurations()[name];
     return {
@@ -74,16 +101,19 @@ const use = (name: keyof SmokeCannonEndpoints): Row =>
       href: `#controls/${kind}/${name}/${module.id}`,
       isDisabled: false,
     };
-  });
+  }),
+});
 
 const pages = { input: "generalInput", output: "generalOutput" };
 
-const endpoint = (kind: Kind, number: number, id: number): Row =>
-  ofModule((module) => ({
+const endpoint = (kind: Kind, number: number, id: number): Setting => ({
+  isSavedThere: true,
+  row: ofModule((module) => ({
     label: endpointName(kind, number),
     href: `#controls/${pages[kind]}/${module.id}/${id}`,
     isDisabled: false,
-  }));
+  })),
+});
 
 const uses = rows(use("arm"), use("fire"), use("liquid"), use("error"));
 const fourEndpoints = rows(
@@ -92,7 +122,11 @@ const fourEndpoints = rows(
   endpoint("output", 1, 3),
   endpoint("output", 2, 4),
 );
-const twoEndpoints = rows(endpoint("input", 1, 1), endpoint("output", 1, 2));
+/** A small module notes that it drives none. */
+const twoEndpoints: Part = {
+  ...rows(endpoint("input", 1, 1), endpoint("output", 1, 2)),
+  saves: [saveUse],
+};
 
 export function moduleSettings(module: ZwaveMimo): Part[] {
   if (!canBeSmokeCannon(module)) return [twoEndpoints];

@@ -10,59 +10,63 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
-import { type DevicePage, leadAway, type Part, type Row } from "./device_page";
+import { type DevicePage, flagFor, leadAway, type Part, type Setting } from "./device_page";
 
 /** One setting of the hub for all its readers. */
-export const passcodeLength: Row = (page) => {
-  const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
-  const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
-  // Undefined until the hub has told.
-  const length = isSupported ? panelConfigurationsService.getAccessCodeLength() : 0;
-  const isOffered = panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings");
-  const hasReader = devicesManager.qb7Exist() || devicesManager.kpdExist();
-  return {
-    label,
-    note: passcodeLengthTagline,
-    value: length === 0 ? disabled : length,
-    ...(isOffered && leadAway(page, `#controls/passcodeLength/${page.device.id}`)),
-    isShown: !isOffered || !isSupported || hasReader,
-  };
+export const passcodeLength: Setting = {
+  isSavedThere: true,
+  row(page) {
+    const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
+    const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
+    // Undefined until the hub has told.
+    const length = isSupported ? panelConfigurationsService.getAccessCodeLength() : 0;
+    const isOffered = panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings");
+    const hasReader = devicesManager.qb7Exist() || devicesManager.kpdExist();
+    return {
+      label,
+      note: passcodeLengthTagline,
+      value: length === 0 ? disabled : length,
+      ...(isOffered && leadAway(page, `#controls/passcodeLength/${page.device.id}`)),
+      isShown: !isOffered || !isSupported || hasReader,
+    };
+  },
 };
 
 /** A reader that nobody can reach from the street has no doorbell. */
-export const outdoor: Row = ({ device, draft }) => {
-  const isOn = Boolean(device.get("isOutdoorMode"));
-  return {
-    label: isOn ? texts.devicesSection.outdoor : texts.devicesSection.indoor,
-    flag: {
-      isOn,
-      onChange: (isOutdoorMode) =>
-        draft.change({ isOutdoorMode, ...(!isOutdoorMode && { doorBellEnabled: false }) }),
-    },
-  };
+export const outdoor: Setting<"isOutdoorMode" | "doorBellEnabled"> = {
+  fields: ["isOutdoorMode", "doorBellEnabled"],
+  row({ device, draft }) {
+    const isOn = Boolean(device.get("isOutdoorMode"));
+    return {
+      label: isOn ? texts.devicesSection.outdoor : texts.devicesSection.indoor,
+      flag: {
+        isOn,
+        onChange: (isOutdoorMode) =>
+          draft.change({ isOutdoorMode, ...(!isOutdoorMode && { doorBellEnabled: false }) }),
+      },
+    };
+  },
 };
 
-export const doorbell: Row = ({ device, draft }) => ({
+export const doorbell = flagFor("doorBellEnabled", ({ device }) => ({
   label: texts.devicesSection.doorBell,
   isShown: Boolean(device.get("isOutdoorMode")),
-  flag: {
-    isOn: Boolean(device.get("doorBellEnabled")),
-    onChange: (doorBellEnabled) => draft.change({ doorBellEnabled }),
-  },
-});
+}));
 
 /** For a keypad that locked itself after wrong codes. */
-export const unlockButton: Part = (page) => {
-  const { Type, isLockout, isLocked } = page.device.attributes;
-  const isKeypad = Type === codes.deviceTypes.TagReaderKeypad;
-  const mayUnlock = isLockout && panelServicePackage.isManageAnyDeviceTypesAllowed();
-  return mayUnlock || (isKeypad && isLocked)
-    ? button(texts.devicesSection.pressToUnlock, {
-        kind: "secondary",
-        icon: "icon-ic_lock",
-        onTap: () => void unlock(page),
-      })
-    : nothing;
+export const unlockButton: Part = {
+  show(page) {
+    const { Type, isLockout, isLocked } = page.device.attributes;
+    const isKeypad = Type === codes.deviceTypes.TagReaderKeypad;
+    const mayUnlock = isLockout && panelServicePackage.isManageAnyDeviceTypesAllowed();
+    return mayUnlock || (isKeypad && isLocked)
+      ? button(texts.devicesSection.pressToUnlock, {
+          kind: "secondary",
+          icon: "icon-ic_lock",
+          onTap: () => void unlock(page),
+        })
+      : nothing;
+  },
 };
 
 async function unlock({ device, draft }: DevicePage): Promise<void> {

@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { receptionSign } from "@/modules/main/devices/list/signs";
 import type { Device } from "@/services/devices/device";
-import type { Row } from "./device_page";
+import type { PlainRow } from "./device_page";
 
 const { Ethernet, GSM } = codes.mainChannel;
 
@@ -16,7 +16,7 @@ const rank = (isPrimary: boolean) =>
 /** What it told before it was lost holds no longer. */
 const isLost = (repeater: Device) => repeater.hasSupervisionFault();
 
-export const ethernetChannel: Row = ({ device }) => {
+export const ethernetChannel: PlainRow = ({ device }) => {
   const { ethernetStatusOn, ethernetStatusOff } = texts.devicesSection.extenderSettings;
   const link = isLost(device) ? undefined : device.get("panelState")?.CommunicationLink;
   return {
@@ -26,7 +26,7 @@ export const ethernetChannel: Row = ({ device }) => {
   };
 };
 
-export const mobileChannel: Row = ({ device }) => {
+export const mobileChannel: PlainRow = ({ device }) => {
   const { IsSimCardReady, ReceptionLevel = 0 } = device.get("panelState") ?? {};
   if (IsSimCardReady !== true) return undefined;
   return {

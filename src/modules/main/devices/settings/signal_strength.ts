@@ -18,13 +18,15 @@ import type { Id } from "@/wire/reply";
 import type { Part } from "./device_page";
 
 /** Shows how well the hub hears the device, while somebody looks for its place. */
-export const signalStrengthTest: Part = ({ device, ended }) =>
-  installationToolService.isPermittedForSignalStrengthTest()
-    ? button(texts.installationTool.testSignalStrength, {
-        kind: "secondary",
-        onTap: () => test(device, ended),
-      })
-    : nothing;
+export const signalStrengthTest: Part = {
+  show: ({ device, ended }) =>
+    installationToolService.isPermittedForSignalStrengthTest()
+      ? button(texts.installationTool.testSignalStrength, {
+          kind: "secondary",
+          onTap: () => test(device, ended),
+        })
+      : nothing,
+};
 
 export function isBeingTested(device: Device): boolean {
   const { PanelId, PkId } = device.attributes;

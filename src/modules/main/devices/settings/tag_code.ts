@@ -53,36 +53,39 @@ export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
 }
 
 /** The code that a tag's owner types at a reader instead of holding the tag to it. */
-export const passcode: Part = (page) => {
-  if (!canHaveCode(page)) return nothing;
-  const { device, draft, state } = page;
-  const isOn = hasCode(page);
-  const { passcode: label } = texts.devicesSection;
-  return html`${settingRows([
-    {
-      label,
-      flag: {
-        isOn,
-        onChange(hasCode) {
-          state.set({ hasCode });
-          const code = devicesManager.getDeviceByPkId(device.id)?.get("accessCode");
-          draft.change({ accessCode: hasCode ? plainCode(code) : "" });
+export const passcode: Part<"accessCode"> = {
+  fields: ["accessCode"],
+  show(page) {
+    if (!canHaveCode(page)) return nothing;
+    const { device, draft, state } = page;
+    const isOn = hasCode(page);
+    const { passcode: label } = texts.devicesSection;
+    return html`${settingRows([
+      {
+        label,
+        flag: {
+          isOn,
+          onChange(hasCode) {
+            state.set({ hasCode });
+            const code = devicesManager.getDeviceByPkId(device.id)?.get("accessCode");
+            draft.change({ accessCode: hasCode ? plainCode(code) : "" });
+          },
         },
       },
-    },
-  ])}${
-    isOn
-      ? field({
-          name: "accessCode",
-          label,
-          value: device.get("accessCode") ?? "",
-          type: "tel",
-          inputMode: "numeric",
-          maxLength: panelConfigurationsService.getAccessCodeLength(),
-          onInput: (accessCode) => draft.change({ accessCode }),
-        })
-      : nothing
-  }`;
+    ])}${
+      isOn
+        ? field({
+            name: "accessCode",
+            label,
+            value: device.get("accessCode") ?? "",
+            type: "tel",
+            inputMode: "numeric",
+            maxLength: panelConfigurationsService.getAccessCodeLength(),
+            onInput: (accessCode) => draft.change({ accessCode }),
+          })
+        : nothing
+    }`;
+  },
 };
 
 /** What is wrong with a code, if anything. The empty one is none. */

@@ -1,42 +1,47 @@
 import { codes } from "@/codes";
 import { getLockSensorLEDIndication } from "@/codes/lookups/devices";
+import type { SettingRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import {
   getAttributeValue,
   isFeatureSupported,
   isNotMultiChannelDeviceOfSubType,
-  readAdditionalData,
 } from "@/lib/zwave_util";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { editedDevice } from "@/services/devices/edit/edited_device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import { shortcuts } from "@/services/favorites/shortcuts";
 import {
   isControllerPrimary,
   isControllerSecondary,
   isControllerSecondaryInclusion,
 } from "@/services/smart_home/zwave/controller_role";
-import type { Row } from "./device_page";
+import { becomePrimary } from "./controller_network";
+import type { PlainRow, Setting } from "./device_page";
+import { noteFlag } from "./notes";
 
 const { ZWavePowerStrip, ZWaveSwitch } = codes.subdeviceTypes;
 
-export const chipType: Row = ({ device }) => ({
+export const chipType: PlainRow = ({ device }) => ({
   label: texts.devicesSection.chipType,
   value: getAttributeValue(device, "SERIES"),
 });
 
-export const role: Row = ({ device, isRestricted }) => {
-  const { role: label, primary, secondary, secondaryInclusion } = texts.devicesSection;
-  const isGuest = isControllerSecondary(device) || isControllerSecondaryInclusion(device);
-  return {
-    label,
-    value:
-      (isControllerPrimary(device) && primary) ||
-      (isControllerSecondary(device) && secondary) ||
-      (isControllerSecondaryInclusion(device) && secondaryInclusion) ||
-      "",
-    ...(isGuest && !isRestricted && { href: `#changeStatusNetwork/${device.id}` }),
-  };
+export const role: Setting = {
+  save: becomePrimary,
+  row({ device, isRestricted }) {
+    const { role: label, primary, secondary, secondaryInclusion } = texts.devicesSection;
+    const isGuest = isControllerSecondary(device) || isControllerSecondaryInclusion(device);
+    return {
+      label,
+      value:
+        (isControllerPrimary(device) && primary) ||
+        (isControllerSecondary(device) && secondary) ||
+        (isControllerSecondaryInclusion(device) && secondaryInclusion) ||
+        "",
+      ...(isGuest && !isRestricted && { href: `#changeStatusNetwork/${device.id}` }),
+    };
+  },
 };
 
 const isOutlet = ({ attributes: { subType } }: Device) =>
@@ -52,36 +57,49 @@ export function canBePowerStrip(device: Device): boolean {
   );
 }
 
-export const powerStrip: Row = ({ device }) => {
-  const { isPowerStripSwitchTitle, isPowerStripSwitchSubTitleOff, isPowerStripSwitchSubTitleOn } =
-    texts.devicesSection;
-  const isOn = Boolean(readAdditionalData(device).isPowerStrip);
-  return {
-    label: isPowerStripSwitchTitle,
-    note: isOn ? isPowerStripSwitchSubTitleOff : isPowerStripSwitchSubTitleOn,
-    flag: {
-      isOn,
-      onChange: (isPowerStrip) => editedDevice.changeAdditionalData({ isPowerStrip }),
-    },
-  };
-};
+export const powerStrip = noteFlag("isPowerStrip", {
+  isAlone: true,
+  row({ device }) {
+    const { isPowerStripSwitchTitle, isPowerStripSwitchSubTitleOff, isPowerStripSwitchSubTitleOn } =
+      texts.devicesSection;
+    const { isPowerStrip } = device.getDeviceAdditionalData();
+    return {
+      label: isPowerStripSwitchTitle,
+      note: isPowerStrip ? isPowerStripSwitchSubTitleOff : isPowerStripSwitchSubTitleOn,
+    };
+  },
+  onSaved: followShortcuts,
+});
+
+/** The outlets of a strip have no shortcuts of their own. */
+function followShortcuts({ id }: Device, isPowerStrip: boolean): void {
+  const device = devicesManager.getDeviceByPkId(id);
+  if (!device) return;
+  if (isPowerStrip) {
+    const isOutletOf = (other: Device) => other.get("ParentDeviceId") === device.get("PkId");
+    shortcuts.updateShortcuts(devicesManager.getControllableDevices().filter(isOutletOf), true);
+  }
+  const subType = isPowerStrip ? ZWavePowerStrip : ZWaveSwitch;
+  shortcuts.updateShortcutOfDevice(device, (device.clone() as Device).set({ subType }));
+}
 
 export const isSingleSwitch = (device: Device) =>
   isNotMultiChannelDeviceOfSubType(device, "ZWaveSwitch");
 
-export const reverseSwitch: Row = ({ device }) => ({
-  label: texts.devicesSection.reverseSwitchTitle,
-  note: texts.devicesSection.reverseSwitchSubtitle,
-  flag: {
-    isOn: Boolean(readAdditionalData(device).reverseSwitch),
-    onChange: (reverseSwitch) => editedDevice.changeAdditionalData({ reverseSwitch }),
-  },
+export const reverseSwitch = noteFlag("reverseSwitch", {
+  isAlone: true,
+  row: () => ({
+    label: texts.devicesSection.reverseSwitchTitle,
+    note: texts.devicesSection.reverseSwitchSubtitle,
+  }),
 });
 
-const ofLockSensor =
-  (define: (sensor: ZwaveLockSensor) => ReturnType<Row>): Row =>
-  ({ device }) =>
-    device instanceof ZwaveLockSensor ? define(device) : undefined;
+const ofLockSensor = (
+  define: (sensor: ZwaveLockSensor) => SettingRow,
+): Setting<"lockedPosition" | "modifyDeviceParameters"> => ({
+  fields: ["lockedPosition", "modifyDeviceParameters"],
+  row: ({ device }) => (device instanceof ZwaveLockSensor ? define(device) : undefined),
+});
 
 export const lockedPosition = ofLockSensor((sensor) => {
   const { lockedPosition: label, lockSensorHorizontal, lockSensorVertical } = texts.devicesSection;

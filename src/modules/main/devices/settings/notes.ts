@@ -1,0 +1,51 @@
+import { readAdditionalData } from "@/lib/zwave_util";
+import type { Device } from "@/services/devices/device";
+import { saveAdditionalData } from "@/services/devices/device_update_additional_data";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { editedDevice } from "@/services/devices/edit/edited_device";
+import { isDone } from "@/services/requests/refusal_table";
+import type { AdditionalData } from "@/wire/devices";
+import type { DevicePage, PlainRow, Setting } from "./device_page";
+
+/** Saves what the app itself keeps about a device. `write` gets the notes that there are. */
+export async function saveNotes(
+  { device, draft }: DevicePage,
+  write: (notes: AdditionalData) => AdditionalData,
+): Promise<boolean> {
+  const held = devicesManager.getDeviceByPkId(device.id);
+  if (!held) return true;
+  const outcome = await saveAdditionalData(held, write(readAdditionalData(held)));
+  if (!isDone(outcome, {})) return false;
+  draft.keep({ additionalData: held.get("additionalData") });
+  return true;
+}
+
+type Flag = {
+  [Name in keyof AdditionalData]-?: boolean extends AdditionalData[Name] ? Name : never;
+}[keyof AdditionalData];
+
+interface Noted {
+  row: PlainRow;
+  /** Other notes go when it is saved. */
+  isAlone?: true;
+  onSaved?(device: Device, isOn: boolean): void;
+}
+
+/** A switch for one of the app's own notes. */
+export function noteFlag(name: Flag, { row: define, isAlone, onSaved }: Noted): Setting {
+  const isOn = (device: Device) => readAdditionalData(device)[name] ?? false;
+  return {
+    row(page) {
+      const row = define(page);
+      const onChange = (value: boolean) => editedDevice.changeAdditionalData({ [name]: value });
+      return row && { ...row, flag: { isOn: isOn(page.device), onChange } };
+    },
+    async save(page) {
+      const note = { [name]: isOn(page.device) };
+      if (!(await saveNotes(page, (notes) => (isAlone ? note : { ...notes, ...note }))))
+        return false;
+      onSaved?.(page.device, isOn(page.device));
+      return true;
+    },
+  };
+}
