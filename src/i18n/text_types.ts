@@ -1,6 +1,8 @@
+import type { firstTexts } from "./nls/root/first";
 import type { translations } from "./nls/root/translations";
 
 type Root = typeof translations;
+type First = typeof firstTexts;
 
 type PathsOf<Node, Skipped = never> = {
   [Key in keyof Node & string]: Node[Key] extends string
@@ -35,8 +37,13 @@ export type TextPath = PathsOf<Root>;
 
 export type TextKey = WithShortForm<TextPath>;
 
+/** The same for what is there from the start on. */
+export type FirstTexts = Widened<First>;
+export type FirstTextKey = WithShortForm<PathsOf<First>>;
+
 /** The key of a text without placeholders: what rows, tabs and dialogs name their texts with. */
 export type PlainTextKey = WithShortForm<PathsOf<Root, `${string}{{${string}`>>;
+export type PlainFirstTextKey = WithShortForm<PathsOf<First, `${string}{{${string}`>>;
 
 export type Values = Readonly<Record<string, string | number>>;
 

@@ -1,4 +1,4 @@
-import { texts } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "./popups";
 import { untilNextRoute } from "./screen_router";
 
@@ -17,7 +17,7 @@ export function showMessage(
 ): PopupHandle {
   return openPopup("message", undefined, whenClosed, {
     ...options,
-    modelParams: { button: texts.popupOk, ...message },
+    modelParams: { button: getText("popupOk"), ...message },
   });
 }
 
@@ -35,8 +35,8 @@ interface Question {
 export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
   return askIn("dialog", {
     modelParams: {
-      buttonOk: ok ?? texts.popupOk,
-      buttonCancel: cancel ?? texts.popupCancel,
+      buttonOk: ok ?? getText("popupOk"),
+      buttonCancel: cancel ?? getText("popupCancel"),
       ...question,
     },
   });

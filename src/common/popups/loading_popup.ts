@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { button, spinner } from "@/common/templates";
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { Popup, type PopupViewOptions } from "./popup";
 
 interface LoadingOptions extends PopupViewOptions {

@@ -1,5 +1,5 @@
 import { html } from "lit-html";
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { offlineNotice } from "./offline_notice";
 import { Popup } from "./popup";
 

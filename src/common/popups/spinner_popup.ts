@@ -1,5 +1,5 @@
 import { spinnerOverlay } from "@/common/templates";
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { Popup } from "./popup";
 
 export class SpinnerPopup extends Popup {

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { type IconName, icon } from "@/common/icons";
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import type { Content } from "./content";
 import { fitted } from "./fitted";
 

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { headerBar } from "./bars";
 import { iconButton } from "./buttons";
 import type { Content } from "./content";

@@ -1,5 +1,5 @@
 import { codes } from "@/codes";
-import { getText, texts } from "@/i18n/manager";
+import { firstTexts, getText } from "@/i18n/first_texts";
 import { markup } from "@/i18n/markup";
 import { checkEmail } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
@@ -15,14 +15,14 @@ const mailNotSent = 174;
 /** Offers a mail that leads to a new password. */
 export function offerResetMail(email: string, voice: Voice): void {
   if (!email) {
-    const { title, message } = texts.ForgotPassword;
+    const { title, message } = firstTexts().ForgotPassword;
     showMessage({ title, message });
   } else if (!checkEmail(email)) {
     voice.show(entryNotices.email);
   } else {
     openPopup("dialog", () => void sendResetMail(email, voice), undefined, {
       modelParams: {
-        ...texts.PasswordReset,
+        ...firstTexts().PasswordReset,
         message: getText(["PasswordReset", "message"], { userName: email }),
       },
     });
@@ -34,10 +34,10 @@ async function sendResetMail(email: string, voice: Voice): Promise<void> {
   if (outcome.kind !== "reply") return;
   const { Response } = outcome.reply;
   if (Response === codes.errors.OK) {
-    const { title, message } = texts.getEmail;
+    const { title, message } = firstTexts().getEmail;
     showMessage({ title, message });
   } else if (Response === mailNotSent) {
-    const { title } = texts.sendEmailFailed;
+    const { title } = firstTexts().sendEmailFailed;
     explain(outcome, { title, message: markup(["sendEmailFailed", "message"]) });
   } else voice.explainRefusal(outcome);
 }

@@ -7,7 +7,7 @@ import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { explainRefusal } from "@/common/refusals";
 import { banner, button, field, iconButton, intro, passwordField } from "@/common/templates";
-import { getText, texts } from "@/i18n/manager";
+import { firstTexts, getText } from "@/i18n/first_texts";
 import { showMessage } from "@/lib/messages";
 import { prefetchHome } from "@/modules/main/prefetch";
 import { exitApp } from "@/platform/app_life";
@@ -133,8 +133,8 @@ export default class LoginScreen extends View implements Voice {
             kind: "quiet",
             href: "#ftrTutorial",
             onTap: () => reportAction("login_register"),
-          })}${iconButton("question", texts.ftr.hubRegistrationPopUp.title, {
-            onTap: () => showMessage(texts.ftr.hubRegistrationPopUp),
+          })}${iconButton("question", firstTexts().ftr.hubRegistrationPopUp.title, {
+            onTap: () => showMessage(firstTexts().ftr.hubRegistrationPopUp),
           })}</span>`
         : nothing
     }

@@ -1,7 +1,7 @@
 import { codes } from "@/codes";
 import type { FieldOptions } from "@/common/templates";
-import { getText, texts } from "@/i18n/manager";
-import type { PlainTextKey } from "@/i18n/text_types";
+import { getText } from "@/i18n/first_texts";
+import type { PlainFirstTextKey } from "@/i18n/text_types";
 import { openPopup } from "@/lib/popups";
 import { explain } from "@/services/requests/explanations";
 import { loginService } from "@/services/session/login_service";
@@ -16,8 +16,8 @@ export interface Voice {
 }
 
 interface Mode {
-  submitLabel: PlainTextKey;
-  forgotLabel: PlainTextKey;
+  submitLabel: PlainFirstTextKey;
+  forgotLabel: PlainFirstTextKey;
   extraField?: () => FieldOptions & { name: FieldName };
   submit(entries: Entries, voice: Voice): unknown;
 }
@@ -71,9 +71,9 @@ async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
   if (Response === codes.errors.OK) loginService.tryLogin(ZolUserName, ZolPassword);
   else if (Response === codes.errors.PanelNotExist) {
     explain(outcome, {
-      title: texts.popupArmFailedTitle,
-      message: texts.PanelNotExist,
-      button: texts.popupClose,
+      title: getText("popupArmFailedTitle"),
+      message: getText("PanelNotExist"),
+      button: getText("popupClose"),
     });
   } else voice.explainRefusal(outcome);
 }
@@ -88,10 +88,10 @@ function askToResetHub(entries: Entries, voice: Voice): void {
   }
   openPopup("dialog", () => void resetHub(entries, voice), undefined, {
     modelParams: {
-      title: `${texts.ControlPanel} ${hubSerialNumber}`,
-      message: texts.ftr.resetPanelToFactoryPopupMessage,
-      buttonCancel: texts.popupCancel,
-      buttonOk: texts.popupOk,
+      title: `${getText("ControlPanel")} ${hubSerialNumber}`,
+      message: getText(["ftr", "resetPanelToFactoryPopupMessage"]),
+      buttonCancel: getText("popupCancel"),
+      buttonOk: getText("popupOk"),
     },
   });
 }

@@ -1,5 +1,5 @@
 import { codes } from "@/codes";
-import type { PlainTextKey } from "@/i18n/text_types";
+import type { PlainFirstTextKey } from "@/i18n/text_types";
 
 const fieldNames = ["email", "password", "accountId", "hubSerialNumber"] as const;
 export type FieldName = (typeof fieldNames)[number];
@@ -7,7 +7,7 @@ export type Entries = Record<FieldName, string>;
 
 /** What the login screen's banner says, and which fields it is about. */
 export interface Notice {
-  text: PlainTextKey;
+  text: PlainFirstTextKey;
   fields?: readonly FieldName[];
   isGood?: boolean;
 }

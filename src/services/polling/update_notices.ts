@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { getText, texts } from "@/i18n/manager";
+import { firstTexts, getText } from "@/i18n/first_texts";
 import { showMessage } from "@/lib/messages";
 import { closePopup, openPopup } from "@/lib/popups";
 import { getDevice } from "@/platform/device";
@@ -27,7 +27,7 @@ export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): voi
   };
   const options = logoutAfter === true ? lastPopup() : {};
   if (!isNative()) {
-    showMessage(texts.popupDesktopApplicationUpdate, leave, options);
+    showMessage(firstTexts().popupDesktopApplicationUpdate, leave, options);
     return;
   }
   const update = () => {
@@ -37,7 +37,7 @@ export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): voi
   };
   openPopup("dialog", update, leave, {
     ...options,
-    modelParams: texts.popupStoreApplicationUpdate,
+    modelParams: firstTexts().popupStoreApplicationUpdate,
   });
 }
 
@@ -46,7 +46,8 @@ const areCacheNoticesOn = () => runtimeService.get("isAppCachePopupsEnabled") ??
 /** A new version is on its way. */
 export function displayPopupBeforeAppCacheUpdate(): void {
   if (!areCacheNoticesOn()) return;
-  const { title, content, showProgressButton, okButton } = texts.appCache.detectedUpdatePopup;
+  const { title, content, showProgressButton, okButton } =
+    firstTexts().appCache.detectedUpdatePopup;
   const showProgress = () => {
     location.hash = "#about";
   };
@@ -76,7 +77,7 @@ export function displayAppcacheApplicationUpdateMessage(): void {
   const putOff = () => {
     foundUpdate = true;
   };
-  openPopup("dialog", update, putOff, { modelParams: texts.popupAppcacheApplicationUpdate });
+  openPopup("dialog", update, putOff, { modelParams: firstTexts().popupAppcacheApplicationUpdate });
 }
 
 /** The app could not get ready. */

@@ -1,4 +1,4 @@
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { askIn } from "@/lib/messages";
 import { runtimeService } from "@/services/phone/runtime_service";
 

@@ -9,6 +9,11 @@ export const atLogin = {
       },
     },
   },
+  installationTool: {
+    toasts: {
+      installationInProgress: "Installation in progress, try again soon.",
+    },
+  },
   ftr: {
     forgotPassword: "Forgot Password",
     switchToResetPanelToFactoryMode: "Reset To Factory",

@@ -1,3 +1,5 @@
+import { atLogin } from "./at_login";
+
 export const installationTool = {
   installationToolTitle: "Installation Tool",
   installing: "Installing...",
@@ -23,7 +25,7 @@ export const installationTool = {
   cancelButton: "Cancel",
   doneButton: "Done",
   toasts: {
-    installationInProgress: "Installation in progress, try again soon.",
+    ...atLogin.installationTool.toasts,
     installationModeFailedPanelArmed: "Disarm the system to use the installation tool",
     installationModeFailedInRSU: "System is in RSU, try again soon.",
     tooClose: "Too close",
