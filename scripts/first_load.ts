@@ -26,7 +26,8 @@ function collect(bundle: Rolldown.ChunkingContext): Map<string, string> {
       if (found.has(id)) continue;
       found.set(id, step);
       for (const imported of bundle.getModuleInfo(id)?.importedIds ?? []) {
-        if (step !== "start" || !imported.includes("/src/codes/")) ids.add(imported);
+        // Of the codes a step gets those that it uses, and not all that their index names.
+        if (!imported.includes("/src/codes/")) ids.add(imported);
       }
     }
   }

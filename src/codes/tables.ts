@@ -4,6 +4,7 @@ export * from "./devices";
 export * from "./history_events";
 export * from "./hub";
 export * from "./outside_parties";
+export * from "./pushed_events";
 export * from "./responses";
 export * from "./rules";
 export * from "./service_plans";

@@ -1,8 +1,5 @@
 import { alarmService } from "./arming/alarm_service";
 import { armingService } from "./arming/arming_service";
-import { cameramanagerAccountService } from "./cameras/cameramanager_account_service";
-import { provisionAccountService } from "./cameras/provision_account_service";
-import { emergencyContacts } from "./contacts/emergency_contacts";
 import { devicesManager } from "./devices/devices_manager";
 import { devicesParser } from "./devices/devices_parser";
 import { shortcuts } from "./favorites/shortcuts";
@@ -23,13 +20,11 @@ import { pincodeService } from "./session/pincode_service";
 import { sessionState } from "./session/session_state";
 import { userManager } from "./users/user_manager";
 
-/** The services that know the house: nobody needs them before the login. */
+/** The services that know the house: nobody needs them before the login. `start_rest` has others. */
 export function startHouseServices(): void {
   dataHandler.connect({
     externalParties: externalPartyAccountsService,
     servicePlan: panelServicePackage,
-    cloudCamera: cameramanagerAccountService,
-    provisionedCameras: provisionAccountService,
     devices: devicesManager,
     devicesParser,
     users: userManager,
@@ -38,24 +33,15 @@ export function startHouseServices(): void {
     filters: filtersService,
     installation: installationToolService,
     shortcuts,
-    emergencyContacts,
   });
-  updateAgent.connect({
-    installation: installationToolService,
-    cloudCamera: cameramanagerAccountService,
-  });
-  sessionState.connect({
-    installation: installationToolService,
-    provisionedCameras: provisionAccountService,
-  });
+  updateAgent.connect({ installation: installationToolService });
+  sessionState.connect({ installation: installationToolService });
   hubsService.connect({ installation: installationToolService });
   hubState.connect({ devices: devicesManager, filters: filtersService, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
   appState.connect({ alarmService });
   pincodeService.connect({ alarmService });
   alarmService.start();
-  provisionAccountService.start();
-  cameramanagerAccountService.start();
   startTokenCare();
   rules.start();
   panelsSynchronizationService.start();

@@ -17,16 +17,25 @@ import { dashboard } from "./arming/addresses";
 import MainView from "./frame/main";
 import { type Arrival, type Framed, type FullPage, redirect } from "./screen";
 
-/** How long the home screen stands before the addresses that lead on are fetched. */
+/** How long the home screen stands before the rest is fetched. */
 const afterHome = 1000;
 
-// Whoever goes on asks again, and is told if it fails.
-const fetchAddresses = () => void import("./addresses").catch(() => {});
+/** The home screen does without the table of all other addresses, and without some services. */
+async function loadRest() {
+  const [{ findPlace }, { startRest }] = await Promise.all([
+    import("./addresses"),
+    import("@/services/start_rest"),
+  ]);
+  startRest();
+  return findPlace;
+}
 
-/** The home screen is found without the table of all others. */
+// Whoever goes on asks again, and is told if it fails.
+const loadRestSoon = () => setTimeout(() => void loadRest().catch(() => {}), afterHome);
+
 async function findPlace(address: string): Promise<Place | undefined> {
   if (address === "dashboard") return { row: dashboard, pattern: address, params: {} };
-  return (await import("./addresses")).findPlace(address);
+  return (await loadRest())(address);
 }
 
 /** Everything behind the login. Its code comes when somebody enters. */
@@ -79,7 +88,7 @@ class House {
     else if (!(await this.#startApp(arrival.ended))) return;
     const hasToPay = isFirst && this.#finishRegistration();
     await this.#showScreen(row, arrival);
-    setTimeout(fetchAddresses, afterHome);
+    loadRestSoon();
     if (hasToPay) {
       void get3rdPartyBillingToken();
     }

@@ -4,6 +4,7 @@ import { markup } from "@/i18n/markup";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { explain } from "@/services/requests/explanations";
 import type { DeviceRecord } from "@/wire/devices";
+import { mustStayWhile } from "./camera_work";
 import { cameramanagerPlayback } from "./cloud_playback";
 import { cloudSession } from "./cloud_session";
 
@@ -24,6 +25,7 @@ class CameramanagerAccountService {
   start(): void {
     cloudSession.start();
     cameramanagerPlayback.start();
+    mustStayWhile(() => this.isAddingCamera);
   }
 
   /** Polling begins. */
@@ -32,8 +34,6 @@ class CameramanagerAccountService {
 
   getServicePackageFromPollingResponse = () =>
     externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage;
-  isServicePackageExistsByPollingResponse = () =>
-    this.getServicePackageFromPollingResponse() !== undefined;
 
   /** Logout and hub switch. */
   clearData(): void {

@@ -1,9 +1,12 @@
 import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { onPause } from "@/platform/app_life";
 import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { mustStayWhile } from "./camera_work";
 import {
   askCamera,
   builtAs,
@@ -16,6 +19,8 @@ import { isCameraPlaying, leavePlayer, startPlayback } from "./hd_camera_player"
 import { getCurrentWiFiNetwork, wifiChoices } from "./hd_camera_wifi";
 import { getParsedRecordedVideo, sdCardIsMissing, sdCards, setCameraTime } from "./sd_card";
 
+const { ProvisionCamera } = codes.deviceTypes;
+
 /** HD cameras, which the phone reaches by itself. */
 class ProvisionAccountService {
   #hasTexts = false;
@@ -24,6 +29,11 @@ class ProvisionAccountService {
   start(): void {
     this.initConfig();
     PubSubService.subscribe("provision:initService", () => this.#prepare());
+    // The first poll has been there before us.
+    if (devicesManager.some((device) => device.get("Type") === ProvisionCamera)) this.#prepare();
+    mustStayWhile(
+      () => this.isAddingCamera || this.isFormattingCameraSDCard || this.isCameraPlaying,
+    );
     onPause(() => {
       if (connections.endOnPause) disconnectCameras();
     });

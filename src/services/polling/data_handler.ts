@@ -83,11 +83,7 @@ export interface Receivers {
   devicesParser: { parseDevices(records: DeviceRecord[]): unknown[] };
   hubs: List & Backbone.EventsMixin;
   staff: { clearData(): void };
-  cloudCamera: {
-    isServicePackageExistsByPollingResponse(): boolean;
-    getServicePackageFromPollingResponse(): CameraPlan | undefined;
-    clearData(): void;
-  };
+  cloudCamera: { clearData(): void };
   provisionedCameras: { clearData(): void };
   installation: { clearData(): void };
   filters: { get(name: "videos" | "history"): { clearFilter(): void } | undefined };
@@ -103,14 +99,12 @@ const firstWithChanges: HandOver = {
   externalParties: (parties) => parties.updateData(updateAgent.getExternalParties()),
 };
 
-const withEveryReply: HandOver<Partial<Receivers>> = {
-  servicePlan: (plan, { cloudCamera }) =>
+const withEveryReply: HandOver = {
+  servicePlan: (plan) =>
     plan.updateData(
       updateAgent.getPanelServicePackage(),
       updateAgent.getLastUpdateTime(),
-      isNative() && cloudCamera?.isServicePackageExistsByPollingResponse()
-        ? cloudCamera.getServicePackageFromPollingResponse()
-        : undefined,
+      isNative() ? updateAgent.getExternalParties()?.Cameramanager?.ServicePackage : undefined,
     ),
   capabilities: (capabilities) => capabilities.updateData(updateAgent.getPanelCapability()),
   configurations: (items) => items.updateData(updateAgent.getPanelConfigurations()),
@@ -216,7 +210,7 @@ class DataHandler extends Vent {
     this.listenTo(updateAgent, "polling:received", this.updateDataAfterPollingReceived);
     // The storage levels are read out only after "polling:received"; a save needs the fresh ones.
     this.listenTo(updateAgent, "success:getData", () =>
-      this.#handOver({ userStorage: withEveryReply.userStorage }, this.#receivers),
+      this.#handOver({ userStorage: withEveryReply.userStorage }, undefined),
     );
     this.listenTo(updateAgent, "polling:updated", this.updateDataAfterPollingUpdated);
     PubSubService.subscribe("session:logout", () => this.resetAllData());
@@ -235,7 +229,7 @@ class DataHandler extends Vent {
       this.deleteDevices = deleteDevices;
       PubSubService.publish("DataHandler:pollingUpdated:SystemState", { stateDevices });
     }
-    this.#handOver(withEveryReply, this.#receivers);
+    this.#handOver(withEveryReply, undefined);
     PubSubService.publish("DataHandler:pollingReceived:SystemState", {
       systemState,
       synchronizationStatuses: updateAgent.getSynchronizationStatuses(),

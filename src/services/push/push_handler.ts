@@ -33,7 +33,7 @@ const launchDelay = 1000;
 const openDelay = 2000;
 const hubsRetry = 5000;
 
-const events = codes.historyEvents;
+const events = codes.pushedEvents;
 
 const showBody = ({ body = "" }: HubMessage) =>
   showMessage({ title: getText("notificationFromCurrentHubTitle"), message: body });

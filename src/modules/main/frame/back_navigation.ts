@@ -2,8 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/lib/popups";
 import { isOnTheWay } from "@/lib/screen_router";
 import { exitApp } from "@/platform/app_life";
-import { cameramanagerAccountService } from "@/services/cameras/cameramanager_account_service";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { isCameraAtWork } from "@/services/cameras/camera_work";
 import { onlineService } from "@/services/hub/online_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { appState } from "@/services/navigation/app_state";
@@ -26,16 +25,7 @@ export function goBackByKey(place: Place): void {
 }
 
 /** An offline phone and the work with a camera must not be left. */
-export function isBusy(): boolean {
-  const { isAddingCamera, isFormattingCameraSDCard, isCameraPlaying } = provisionAccountService;
-  return (
-    onlineService.isOffline() ||
-    cameramanagerAccountService.isAddingCamera ||
-    isAddingCamera ||
-    isFormattingCameraSDCard ||
-    isCameraPlaying
-  );
-}
+export const isBusy = (): boolean => onlineService.isOffline() || isCameraAtWork();
 
 /** The header's back arrow. */
 export function goBack({ backLink }: Place): void {

@@ -1,13 +1,12 @@
 import { askIn } from "@/lib/messages";
 import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Id } from "@/wire/reply";
 
-// The lists of events come with the screens that show them.
+// The lists of events and recordings come with the screens that show them.
 const loadClips = async () =>
   (await import("@/services/video/events_video_manager")).eventsVideoManager;
 const reloadClips = async () => (await loadClips()).recoverData({ spinner: true });
@@ -18,7 +17,8 @@ const refreshActions: Partial<Record<string, () => void>> = {
   Gallery: reloadClips,
   GalleryProvision: async () => {
     const camera = devicesManager.getDeviceByPkId((await loadClips()).getPkId());
-    provisionAccountService.sdCardGetRecordedVideos(camera);
+    const { sdCards } = await import("@/services/cameras/sd_card");
+    if (camera) await sdCards.list(camera);
   },
   history: async () => {
     const { eventsManager } = await import("@/services/history/events_manager");

@@ -1,0 +1,27 @@
+import { cameramanagerAccountService } from "./cameras/cameramanager_account_service";
+import { provisionAccountService } from "./cameras/provision_account_service";
+import { emergencyContacts } from "./contacts/emergency_contacts";
+import { dataHandler } from "./polling/data_handler";
+import { updateAgent } from "./polling/update_agent";
+import { sessionState } from "./session/session_state";
+
+let areStarted = false;
+
+/** The services that the home screen does without: they start behind it, before any other screen. */
+export function startRest(): void {
+  if (areStarted) return;
+  areStarted = true;
+  dataHandler.connect({
+    cloudCamera: cameramanagerAccountService,
+    provisionedCameras: provisionAccountService,
+    emergencyContacts,
+  });
+  updateAgent.connect({ cloudCamera: cameramanagerAccountService });
+  sessionState.connect({ provisionedCameras: provisionAccountService });
+  provisionAccountService.start();
+  cameramanagerAccountService.start();
+  // They have missed the beginning.
+  const contacts = updateAgent.getEmergencyContactList();
+  if (contacts) emergencyContacts.updateData(contacts);
+  if (updateAgent.firstPollingReceived()) void cameramanagerAccountService.login();
+}
