@@ -25,14 +25,14 @@ export interface Account {
   pushToken: string;
 }
 
-export interface StaffMember {
+interface StaffMember {
   email: string;
   password: string;
   /** The hub account that this person logs in with. */
   hubAccount: Account;
 }
 
-export interface Mail {
+interface Mail {
   to: string;
   subject: string;
   body: string;

@@ -180,7 +180,7 @@ let nextId = 500;
 let nextPkId = 50_000;
 
 /** Marks a record as a sample and gives it to the hub. */
-export function modifyDevice(hub: Hub, device: DeviceRecord) {
+function modifyDevice(hub: Hub, device: DeviceRecord) {
   const Name = `(Debug) ${device.Name}`;
   Object.assign(device, { Id: nextId, PkId: nextPkId, PanelId: hub.id, Name });
   nextId += 1;

@@ -4,7 +4,7 @@ import { type Hub, newPanelState } from "./hub";
 
 let lastKey = 10_000;
 
-export type Kind = keyof typeof deviceTypes;
+type Kind = keyof typeof deviceTypes;
 
 const defaults: { [K in Kind]?: Partial<DeviceRecord> } = {
   motion: { petImmune: false, securityMode: 8, isOpen: false },

@@ -30,7 +30,7 @@ interface Contexts {
   command: Resident;
 }
 
-export type Access = keyof Contexts;
+type Access = keyof Contexts;
 
 /** A code that refuses, or the reply's fields; nothing when it is just done. */
 type Answer<R> = number | Partial<R> | undefined;

@@ -34,7 +34,7 @@ export interface Member {
   offers: PackageOffering[];
 }
 
-export interface Installation {
+interface Installation {
   /** Account of the installer; nobody else gets in meanwhile. */
   by: string;
   startedAt: string;

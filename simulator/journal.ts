@@ -1,4 +1,4 @@
-export interface Entry {
+interface Entry {
   key: string;
   /** When it changed last. */
   at: string;

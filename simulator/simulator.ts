@@ -19,7 +19,7 @@ export interface LoggedRequest {
 }
 
 /** An answer as it goes over the network. */
-export interface Exchange {
+interface Exchange {
   status: number;
   headers: Record<string, string>;
   text: string;

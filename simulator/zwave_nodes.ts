@@ -32,7 +32,7 @@ export function setAttributes(device: DeviceRecord, values: Record<string, strin
   device.attributes = [...others, ...changed];
 }
 
-export function getAttribute(device: DeviceRecord, name: string) {
+function getAttribute(device: DeviceRecord, name: string) {
   return device.attributes?.find((each) => each.name === name)?.value;
 }
 

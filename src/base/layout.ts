@@ -1,7 +1,7 @@
 import { Region } from "./region";
 import { View, type ViewOptions } from "./view";
 
-export interface RegionSpec {
+interface RegionSpec {
   selector: string;
   regionType?: typeof Region;
 }

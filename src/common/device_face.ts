@@ -10,7 +10,7 @@ import { type Content, classIcon } from "./templates";
 const { deviceTypes } = codes;
 
 /** How a device is shown wherever it appears. */
-export interface DeviceFace {
+interface DeviceFace {
   /** Empty for kinds without a picture. */
   icon: Content;
   name: string;
@@ -19,7 +19,7 @@ export interface DeviceFace {
 }
 
 /** The key of its kind in the code tables and among the texts. */
-export function deviceKind(device: DeviceLike): string {
+function deviceKind(device: DeviceLike): string {
   const fields = fieldsOf(device);
   if (fields.Type !== deviceTypes.ZWave)
     return getDeviceTypeString(fields.Type) ?? "ZWaveController";

@@ -2,7 +2,7 @@ import { html, nothing, svg } from "lit-html";
 import { texts } from "@/i18n/manager";
 import { type Content, icon } from "./templates";
 
-export interface SetPointOptions {
+interface SetPointOptions {
   /** The lowest and the highest temperature that can be set. */
   range: readonly [number, number];
   /** What the ring fills: up to a temperature, down to one, or between two. */

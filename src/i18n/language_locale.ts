@@ -1,4 +1,4 @@
-export interface LocaleNames {
+interface LocaleNames {
   englishName: string;
   localName: string;
 }

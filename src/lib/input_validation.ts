@@ -2,7 +2,7 @@ import { getText } from "@/i18n/manager";
 import { showMessage } from "./messages";
 
 /** The password rules of the account's server. */
-export interface PasswordPolicy {
+interface PasswordPolicy {
   PasswordMinimumLength?: number;
   PasswordMaximumLength?: number;
   CharGroupsActive?: boolean;

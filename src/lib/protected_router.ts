@@ -1,7 +1,7 @@
 import { ScreenRouter, type ShowRoute } from "./screen_router";
 
 /** Runs what only a logged-in user may see, or sends the visitor away. */
-export type LoginGuard = (show: () => void) => void;
+type LoginGuard = (show: () => void) => void;
 
 /** A router whose every route passes the login guard. */
 export class ProtectedRouter extends ScreenRouter {

@@ -1,9 +1,7 @@
 const slowest = 0.1;
 const shortest = 30;
 
-export type SwipeHandlers = Partial<
-  Record<"left" | "right" | "up" | "down", (event: TouchEvent) => void>
->;
+type SwipeHandlers = Partial<Record<"left" | "right" | "up" | "down", (event: TouchEvent) => void>>;
 
 /** Hears swipes of one finger that are at least so long. */
 export function onSwipe(

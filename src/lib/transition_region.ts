@@ -1,7 +1,7 @@
 import { Region, type ShowOptions } from "@/base/region";
 import type { AnyView, View, ViewOptions } from "@/base/view";
 
-export interface TransitionOptions extends ShowOptions {
+interface TransitionOptions extends ShowOptions {
   animation?: "slide" | "fade";
   /** Truthy for a way back. */
   direction?: unknown;

@@ -45,7 +45,7 @@ export function panelBatteryCSSProperties(state: PanelBattery, suffix?: number |
   };
 }
 
-export interface DeviceBatteryClasses {
+interface DeviceBatteryClasses {
   emptyBatteryIcon: string;
   cssColor: string;
   level: string;

@@ -45,7 +45,7 @@ export function readAdditionalData(device: DeviceLike): AdditionalData {
 export const isReversedSwitch = (device: DeviceLike): boolean =>
   readAdditionalData(device).reverseSwitch === true;
 
-export function isManufacturerSpecificDevice(device: DeviceLike, model: ManufacturerModel) {
+function isManufacturerSpecificDevice(device: DeviceLike, model: ManufacturerModel) {
   const { manufacturerID, productTypeID, productID } =
     codes.zwaveManufacturerSpecificDevicesInfo[model];
   const has = (name: string, id: string) =>
@@ -65,7 +65,7 @@ export function isManufacturerSpecificDevices(
 }
 
 /** An infrared extender that has learned its commands can't switch the fan. */
-export function isFeatureEnabled(device: DeviceLike, commandClass: string): boolean {
+function isFeatureEnabled(device: DeviceLike, commandClass: string): boolean {
   return !(
     commandClass === "COMMAND_CLASS_THERMOSTAT_FAN_MODE" &&
     isManufacturerSpecificDevices(device, infraredExtenders) &&

@@ -25,7 +25,7 @@ export async function getBiometricMethod(): Promise<BiometricMethod | undefined>
   return isAvailable ? methods[biometryType] : undefined;
 }
 
-export type BiometricDialog = Pick<
+type BiometricDialog = Pick<
   BiometricOptions,
   "title" | "subtitle" | "description" | "reason" | "negativeButtonText"
 >;

@@ -1,7 +1,7 @@
 import type { DatePickerPlugin } from "@capacitor-community/date-picker";
 import { hasPlugin, nativePlugin } from "./shell";
 
-export interface DatePickerRequest {
+interface DatePickerRequest {
   mode: "date" | "time";
   /** Where the picker starts. */
   date: Date;

@@ -71,13 +71,13 @@ interface ClockSetting {
   now: 0;
 }
 
-export interface CloudSession {
+interface CloudSession {
   serverIp: string;
   userId: string;
   sessionId: string;
 }
 
-export interface StreamRequest extends CloudSession {
+interface StreamRequest extends CloudSession {
   serverPort: number;
   cameraId: string;
   streamAudio: true;
@@ -96,7 +96,7 @@ export interface StreamHandle {
 type Action<Takes, Gives = unknown> = { takes: Takes; gives: Gives };
 
 /** What the makers' plugins do: what each action takes, and what its answers hold. */
-export interface PluginActions {
+interface PluginActions {
   /** HD cameras. */
   ProvisionPlugin: {
     initConfig: Action<Record<string, string>>;

@@ -4,7 +4,7 @@ export interface Subscription {
   remove(): void;
 }
 
-export type PlatformName = "android" | "ios" | "web";
+type PlatformName = "android" | "ios" | "web";
 
 /** True inside the native shell, false in a plain browser. */
 export function isNative(): boolean {

@@ -1,5 +1,5 @@
 /** What a pretended plugin does when it is called: a fixed answer, or one made from the options. */
-export type PretendAnswer = unknown | ((options: Record<string, unknown>) => unknown);
+type PretendAnswer = unknown | ((options: Record<string, unknown>) => unknown);
 
 export interface PretendPhoneOptions {
   platform?: "android" | "ios";

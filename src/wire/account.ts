@@ -7,7 +7,7 @@ export interface PasswordPolicy {
   CharGroupsActive: boolean;
 }
 
-export interface PasswordPolicyReply extends Reply {
+interface PasswordPolicyReply extends Reply {
   Policy: PasswordPolicy;
 }
 
@@ -40,11 +40,11 @@ export interface EulaSection {
   url: string;
 }
 
-export interface EulaReply extends Reply {
+interface EulaReply extends Reply {
   eulaSections?: EulaSection[];
 }
 
-export type EulaBody = { userData: NumericHubAccount } | { panelData: { panelSerial: string } };
+type EulaBody = { userData: NumericHubAccount } | { panelData: { panelSerial: string } };
 
 export type ConfirmationEmailBody =
   | { userData: Account }
@@ -59,7 +59,7 @@ export type ConfirmationEmailBody =
       };
     };
 
-export interface StaffBody {
+interface StaffBody {
   Email: string;
   Password: string;
   PanelId: Id;

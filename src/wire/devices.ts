@@ -96,12 +96,12 @@ export interface DeviceRecord
   updateTime: Time;
 }
 
-export interface MotionFields {
+interface MotionFields {
   petImmune: boolean | null;
 }
 
 /** Tags and key fobs. */
-export interface OwnedFields {
+interface OwnedFields {
   /** A user's `id`. */
   owner: number | null;
   userName: string | null;
@@ -109,7 +109,7 @@ export interface OwnedFields {
 }
 
 /** Tag and keypad readers. */
-export interface ReaderFields {
+interface ReaderFields {
   isOutdoorMode: boolean | null;
   doorBellEnabled: boolean | null;
   isBeepEnable: boolean | null;
@@ -117,25 +117,25 @@ export interface ReaderFields {
 }
 
 /** Sent as null: the values stand in `additionalData`. */
-export interface TransmitterFields {
+interface TransmitterFields {
   isNormallyOpen: boolean | null;
   isPulseDevice: boolean | null;
   utDeviceType: number | null;
 }
 
-export interface RepeaterFields {
+interface RepeaterFields {
   panelState: PanelState;
   panelSettings: PanelSettings;
   panelInstallationInfo: InstallationInfo | null;
 }
 
-export interface SpecialZwaveFields {
+interface SpecialZwaveFields {
   glassBreakBrokenState: boolean;
   lockedPosition: "Horizontal" | "Vertical";
   isStateLocked: boolean | null;
 }
 
-export interface NestFields {
+interface NestFields {
   NestId: string;
   NestName: string;
   HomeId: string;
@@ -156,7 +156,7 @@ export interface NestFields {
   TargetTemperatureHighF: number;
 }
 
-export interface CloudCameraFields {
+interface CloudCameraFields {
   CameraId: string;
   Available: boolean;
   ExternalAvailable: boolean;
@@ -170,7 +170,7 @@ export interface CloudCameraFields {
   MacAddress: string;
 }
 
-export interface HdCameraFields {
+interface HdCameraFields {
   Uid: string;
   /** Enciphered, as is `Password`. */
   Username: string;
@@ -178,7 +178,7 @@ export interface HdCameraFields {
   MacAddress: string;
 }
 
-export interface RenameDeviceBody extends EmailHubAccount {
+interface RenameDeviceBody extends EmailHubAccount {
   methodToInvoke: "RenameDevice";
   /** The device's `Id`. */
   deviceId: number;
@@ -187,7 +187,7 @@ export interface RenameDeviceBody extends EmailHubAccount {
 }
 
 /** `partition`: 6 day and night, 2 day, 4 night, 0 neither. */
-export interface ModifySecurityDeviceBody extends EmailHubAccount {
+interface ModifySecurityDeviceBody extends EmailHubAccount {
   methodToInvoke: "ModifyDevice";
   deviceId: number;
   newName: string;
@@ -198,7 +198,7 @@ export interface ModifySecurityDeviceBody extends EmailHubAccount {
   partition: number;
 }
 
-export interface ModifyReaderBody extends EmailHubAccount {
+interface ModifyReaderBody extends EmailHubAccount {
   methodToInvoke: "ModifyTagReader" | "ModifyTagReaderKeypad";
   deviceId: number;
   newName: string;
@@ -211,11 +211,11 @@ export interface ModifyReaderBody extends EmailHubAccount {
   doorlockId?: number;
 }
 
-export interface AbortAddDeviceBody extends EmailHubAccount {
+interface AbortAddDeviceBody extends EmailHubAccount {
   methodToInvoke: "AbortAddDevice";
 }
 
-export interface RemoveDeviceBody extends EmailHubAccount {
+interface RemoveDeviceBody extends EmailHubAccount {
   methodToInvoke: "RemoveDevice";
   deviceType: number;
   deviceId: number;

@@ -50,7 +50,7 @@ export interface StartVideoBody extends Account {
   cameraId: number;
 }
 
-export interface GetVideoBody extends Account {
+interface GetVideoBody extends Account {
   panelId: Id;
   /** The event's `ImageGroupId`. */
   videoId: Id;

@@ -17,7 +17,7 @@ export interface ExternalParties {
   Provision?: { UidRegex: string };
 }
 
-export interface CloudCameraAccount {
+interface CloudCameraAccount {
   Email: string;
   Password: string;
   UserId: string;
@@ -91,7 +91,7 @@ export type NestCommand =
       TemperatureHighValue?: number;
     };
 
-export type ControlDetails =
+type ControlDetails =
   | { ExternalPartyControlType: "Nest"; Commands: NestCommand[] }
   | {
       ExternalPartyControlType: "Cameramanager";

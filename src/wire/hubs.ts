@@ -59,7 +59,7 @@ export interface TemperatureDevice {
   PkId: number;
 }
 
-export interface BillingParameters {
+interface BillingParameters {
   saveDataUrl: string;
   saveDataApiKey: string;
   redirectUrl: string;
@@ -105,7 +105,7 @@ export interface PanelSettingsBody extends HubAccount {
 }
 
 /** Only the records that are sent are changed. */
-export interface SetPanelDataBody extends HubAccount {
+interface SetPanelDataBody extends HubAccount {
   panelGeneralSettings?: { panelName: string };
   timeZoneSettings?: { timeZoneId: Id };
   temperatureSettings?: {

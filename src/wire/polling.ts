@@ -75,11 +75,11 @@ export interface PollingReply extends Reply {
 }
 
 /** A login or a session check; `panelId` only once a hub is chosen. */
-export interface LoginBody extends Account {
+interface LoginBody extends Account {
   panelId?: Id;
 }
 
-export interface PollBody {
+interface PollBody {
   phoneType: "4";
   panelId: Id;
   /** As received with the last reply; without it the reply is a full one. */

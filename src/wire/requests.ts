@@ -28,7 +28,7 @@ interface CommandRequests {
 }
 
 /** Body and reply of each request, by path as it is sent. */
-export interface Requests
+interface Requests
   extends AccountRequests,
     ArmingRequests,
     CommandRequests,

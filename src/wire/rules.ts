@@ -1,7 +1,7 @@
 import type { HubAccount, JsonText, Reply, Time } from "./reply";
 
 /** Wall-clock time of the hub without a zone: "2024-05-02T10:00:00.000". */
-export type LocalTime = string;
+type LocalTime = string;
 
 /** Names a device. For an endpoint `DeviceId` is the root's `Id` and `DevicePkId` its own. */
 export interface RuleDevice {
@@ -43,14 +43,14 @@ export interface WeeklyTrigger {
   Duration: number;
 }
 
-export interface ArmModeTrigger {
+interface ArmModeTrigger {
   TypeId: 4;
   PartitionId: 0;
   /** 0 disarmed, 1 away, 2 day, 4 night, 255 alarm. */
   SystemState: number;
 }
 
-export interface TapTrigger {
+interface TapTrigger {
   TypeId: 5;
 }
 
@@ -103,7 +103,7 @@ export interface TimedAction {
   Duration: number;
 }
 
-export interface RandomAction {
+interface RandomAction {
   TypeId: 4;
   FirstActionData: JsonText;
   SecondActionData: JsonText;
@@ -117,7 +117,7 @@ export interface MessageAction {
   CaptionMessage?: string;
 }
 
-export interface CameraAction {
+interface CameraAction {
   TypeId: 6;
   Action: 0;
   ActionParameter: 0;

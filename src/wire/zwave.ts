@@ -10,7 +10,7 @@ export interface ZwaveAction {
   ActionValues?: ZwaveActionValue[];
 }
 
-export interface ZwaveActionValue {
+interface ZwaveActionValue {
   ActionKey: string;
   ActionValue: string | number;
 }
@@ -20,7 +20,7 @@ export interface ZwaveActions {
   ZwaveActions: ZwaveAction[];
 }
 
-export type ZwaveBody = EmailHubAccount &
+type ZwaveBody = EmailHubAccount &
   (
     | {
         methodToInvoke:

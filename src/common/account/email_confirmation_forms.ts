@@ -35,7 +35,7 @@ export interface Origin {
 type Info = "mustConfirmInfo" | "userAddedInfo" | "notVerifiedInfo" | "ensureSecurityInfo";
 
 /** Whose address is to be confirmed, and what the screen's buttons do about it. */
-export interface ConfirmationForm {
+interface ConfirmationForm {
   getPerson(): Person | undefined;
   goBack?(): void;
   /** More screens follow. */

@@ -12,7 +12,7 @@ import { acceptEula } from "@/services/settings/terms";
 import { goOnToHub } from "./go_on_to_hub";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
-export interface TermsForm {
+interface TermsForm {
   /** Without these any page leads to it. */
   from?: readonly string[];
   /** Without these the terms are only there to be read. */

@@ -16,7 +16,7 @@ export interface Choice<Value> {
 }
 
 /** What the frame gives to the screens behind the login. */
-export interface OwnPage {
+interface OwnPage {
   title: string;
   /** The address that the choice, the arrow and the back key lead to. */
   back: string;

@@ -14,7 +14,7 @@ import { getPlatform } from "@/platform/shell";
 
 const { dateOnly, timeOnly } = codes.dateTimePatternTypes;
 
-export interface Schedule {
+interface Schedule {
   date?: Date | string;
   endDate?: Date | string;
 }

@@ -52,14 +52,14 @@ export async function startSniffer(
   return outcome;
 }
 
-export async function stopSniffer(): Promise<void> {
+async function stopSniffer(): Promise<void> {
   search.abort();
   const outcome = await runPlugin(plugin, "stopSniffer", undefined, { isQuiet: true });
   const code = outcome.kind === "failed" && readFailure(outcome.error).code;
   if (code) tellWizardFailure(code);
 }
 
-export type AddingOutcome =
+type AddingOutcome =
   | { kind: "added"; camera: Device }
   | { kind: "failed"; code?: number }
   /** The camera has a password that nobody knows here. */
@@ -98,7 +98,7 @@ export async function addCamera(mac: string, isPending?: () => void): Promise<Ad
   return { kind: "added", camera };
 }
 
-export const refreshAllCameras = () =>
+const refreshAllCameras = () =>
   externalPartyAccountsService.externalPartyRefresh({ ExternalPartyRefreshType: "Cameramanager" });
 
 function waitForNewCamera(

@@ -23,7 +23,7 @@ export async function getWiFiNetworks(
   return runPlugin(plugin, "getWiFiNetworks", { cameraId: idOf(camera) }, options);
 }
 
-export interface CloudWifi {
+interface CloudWifi {
   ssid: string;
   band: string;
   /** A code of HD cameras. */

@@ -19,11 +19,9 @@ import { untilSessionEnds } from "@/services/session/session_number";
 
 export type { SdCardRecording };
 
-export type CameraAction = ActionOf<"ProvisionPlugin">;
-export type CameraOptions<A extends CameraAction> = PluginCallOptions<
-  GivenBy<"ProvisionPlugin", A>
->;
-export type CameraOutcome<A extends CameraAction> = PluginOutcome<GivenBy<"ProvisionPlugin", A>>;
+type CameraAction = ActionOf<"ProvisionPlugin">;
+type CameraOptions<A extends CameraAction> = PluginCallOptions<GivenBy<"ProvisionPlugin", A>>;
+type CameraOutcome<A extends CameraAction> = PluginOutcome<GivenBy<"ProvisionPlugin", A>>;
 
 const plugin = "ProvisionPlugin";
 

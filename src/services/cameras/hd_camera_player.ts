@@ -81,7 +81,7 @@ export function leavePlayer(): void {
   if (isOpen) stopPlaybackAndHidePlayer();
 }
 
-export function stopPlaybackAndHidePlayer(): void {
+function stopPlaybackAndHidePlayer(): void {
   end();
   void runCameraPlugin("stopLiveVideo", undefined, { isQuiet: true });
 }

@@ -14,7 +14,7 @@ const formatTime = 30_000;
 /** The length that every recording has, in seconds. */
 const recordTime = 15;
 
-export const sdCardStatus = {
+const sdCardStatus = {
   notInserted: 0,
   inserted: 1,
   recording: 2,

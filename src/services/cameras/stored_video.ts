@@ -37,7 +37,7 @@ export function setTempCloudDate(date: Date | undefined): void {
 PubSubService.subscribe("resetModelData", () => setTempCloudDate(undefined));
 
 /** "failed" has been told, or belongs to a session that has ended. */
-export type Recordings = "found" | "none" | "failed";
+type Recordings = "found" | "none" | "failed";
 
 /** Whether there is stored video of a moment by the hub's clock. */
 export async function getRecordings(DeviceId: number, date: Date): Promise<Recordings> {

@@ -8,7 +8,7 @@ import { DeviceLists } from "./device_lists";
 import { ZwaveMimo } from "./kinds/zwave_mimo";
 
 /** A trigger or an action of a rule; it may be about a device. */
-export interface RulePart {
+interface RulePart {
   device?: Device;
 }
 

@@ -14,7 +14,7 @@ export function extendAdditionalData(device: Device, notes: AdditionalData): voi
 }
 
 /** The same without telling the server, for a device that is being edited. */
-export function extendEditDeviceAdditionalData(device: Device, notes: AdditionalData): string {
+function extendEditDeviceAdditionalData(device: Device, notes: AdditionalData): string {
   const additionalData = JSON.stringify({ ...readAdditionalData(device), ...notes });
   device.set({ additionalData }, { silent: true });
   return additionalData;

@@ -11,12 +11,12 @@ interface DateRange {
 }
 
 /** What an event request takes over from a filter. */
-export interface EventConditions extends DateRange {
+interface EventConditions extends DateRange {
   deviceNameList?: string;
 }
 
 /** A device as its switch hands it over. */
-export interface FilteredDevice {
+interface FilteredDevice {
   serialNumber: string;
   id?: number;
   type?: number;

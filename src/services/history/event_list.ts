@@ -7,7 +7,7 @@ import type { DeviceFilter } from "./device_filter";
 import { HistoryEvent } from "./history_event";
 
 /** A list is called empty only when it is "received". */
-export type ListState = "unknown" | "loading" | "received" | "failed";
+type ListState = "unknown" | "loading" | "received" | "failed";
 
 type Answer = EventRecord[] | "refused" | "lost" | "outdated";
 

@@ -18,7 +18,7 @@ export interface CommunicationTrouble {
   statusCode: number;
 }
 
-export interface BackupChannelTrouble {
+interface BackupChannelTrouble {
   type: number;
   Type: number;
   Name: string;

@@ -5,7 +5,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 
-export interface ChannelRow {
+interface ChannelRow {
   /** A text of style classes. */
   icon: string;
   label: string;

@@ -16,7 +16,7 @@ export interface NavigationGuard {
   isInside?: boolean;
 }
 
-export interface AppRecord {
+interface AppRecord {
   polling: boolean;
   alarmPopup: boolean;
   "navigation:block": NavigationGuard;

@@ -18,7 +18,7 @@ const timeBetweenAttempts = 1000;
 /** How long the polls may take to show the home. */
 const confirmationTime = 30_000;
 
-export interface Connection {
+interface Connection {
   hasThermostats: boolean;
 }
 

@@ -46,7 +46,7 @@ async function saveDetails(url: string, body: string): Promise<string | undefine
 }
 
 /** Only over https or below the app's own address: servers and settings may name anything. */
-export function openSafely(address: string): void {
+function openSafely(address: string): void {
   const url = new URL(address, new URL("/", location.href));
   if (url.protocol === "https:" || url.origin === location.origin) openWebPage(url.href);
 }

@@ -6,7 +6,7 @@ import type { Time } from "@/wire/reply";
 import { toMilliseconds } from "./plan_times";
 
 /** The info center's row about a plan that ends soon or has ended. */
-export interface EndingNotice {
+interface EndingNotice {
   periodDays: number;
   Name: string;
   /** How long the plan still runs, in words. */

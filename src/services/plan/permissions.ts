@@ -5,7 +5,7 @@ import type { PlanRecord, Restrictions } from "@/wire/plan";
 import { countOf, type PermissionName, type Restriction, readRestriction } from "./restriction";
 import { type Role, roleIdOf } from "./roles";
 
-export interface PlanFields extends PlanRecord {
+interface PlanFields extends PlanRecord {
   /** Of the logged-in user, once they have changed it themselves. */
   roleId: Role;
 }

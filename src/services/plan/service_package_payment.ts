@@ -6,7 +6,7 @@ import type { NumericHubAccount } from "@/wire/reply";
 import { type Purchase, panelServicePackage } from "./panel_service_package";
 
 /** The buyer, and the country by its name, too. */
-export interface BillingInfo extends Purchase {
+interface BillingInfo extends Purchase {
   country: string;
 }
 

@@ -32,7 +32,7 @@ export interface AllPanelsLevel {
 }
 
 /** A service plan that is offered to the user, as a notice for the info center. */
-export interface PackageNotice {
+interface PackageNotice {
   id: number;
   Name: string;
   body: string;
@@ -44,7 +44,7 @@ export interface PackageNotice {
 }
 
 /** The last reply over the earlier ones, and what is known of its request. */
-export interface PollingResult extends PollingReply {
+interface PollingResult extends PollingReply {
   /** The hub that was asked for. */
   requestPanelId: Id;
   /** The request was for everything, not for what changed. */

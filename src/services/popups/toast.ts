@@ -4,7 +4,7 @@ declare module "@/base/bus" {
   }
 }
 
-export type Toast =
+type Toast =
   | string
   | {
       message: string;

@@ -8,7 +8,7 @@ import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
 import type { Id, Reply } from "@/wire/reply";
 
 /** Whose account the new hub belongs to, as far as the screens have asked. */
-export interface WizardData {
+interface WizardData {
   panelSerialNumber: string;
   registerType: "new" | "existing";
   /** The account's address. */

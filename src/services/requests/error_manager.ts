@@ -25,7 +25,7 @@ export interface CommandFailure {
   name: CommandResult | undefined;
 }
 
-export type ErrorHandler = (code: number, url?: string, apiMethod?: string) => void;
+type ErrorHandler = (code: number, url?: string, apiMethod?: string) => void;
 
 // A later command must not hide that an earlier one failed.
 const rememberedCommands = 8;

@@ -1,7 +1,7 @@
 import { openPopup, type PopupHandle } from "@/lib/popups";
 import { untilNextRoute } from "@/lib/screen_router";
 
-export interface WaitOptions {
+interface WaitOptions {
   /** For what must not be left half done: covers header and footer, too, and holds the back key. */
   mustStay?: boolean;
 }

@@ -10,7 +10,7 @@ import { getActionCode, getActionCodes, getActionKind, getTriggerKind } from "./
 import { getDevice } from "./rule_parts";
 import { getFireEndpoint, getSmokeCannon } from "./smoke_cannon";
 
-export interface Offer {
+interface Offer {
   devices: Device[];
   /** The kinds of device action, and what needs no device. */
   deviceTypes: (typeof actions)[number][];

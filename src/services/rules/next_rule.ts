@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import type { Rule } from "./rule";
 import { getEnd, getStart, readSchedule, type Schedule, weekdays } from "./schedules";
 
-export interface NextRun {
+interface NextRun {
   rule: Rule;
   start: Date;
 }

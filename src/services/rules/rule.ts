@@ -26,7 +26,7 @@ import {
   type TriggerSlot,
 } from "./rule_record";
 
-export interface RuleFields
+interface RuleFields
   extends RuleContent,
     Pick<RuleRecord, "Id" | "LastExecuted" | "LastExecutionStopped" | "LastPanelStatusResponse"> {
   /** Of the hub, or a mark of what is under way. */
@@ -38,8 +38,7 @@ export interface RuleFields
   activeChoice: boolean | undefined;
 }
 
-export type AppState =
-  "missingTriggerDevice" | "missingActionDevice" | "partialMissingActionDevice";
+type AppState = "missingTriggerDevice" | "missingActionDevice" | "partialMissingActionDevice";
 
 const { actionTypes, ruleStatus, ruleStatusDescription, ruleSystemStates } = codes;
 

@@ -8,7 +8,7 @@ import type { Rule } from "./rule";
 import { getTriggerCode } from "./rule_codes";
 import { getDevice } from "./rule_parts";
 
-export type Section = "schedule" | "arm-modes" | "devices" | "tap";
+type Section = "schedule" | "arm-modes" | "devices" | "tap";
 
 const findKind = (code: string | undefined) => deviceTriggers.find((kind) => kind.code === code);
 

@@ -3,7 +3,7 @@ import type { ServiceModeInfo } from "@/wire/hubs";
 
 export type ServiceRequest = keyof typeof codes.serviceModeStatus;
 
-export interface Situation {
+interface Situation {
   held: ServiceModeInfo | undefined;
   news: ServiceModeInfo;
   /** What the user has asked for and no poll has shown yet. */

@@ -27,7 +27,7 @@ export interface SessionRecord {
 }
 
 /** Notes that services leave for each other; gone with the session. */
-export interface GeneralRecord {
+interface GeneralRecord {
   isBLReadyForPushNotificationFromAnotherHub: boolean;
   lastPageLogin: boolean;
   check3rdPartyBillingParamsAfterFTR: boolean;

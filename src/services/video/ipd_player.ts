@@ -18,7 +18,7 @@ import { describeLiveView, stopLiveView, timeUntilLiveView } from "./live_views"
 import { type StreamEnd, startVatroStream } from "./vatro_streamer";
 
 /** "loading" until the first picture of a play; "over" before it, too. */
-export type PlayerPhase = "loading" | "playing" | "paused" | "over";
+type PlayerPhase = "loading" | "playing" | "paused" | "over";
 
 const { errors } = codes;
 const defaultPatience = 30_000;

@@ -27,7 +27,7 @@ declare module "@/base/bus" {
   }
 }
 
-export interface HeaderState {
+interface HeaderState {
   section?: string;
   /** The menu button, else the back button. */
   showmenu: boolean;

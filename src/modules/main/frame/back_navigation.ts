@@ -10,7 +10,7 @@ import { appState } from "@/services/navigation/app_state";
 /** Where the back key leaves the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];
 
-export interface Place {
+interface Place {
   toplevel?: boolean;
   backLink?: string | false;
 }

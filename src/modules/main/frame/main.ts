@@ -26,7 +26,7 @@ declare module "@/base/bus" {
 }
 
 /** The screen on show, as header, menu and footer follow it. */
-export interface ScreenState {
+interface ScreenState {
   section: string;
   toplevel: boolean;
   backLink: string | false;

@@ -110,7 +110,7 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
   }
 }
 
-export function deviceHead(device: Device): Content {
+function deviceHead(device: Device): Content {
   const { icon, name, kind } = deviceFace(device);
   return list([listRow({ picture: icon, title: name, subtitle: kind, still: true })]);
 }

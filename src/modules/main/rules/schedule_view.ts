@@ -20,7 +20,7 @@ export type ScheduleFault = "invalidDate" | "invalidWeekdays" | "invertedDate" |
 
 /** What the user enters, in the order of the screen. */
 const entries = ["FromDate", "UntilDate", "weekdays", "FromTime", "UntilTime"] as const;
-export type ScheduleEntry = (typeof entries)[number];
+type ScheduleEntry = (typeof entries)[number];
 
 export const scheduleCode = (isWeekly: boolean, isRange: boolean): ScheduleCode => {
   if (isWeekly) return isRange ? "a4" : "a3";

@@ -21,7 +21,7 @@ interface ControlOptions extends ViewOptions {
   model: Device;
 }
 
-export interface ControlPicture {
+interface ControlPicture {
   /** The device's name with what leads over to its state. */
   title?: string;
   /** What the device reports. What it reported before it was lost may be otherwise by now. */

@@ -12,7 +12,7 @@ import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_c
 import { level, onOff } from "./device_controls";
 
 /** What a device reports, in a word. */
-export interface DeviceState {
+interface DeviceState {
   text: string;
   tone?: Tone;
 }

@@ -8,7 +8,7 @@ import type { Id, Reply } from "@/wire/reply";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
 
 /** A device, or the hub or repeater that is told to do something. */
-export type Subject = DeviceLike | { PanelId?: Id };
+type Subject = DeviceLike | { PanelId?: Id };
 
 const currentHub = (): Id => dataModel.session.get("panelId") ?? "";
 const ownHub = ({ PanelId }: { PanelId?: Id }): Id => PanelId || currentHub();
@@ -32,7 +32,7 @@ interface Row<B, Input> {
   fields?: (device: DeviceRecord, input: Input) => Omit<B, Shared>;
 }
 
-export interface Command<P extends Path, Input> extends Row<Body<P>, Input> {
+interface Command<P extends Path, Input> extends Row<Body<P>, Input> {
   path: P;
   method?: string;
 }

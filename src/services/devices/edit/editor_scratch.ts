@@ -1,7 +1,7 @@
 import { Model } from "@/base/model";
 
 /** What device screens note for each other. An absent flag is false. */
-export interface EditorScratch {
+interface EditorScratch {
   /** Where the control page of a module leads back to. */
   fromPage: string | undefined;
   /** When the last garage-door command was sent: doors need time between two. */

@@ -10,7 +10,7 @@ import type { Id } from "@/wire/reply";
 import { type Devices, getRepeaters, securityTypes, stateOf } from "./repeaters";
 
 /** The step that a hub or repeater has come to. */
-export interface CurrentStep extends SynchronizationStep {
+interface CurrentStep extends SynchronizationStep {
   panelId: number;
 }
 

@@ -13,7 +13,7 @@ import {
 
 const usualDimming = "4";
 
-export interface DimmerChoice {
+interface DimmerChoice {
   /** 0 to 99. */
   level: number;
   /** How long the change takes, up to 255. */

@@ -10,7 +10,7 @@ import {
   zwaveAction,
 } from "./kind";
 
-export interface BulbChoice {
+interface BulbChoice {
   color: BulbColor;
   /** 0 to 99. */
   level: number;

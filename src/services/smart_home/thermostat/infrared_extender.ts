@@ -23,7 +23,7 @@ const temperatureRows = Object.values(irRZXT120StorageLocationParametersInfo).fi
 );
 
 /** The locations that were taught, as the device reports them: 32 bits, perhaps with a sign. */
-export type LearnedMask = string | number | undefined;
+type LearnedMask = string | number | undefined;
 
 /** Locations count from the lowest bit of each byte, beginning with the highest byte. */
 export function isZXT120ParameterLearned(

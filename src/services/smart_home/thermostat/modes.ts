@@ -46,7 +46,7 @@ export function calculateBitmask(text: string): number {
 }
 
 /** The codes in a mask, in the table's order and without "Off". A mask without any stands for all. */
-export function getSupportedModesByBitmask(
+function getSupportedModesByBitmask(
   text: string | undefined,
   table: Readonly<Record<string, number>>,
 ): number[] {

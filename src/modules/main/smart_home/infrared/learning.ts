@@ -32,7 +32,7 @@ const ownPlaces: Record<number, number> = {
 export const getPlace = (mode: number) => ownPlaces[mode];
 
 /** "68/69°F" */
-export function getDegrees(place: StorageLocation): string {
+function getDegrees(place: StorageLocation): string {
   return panelSettings.isCelsiusFormat()
     ? `${place.temperatureCelsius}°C`
     : `${place.temperatureFahrenheit}°F`;
