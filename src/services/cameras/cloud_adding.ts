@@ -76,7 +76,7 @@ export async function addCamera(mac: string, isPending?: () => void): Promise<Ad
   untilSessionEnds().addEventListener("abort", () => own.abort(), { once: true });
   const { goBack } = fromHere();
   const known = new Set(devicesManager.pluck("serialNumber"));
-  const name = devicesManager.getHDCameraAlphaNumericMacAddress(mac);
+  const name = mac.replace(/[^a-z\d\s]/gi, "");
   cameramanagerAccountService.isAddingCamera = true;
   const outcome = await runPlugin(
     plugin,

@@ -19,6 +19,7 @@ import {
   runCameraPlugin,
 } from "./hd_camera_access";
 import { tellAddingRefusal, tellCameraFailure } from "./hd_camera_messages";
+import { isHDCameraExistProvision } from "./hd_camera_search";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -82,7 +83,7 @@ function findRefusal(uid: string): number | undefined {
     externalPartyAccountsService.getExternalParties()?.Provision?.UidRegex,
   );
   if (pattern) return pattern.test(uid) ? undefined : CameraUidNotAllowed;
-  return devicesManager.isHDCameraExistProvision(uid) ? DeviceAllreadyExist : undefined;
+  return isHDCameraExistProvision(uid) ? DeviceAllreadyExist : undefined;
 }
 
 /** One that can't be read is none. */
@@ -147,7 +148,7 @@ async function register({ cameraMac, ...login }: NewLogin, session: AbortSignal)
 }
 
 async function waitForArrival(uid: string, session: AbortSignal): Promise<boolean> {
-  const isThere = () => devicesManager.isHDCameraExistProvision(uid);
+  const isThere = () => isHDCameraExistProvision(uid);
   const over = new AbortController();
   const end = () => over.abort();
   const listener = new EventBase();

@@ -6,6 +6,10 @@ import { tellCameraFailure } from "./hd_camera_messages";
 const searchTime = 5000;
 const patience = 10_000;
 
+/** Whether the hub has this camera already. */
+export const isHDCameraExistProvision = (uid: string) =>
+  devicesManager.some((device) => Boolean(uid) && device.get("Uid") === uid);
+
 /** The cameras on the phone's network that the hub doesn't have yet. A failure has been told. */
 export async function searchCameras(ended: AbortSignal): Promise<FoundCamera[] | undefined> {
   const action = "searchCameras";
@@ -19,7 +23,5 @@ export async function searchCameras(ended: AbortSignal): Promise<FoundCamera[] |
   if (outcome.kind === "timeUp") return [];
   if (outcome.kind !== "done") return undefined;
   const cameras = new Map(outcome.result.map((camera) => [camera.cameraId, camera]));
-  return [...cameras.values()].filter(
-    ({ cameraId }) => !devicesManager.isHDCameraExistProvision(cameraId),
-  );
+  return [...cameras.values()].filter(({ cameraId }) => !isHDCameraExistProvision(cameraId));
 }

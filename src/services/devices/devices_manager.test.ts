@@ -7,6 +7,11 @@ import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
+import {
+  getDevicesBySubTypesWithoutTrigger,
+  getDevicesByTypesAndSubtype,
+  getDevicesByTypesWithoutTrigger,
+} from "@/services/rules/rule_devices";
 import { dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
 import { addModule, addRepeater, addZwave } from "../../../simulator/devices";
@@ -290,7 +295,7 @@ describe("Z-Wave", () => {
     house.change("Garden lights", { rfLevel: 2 });
     await poll();
     devicesManager.setOnAddZwaveDeviceFlag(false);
-    expect(devicesManager.getNetworkUpdateFailedDevices()).toBe("3,7");
+    expect(heard).not.toContainEqual(["ZWaveNetworkUpdateDone", {}]);
     const addedAgain = heard.filter(([event]) => event === "zWaveDevice:tryToAddExistingDevice");
     expect(addedAgain).toHaveLength(1);
   });
@@ -365,14 +370,9 @@ test("lists of devices for screens and rules", () => {
   expect(names(devicesManager.getControllableDevices()).at(-1)).toBe("Basement (EA96)");
   expect(names(devicesManager.getTemperatureDevices())).toContain("Basement (EA96)");
   expect(names(devicesManager.filterByErrors())).toEqual([]);
-  expect(devicesManager.getDevicesByTypesWithoutTrigger([Siren], [{ device: siren }])).toEqual([]);
+  expect(getDevicesByTypesWithoutTrigger([Siren], [{ device: siren }])).toEqual([]);
   expect(
-    names(
-      devicesManager.getDevicesByTypesAndSubtype([
-        { subType: ZWaveSwitch },
-        { subType: ZWaveMIMO },
-      ]),
-    ),
+    names(getDevicesByTypesAndSubtype([{ subType: ZWaveSwitch }, { subType: ZWaveMIMO }])),
   ).toEqual(["Garden lights"]);
   expect(devicesManager.getDeviceByPkId(String(siren.id))).toBe(siren);
   expect(devicesManager.isMainHubEmpty()).toBe(false);
@@ -406,9 +406,9 @@ test("channels and dimmers trigger rules where the hub is able to", async () => 
   const triggers = (isAble: boolean) => {
     const type = codes.panelCapabilities.StartAllSirensDimmerTriggerMIMOPowerStripTapSupport;
     panelCapabilitiesService.updateData([{ type, value: isAble }]);
-    return devicesManager
-      .getDevicesBySubTypesWithoutTrigger([ZWaveDimmer, ZWaveMIMOInput], [])
-      .map((device) => device.get("Name"));
+    return getDevicesBySubTypesWithoutTrigger([ZWaveDimmer, ZWaveMIMOInput], []).map((device) =>
+      device.get("Name"),
+    );
   };
   expect(triggers(true)).toEqual(["Dining table", "MIMO-4-1", "MIMO-4-2"]);
   expect(triggers(false)).toEqual([]);

@@ -1,136 +1,51 @@
-import { attempt, attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
+import { Collection } from "@/base/collection";
 import { codes } from "@/codes";
+import { sameId } from "@/lib/ids";
 import { isMainZWaveController } from "@/lib/zwave_util";
-import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
-import { runtimeService } from "@/services/phone/runtime_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { dataModel } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 import type { Device } from "./device";
-import { DeviceQueries } from "./device_queries";
-import { devicesParser } from "./devices_parser";
-import { SingleZwaveDevice } from "./kinds/single_zwave_device";
-import { type Change, tellDeviceNews, tellZwaveNews } from "./poll_news";
+import { mergeDevices, replaceDevices } from "./device_polls";
+import { RepeaterDevice } from "./kinds/repeater_device";
 
 declare module "@/base/bus" {
   interface Topics {
     "DevicesManager:updated": undefined;
-    "provision:initService": undefined;
   }
 }
 
-const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
+const { NestThermostat, PhotoPir, Tag, TagReader, TagReaderKeypad, ZWave } = codes.deviceTypes;
 
-/** All devices of the hub and its repeaters, as the polls tell. */
-class DevicesManager extends DeviceQueries {
+/** All devices of the hub and its repeaters, found one by one or in lists. */
+class DevicesManager extends Collection<Device> {
   #isKnown = false;
   #isAddingZwaveDevice = false;
-  #networkUpdateFailedDevices = "";
 
   updateData(
     records: DeviceRecord[],
     deleted: DeviceRecord[],
     { overwrite }: { overwrite: boolean },
   ): void {
-    if (!overwrite) attemptEach(records, (record) => this.#complete(record));
-    const changes = this.#read(records);
-    if (overwrite) this.#replaceAll(changes);
-    else this.#merge([...changes, ...this.#read(this.#getEndpointsToReread(changes))], deleted);
-
+    if (overwrite) {
+      this.#isKnown = true;
+      replaceDevices(this, records);
+    } else mergeDevices(this, records, deleted, this.#isAddingZwaveDevice);
     PubSubService.publish("DevicesManager:updated");
-  }
-
-  /** Fields that a record leaves out are as they were. */
-  #complete(record: DeviceRecord): DeviceRecord {
-    return Object.assign(record, { ...this.getDeviceByPkId(record.PkId)?.attributes, ...record });
-  }
-
-  /** Makes the models, once, and corrects the records by them: others read those after us. */
-  #read(records: DeviceRecord[]): Change[] {
-    const recordOf = new Map(attemptEach(records, (record) => [record.PkId, record]));
-    const devices = devicesParser.parseDevices([...recordOf.values()]);
-    const deviceOf = new Map(devices.map((device) => [device.id, device]));
-    const changes = attemptEach(devices, (device) => {
-      const root = device.get("ParentDeviceId");
-      const parent = root && (deviceOf.get(root) ?? this.getDeviceByPkId(root));
-      const record = recordOf.get(Number(device.id));
-      if (!record || parent instanceof SingleZwaveDevice) return [];
-      const held = this.getDeviceByPkId(record.PkId);
-      if (held && held.get("attributes") !== record.attributes) device.follow(held);
-      correct(record, device);
-      return [{ record, device, held }];
-    });
-    return changes.flat();
-  }
-
-  /** Endpoints are what their root makes them, also when it turns out late what that is. */
-  #getEndpointsToReread(changes: Change[]): DeviceRecord[] {
-    const roots = new Set<unknown>(changes.filter(isExchange).map(({ device }) => device.id));
-    if (!roots.size) return [];
-    const isRead = new Set(changes.map(({ device }) => device.id));
-    return this.filter(
-      ({ id, attributes }) => roots.has(attributes.ParentDeviceId) && !isRead.has(id),
-    ).map(({ attributes }) => ({ ...attributes }) as DeviceRecord);
   }
 
   /** Whether the hub has told what it has. A refused poll doesn't. */
   isKnown = () => this.#isKnown;
 
-  #replaceAll(changes: Change[]): void {
-    this.#isKnown = true;
-    this.reset(changes.map(({ device }) => device));
-    this.#doSideWork(changes);
-    this.trigger("devices:reset", recordsOf(changes));
-    if (changes.some(({ record }) => record.Type === ProvisionCamera)) {
-      PubSubService.publish("provision:initService");
-    }
-  }
-
-  #merge(changes: Change[], deleted: DeviceRecord[]): void {
-    attempt(() => tellZwaveNews(changes, this, this.#isAddingZwaveDevice));
-    attemptEach(changes, tellDeviceNews);
-
-    for (const { device, held } of changes.filter(isExchange)) {
-      this.#exchange(held, device);
-    }
-    const devices = changes.map(({ device }) => device);
-    this.set(devices, { remove: false });
-    this.#doSideWork(changes);
-    this.trigger("updatedDevicesReceived", recordsOf(changes));
-    if (deleted.length) this.#removeDeleted(deleted);
-  }
-
-  /** A device that turns out to be of another kind gets a model of that kind. */
-  #exchange(held: Device, device: Device): void {
-    const at = this.indexOf(held);
-    this.remove(held);
-    this.add(device, { at });
-  }
-
-  #doSideWork(changes: Change[]): void {
-    attemptEach(changes, ({ device, held }) => {
-      const isNew = held?.constructor !== device.constructor;
-      this.getDeviceByPkId(device.id)?.doSideWork(isNew, this.models);
-    });
-  }
-
-  #removeDeleted(records: DeviceRecord[]): void {
-    attemptEach(records, (record) =>
-      correct(record, devicesParser.parseDeviceType(this.#complete(record))),
-    );
-    const gone = records.flatMap(({ PkId, Type }) => this.where({ PkId, Type }));
-    const repeaters = records.filter(({ Type }) => Type === SmartRepeater);
-    const inRepeaters = repeaters.flatMap(({ serialNumber }) =>
-      this.filter((device) => device.get("PanelId") === Number(serialNumber)),
-    );
-    this.remove([...gone, ...inRepeaters]);
+  /** While a Z-Wave device is being added, a known one that comes back is told of. */
+  setOnAddZwaveDeviceFlag(isAdding: boolean): void {
+    this.#isAddingZwaveDevice = isAdding;
   }
 
   override resetCollectionData(): void {
     this.#isKnown = false;
     super.resetCollectionData();
-    this.#networkUpdateFailedDevices = "";
     this.#isAddingZwaveDevice = false;
   }
 
@@ -142,41 +57,149 @@ class DevicesManager extends DeviceQueries {
     this.getDeviceByPkId(key)?.set({ AddStatus });
   }
 
-  /** Whether there is anything that the user could remove. */
-  haveRemovableDevices(): boolean {
-    return (
-      this.some((device) => !isMainZWaveController(device)) ||
-      Boolean(externalPartyAccountsService.getExternalParties()?.Nest?.Home)
+  getDeviceByPkId(key: Id | null | undefined): Device | undefined {
+    return this.get(String(key));
+  }
+
+  getDeviceBySerial(serial: string): Device | undefined {
+    return this.find((device) => device.get("serialNumber") === serial);
+  }
+
+  getDeviceOfGroupById(types: Id[], id: Id): Device | undefined {
+    return this.getDevicesByTypes(types).findLast((device) => sameId(device.get("Id"), id));
+  }
+
+  /** In the order of the types. */
+  getDevicesByTypes(types: readonly Id[]): Device[] {
+    return types.flatMap((type) => this.filter((device) => device.get("Type") === Number(type)));
+  }
+
+  getDevicesBySubType(subType: Id): Device[] {
+    return this.filter((device) => device.get("subType") === Number(subType));
+  }
+
+  filterByErrors = () => this.filter((device) => device.hasErrors());
+
+  getIPDDevices = () => this.getDevicesByTypes([PhotoPir]);
+
+  getTemperatureDevices(): Device[] {
+    const isOffline = (device: Device) => device.get("IsOnline") === false;
+    return [
+      ...this.filter((device) => device.hasTemperature()),
+      ...this.getDevicesByTypes([NestThermostat]).filter((device) => !isOffline(device)),
+    ];
+  }
+
+  /** The Z-Wave controller of the hub. */
+  getController(): Device | undefined {
+    return this.find(isMainZWaveController);
+  }
+
+  isDongleConnected = () => this.getController() !== undefined;
+
+  getZWaveDevices(): Device[] {
+    return sortedBy(this.getDevicesByTypes([ZWave]), (device) => device.get("subType") ?? 0);
+  }
+
+  getControllableDevices(): Device[] {
+    const nodes = this.isDongleConnected() ? this.getDevicesByTypes([ZWave]) : [];
+    return [
+      ...sortedBy(nodes, (device) => device.getZwaveOrder()),
+      ...this.getDevicesByTypes([NestThermostat]),
+    ];
+  }
+
+  qb7Exist = () => this.getDevicesByTypes([TagReader]).length > 0;
+  kpdExist = () => this.getDevicesByTypes([TagReaderKeypad]).length > 0;
+  getTags = () => this.getDevicesByTypes([Tag]);
+
+  /** A tag that several hubs know is listed once. */
+  getUserTags(userId: number): Device[] {
+    const tags = this.getTags().filter((tag) => sameId(tag.get("owner"), userId));
+    const numbers = tags.map((tag) => tag.get("Id"));
+    return tags.filter((_, index) => numbers.indexOf(numbers[index]) === index);
+  }
+
+  getTagAccessCodeDuplications(): string[] {
+    const taken = this.getTags().flatMap((tag) => tag.get("accessCode") || []);
+    return [...new Set(taken.filter((code, index) => taken.indexOf(code) < index))];
+  }
+
+  /** The devices whose names a new name of the device called `name` is compared with. */
+  getDevicesName(name: string): Device[] {
+    return this.filter((device) => Boolean(device.get("Name")) && device.get("Name") !== name);
+  }
+
+  /** Others with these fields. A tag that several hubs know has one name everywhere. */
+  getDeviceWithTheSameName(fields: Partial<DeviceRecord>, key: Id): Device[] {
+    const own = this.getDeviceByPkId(key);
+    const others = this.where(fields).filter(
+      (device) => own?.get("Type") !== Tag || device.get("Id") !== own.get("Id"),
+    );
+    return sameId(others[0]?.id, key) ? [] : others;
+  }
+
+  getRepeaters(): RepeaterDevice[] {
+    return this.filter((device) => device instanceof RepeaterDevice) as RepeaterDevice[];
+  }
+
+  /** By the id that the repeater has as a hub of its own. */
+  getRepeaterByPanelId(panelId: Id | undefined): RepeaterDevice | undefined {
+    return this.getRepeaters().findLast((repeater) =>
+      sameId(repeater.get("panelState")?.PanelId, panelId),
     );
   }
 
-  showIFTTT = () =>
-    Boolean(runtimeService.get("IFTTTUrl")) && panelServicePackage.isActionAllowed("ManageIFTTT");
-
-  /** While a Z-Wave device is being added, a known one that comes back is told of. */
-  setOnAddZwaveDeviceFlag(isAdding: boolean): void {
-    this.#isAddingZwaveDevice = isAdding;
+  /** The devices of a repeater, itself first, or those of the hub that is logged in. */
+  getDevicesOfPanel(panelId?: Id): Device[] {
+    if (panelId && this.getRepeaters().length) {
+      const devices = this.#getByPanel(panelId);
+      const repeater = this.getRepeaterByPanelId(panelId);
+      return repeater ? [repeater, ...devices] : devices;
+    }
+    const hubId = dataModel.session.get("panelId") ?? "";
+    const devices = this.removeTagFromPanelWithoutTagReader(this.#getByPanel(hubId), hubId);
+    return devices.filter((device) => !(device instanceof RepeaterDevice));
   }
 
-  setNetworkUpdateFailedDevices(devices: string): void {
-    this.#networkUpdateFailedDevices = devices;
+  #getByPanel(panelId: Id): Device[] {
+    return this.filter((device) => sameId(device.get("PanelId"), panelId));
   }
 
-  getNetworkUpdateFailedDevices = () => this.#networkUpdateFailedDevices;
+  removeTagFromPanelWithoutTagReader(devices: Device[], panelId: Id): Device[] {
+    const hasReader = devices.some((device) => {
+      const type = device.get("Type");
+      return type === TagReader || type === TagReaderKeypad;
+    });
+    const hasTag = this.getTags().some((tag) => sameId(tag.get("PanelId"), panelId));
+    return hasTag && !hasReader ? devices.filter((device) => device.get("Type") !== Tag) : devices;
+  }
+
+  /** Z-Wave nodes without the hub's controller don't count. */
+  isMainHubEmpty(): boolean {
+    const devices = this.getDevicesOfPanel();
+    if (!devices.length) return true;
+    return this.getDevicesByTypes([ZWave]).length === devices.length && !this.isDongleConnected();
+  }
+
+  getPanelIDsWithMainZwaveController(): number[] {
+    return panelIds(this.filter(isMainZWaveController));
+  }
+
+  isPanelHaveZwaveController(panelId: Id): boolean {
+    return this.getPanelIDsWithMainZwaveController().some((id) => sameId(id, panelId));
+  }
+
+  getExistingDeviceCodePanelIds = (type: number) => panelIds(this.getDevicesByTypes([type]));
+  getExistingDeviceCodesPanelIds = (types: number[]) => panelIds(this.getDevicesByTypes(types));
 }
 
-/** A known device that turns out to be of another kind. */
-function isExchange(change: Change): change is Change & { held: Device } {
-  return change.held !== undefined && change.held.constructor !== change.device.constructor;
+function sortedBy(devices: Device[], order: (device: Device) => number): Device[] {
+  return devices.toSorted((a, b) => order(a) - order(b));
 }
 
-function correct(record: DeviceRecord, device: Device): void {
-  record.subType = device.get("subType");
-  record.hasSupervisionFault = device.get("hasSupervisionFault");
-}
-
-function recordsOf(changes: Change[]): DeviceRecord[] {
-  return changes.map(({ record }) => record);
+function panelIds(devices: Device[]): number[] {
+  return [...new Set(devices.map((device) => Number(device.get("PanelId"))))];
 }
 
 export const devicesManager = new DevicesManager();

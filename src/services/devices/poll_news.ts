@@ -20,7 +20,6 @@ export interface Change {
 
 interface Listener {
   trigger(event: string, payload?: unknown): unknown;
-  setNetworkUpdateFailedDevices(devices: string): void;
 }
 
 const { TagReaderKeypad, ZWave } = codes.deviceTypes;
@@ -29,7 +28,9 @@ const { TagReaderKeypad, ZWave } = codes.deviceTypes;
 export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevice: boolean): void {
   const nodes = changes.filter(({ record }) => record.Type === ZWave);
   const controller = nodes.find(({ device }) => isMainZWaveController(device));
-  if (controller) tellNetworkUpdate(controller.device, manager);
+  if (controller && isNetworkUpdated(controller.device)) {
+    PubSubService.publish("ZWaveNetworkUpdateDone");
+  }
 
   if (!isAddingDevice) return;
   for (const { record, held } of nodes) {
@@ -39,12 +40,10 @@ export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevi
   }
 }
 
-function tellNetworkUpdate(controller: Device, manager: Listener): void {
-  if (getAttributeValue(controller, "NETWORK_UPDATE_STATUS") !== "Done") return;
-  const failed = getAttributeValue(controller, "NETWORK_UPDATE_STATUS_FAILED_DEVICES");
-  if (failed) manager.setNetworkUpdateFailedDevices(failed);
-  else PubSubService.publish("ZWaveNetworkUpdateDone");
-}
+/** With all its devices. */
+const isNetworkUpdated = (controller: Device) =>
+  getAttributeValue(controller, "NETWORK_UPDATE_STATUS") === "Done" &&
+  !getAttributeValue(controller, "NETWORK_UPDATE_STATUS_FAILED_DEVICES");
 
 /** Tells of keypads that locked themselves or were freed. */
 export function tellDeviceNews({ record, held }: Change): void {

@@ -5,8 +5,11 @@ import { convertInputConfigurationValue, inputKeys } from "@/services/smart_home
 import type { Reply } from "@/wire/reply";
 import { deviceRequestManager } from "./commands/device_request_manager";
 import { devicesManager } from "./devices_manager";
-import type { SmokeCannonEndpoints, ZwaveMimo } from "./kinds/zwave_mimo";
+import { type SmokeCannonEndpoints, ZwaveMimo } from "./kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
+
+export const hasSmokeCannon = () =>
+  devicesManager.some((device) => device instanceof ZwaveMimo && device.isSmokeCannon());
 
 export function getEndpoints(module: ZwaveMimo): ZwaveMimoEndpoint[] {
   return devicesManager

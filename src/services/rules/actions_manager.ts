@@ -1,5 +1,4 @@
 import type { Device } from "@/services/devices/device";
-import { devicesManager } from "@/services/devices/devices_manager";
 import type { RuleAction } from "@/wire/rules";
 import { type ArmModeRow, armModes } from "./arm_modes";
 import { actions } from "./kinds";
@@ -7,6 +6,7 @@ import { type AnyAction, type Cause, type DeviceKind, isOf } from "./kinds/kind"
 import { armActions } from "./kinds/without_device";
 import type { Rule } from "./rule";
 import { getActionCode, getActionCodes, getActionKind, getTriggerKind } from "./rule_codes";
+import { getDevicesByTypesAndSubtype } from "./rule_devices";
 import { getDevice } from "./rule_parts";
 import { getFireEndpoint, getSmokeCannon } from "./smoke_cannon";
 
@@ -72,7 +72,7 @@ function findDevices(rule: Rule, allowed: readonly AnyAction[]): Device[] {
     trigger?.id,
     trigger?.get("ParentDeviceId"),
   ]);
-  const found = new Set(devicesManager.getDevicesByTypesAndSubtype(kinds));
+  const found = new Set(getDevicesByTypesAndSubtype(kinds));
   return [...found].filter((device) => !taken.has(device.id) && !isKeptForCannon(device, rule));
 }
 

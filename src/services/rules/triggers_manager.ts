@@ -6,6 +6,12 @@ import { deviceTriggers } from "./kinds";
 import type { AnyTrigger, DeviceKind } from "./kinds/kind";
 import type { Rule } from "./rule";
 import { getTriggerCode } from "./rule_codes";
+import {
+  getDevicesBySubTypesWithoutTrigger,
+  getDevicesByTypesWithoutTrigger,
+  getFilteredDeviceTypes,
+  getFilteredZwaveTypes,
+} from "./rule_devices";
 import { getDevice } from "./rule_parts";
 
 type Section = "schedule" | "arm-modes" | "devices" | "tap";
@@ -15,10 +21,8 @@ const findKind = (code: string | undefined) => deviceTriggers.find((kind) => kin
 /** The kinds of device trigger that the rule can have, with the devices that its actions leave. */
 export function getPossibleTriggers(rule: Rule): (typeof deviceTriggers)[number][] {
   const used = getUsedDevices(rule);
-  const types = devicesManager.getFilteredDeviceTypes(used);
-  const subTypes = devicesManager.isDongleConnected()
-    ? devicesManager.getFilteredZwaveTypes(used)
-    : [];
+  const types = getFilteredDeviceTypes(used);
+  const subTypes = devicesManager.isDongleConnected() ? getFilteredZwaveTypes(used) : [];
   const kindsOf = (key: "type" | "subType", found: readonly unknown[]) =>
     found.flatMap((value) =>
       deviceTriggers.filter(
@@ -34,8 +38,8 @@ export function getTriggerDevices(rule: Rule, code: string): Device[] {
   const all = (key: "type" | "subType") => kinds.flatMap((each) => each[key] ?? []);
   const used = getUsedDevices(rule);
   const devices = [
-    ...devicesManager.getDevicesByTypesWithoutTrigger(all("type"), used),
-    ...devicesManager.getDevicesBySubTypesWithoutTrigger(all("subType"), used),
+    ...getDevicesByTypesWithoutTrigger(all("type"), used),
+    ...getDevicesBySubTypesWithoutTrigger(all("subType"), used),
   ];
   // A device that isn't calibrated has no temperature.
   const canTrigger = (device: Device) =>

@@ -10,8 +10,9 @@ interface Begun {
   pendingAction?: NetworkAction;
   /** The hub or repeater that was chosen for it. */
   PanelId?: Id;
-  /** Whose network was updated last. */
+  /** Whose network was updated last, and the numbers of the devices that weren't found. */
   updatedPanelId?: Id;
+  missing?: string;
 }
 
 let begun: Begun = {};

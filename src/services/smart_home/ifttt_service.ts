@@ -1,6 +1,7 @@
 import { openWebPage } from "@/platform/web_page";
 import { reportAction } from "@/services/phone/analytics";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { post } from "@/services/requests/sync";
 import { accountFields } from "@/services/session/data_model";
 
@@ -8,6 +9,9 @@ const activityApi = "ORX.Activity.API/api/";
 
 /** Characters that would end the token or the address. */
 const separators = /[&#\s]/g;
+
+export const showIFTTT = () =>
+  Boolean(runtimeService.get("IFTTTUrl")) && panelServicePackage.isActionAllowed("ManageIFTTT");
 
 /** Opens the page of the user's applets, logged in. Gives false when the server doesn't let us. */
 export async function openApplets(): Promise<boolean> {

@@ -83,8 +83,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   const { missing } = outcome.found;
   if (!missing) return;
   close();
-  devicesManager.setNetworkUpdateFailedDevices(missing);
-  setTempData({ updatedPanelId: panelId });
+  setTempData({ updatedPanelId: panelId, missing });
   const { title, message, accept, cancel } = networkUpdatePartialSuccessPopup;
   if (await ask({ title, message, ok: accept, cancel })) {
     goTo("#settings/zwave/failedDevices");
@@ -93,8 +92,8 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
 
 /** What the last update missed. Numbers count anew on each hub, and on each device for its endpoints. */
 export function findMissingDevices(): Device[] {
-  const { updatedPanelId } = getTmpData();
-  const numbers = devicesManager.getNetworkUpdateFailedDevices().split(",");
+  const { updatedPanelId, missing = "" } = getTmpData();
+  const numbers = missing.split(",");
   return devicesManager.getZWaveDevices().filter((device) => {
     const { Id, PanelId } = device.attributes;
     const isHere = sameId(PanelId, updatedPanelId) && !device.isMultiChannelEndpoint();

@@ -3,7 +3,7 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { isMainZWaveController } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { openApplets } from "@/services/smart_home/ifttt_service";
+import { openApplets, showIFTTT } from "@/services/smart_home/ifttt_service";
 import { ControlList } from "./device_list";
 import { deviceRow } from "./device_row";
 
@@ -14,7 +14,7 @@ export default class SmartHome extends ControlList {
       .getControllableDevices()
       .filter((device) => !isMainZWaveController(device) && !device.isMultiChannelEndpoint());
     return [
-      ...(devicesManager.showIFTTT() ? [{ key: "ifttt", row: appletsRow }] : []),
+      ...(showIFTTT() ? [{ key: "ifttt", row: appletsRow }] : []),
       ...devices.map((device) => ({ key: device.id, row: () => deviceRow(device, true) })),
     ];
   }

@@ -1,6 +1,6 @@
 import type { SettingRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { devicesManager } from "@/services/devices/devices_manager";
+import { hasSmokeCannon } from "@/services/devices/smoke_cannon";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Role } from "@/services/plan/roles";
@@ -43,7 +43,7 @@ export function rightsRows(
     },
     {
       label: texts.users.canFireSmokeCannon,
-      isShown: devicesManager.hasSmokeCannon() && (restrictions?.SmokeCannon ?? null) === null,
+      isShown: hasSmokeCannon() && (restrictions?.SmokeCannon ?? null) === null,
       isDisabled,
       flag: {
         isOn: rights.canAccessSmokeCannon,

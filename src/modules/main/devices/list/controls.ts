@@ -18,7 +18,7 @@ import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { dataModel } from "@/services/session/data_model";
-import { canRemove } from "./manageable";
+import { canRemove, haveRemovableDevices } from "./manageable";
 import { excludeZwaveDevice, removeDevice } from "./removal";
 import { replaceDevice } from "./replacement";
 import { deviceRow } from "./row";
@@ -73,8 +73,7 @@ export default class DeviceList extends View<ScreenOptions> {
   }
 
   override onRender(): void {
-    const canEdit =
-      panelServicePackage.isManageAnyDeviceTypesAllowed() && devicesManager.haveRemovableDevices();
+    const canEdit = panelServicePackage.isManageAnyDeviceTypesAllowed() && haveRemovableDevices();
     if (!canEdit && this.#editing.isOn) this.#editing.end();
     else this.#editing.follow(canEdit);
   }

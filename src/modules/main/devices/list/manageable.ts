@@ -1,7 +1,8 @@
 import { codes } from "@/codes";
-import { getAttributeValue } from "@/lib/zwave_util";
+import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -37,6 +38,14 @@ export function canRemove(device: Device): boolean {
   }
   return (
     isOfCurrentHub(PanelId) || !hubState.getPanelStateFromPanelId(PanelId ?? 0)?.IsPanelOffline
+  );
+}
+
+/** Whether there is anything that the user could remove. */
+export function haveRemovableDevices(): boolean {
+  return (
+    devicesManager.some((device) => !isMainZWaveController(device)) ||
+    Boolean(externalPartyAccountsService.getExternalParties()?.Nest?.Home)
   );
 }
 
