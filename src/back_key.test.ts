@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
-import { listenToPage, openPage } from "./app";
+import { openPageWithPopups } from "@/testing/whole_app";
+import { listenToPage } from "./app";
 import { PubSubService } from "./base/bus";
-import { blockingPopups } from "./blocking_popups";
 import { openPopup } from "./lib/popups";
 import { startPlatform } from "./platform/start";
-import { popups } from "./popups";
 import { alarmService } from "./services/arming/alarm_service";
 import { appState } from "./services/navigation/app_state";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
@@ -24,9 +23,7 @@ beforeEach(async () => {
   vi.spyOn(console, "log").mockReturnValue();
   phone = pretendPhone();
   await startPlatform();
-  openPage();
-  popupManager.start(popups);
-  blockingLayerPopupManager.start(blockingPopups);
+  openPageWithPopups();
   appState.on("app:backButton", heard);
   listenToPage();
   await new Promise((resolve) => setTimeout(resolve));

@@ -1,8 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { openPage } from "@/app";
 import { PubSubService } from "@/base/bus";
-import { blockingPopups } from "@/blocking_popups";
-import { popups } from "@/popups";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -18,10 +15,9 @@ import {
   isSettingsDashboardTutorialShown,
   setSettingsDashboardTutorialShown,
 } from "@/services/settings/dashboard_tutorial";
-import { startServices } from "@/services/start";
-import { startHouseServices } from "@/services/start_house";
 import { userManager } from "@/services/users/user_manager";
 import { visit } from "@/testing/visit";
+import { startWholeApp } from "@/testing/whole_app";
 import type { SystemState } from "@/wire/hubs";
 import type { AlarmKind } from "../../../../simulator/codes";
 import type { Fault } from "../../../../simulator/faults";
@@ -66,12 +62,7 @@ class PlainResponse {
 
 beforeAll(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
-  openPage();
-  popupManager.start(popups);
-  blockingLayerPopupManager.start(blockingPopups);
-  await dataModel.start();
-  startServices();
-  startHouseServices();
+  await startWholeApp();
 });
 
 beforeEach(async () => {

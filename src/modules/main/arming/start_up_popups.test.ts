@@ -1,21 +1,16 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { openPage } from "@/app";
 import { View } from "@/base/view";
-import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { resetForgottenPincode } from "@/modules/login/pincode_reset";
 import { storage } from "@/platform/storage";
-import { popups } from "@/popups";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
-import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
-import { startServices } from "@/services/start";
-import { startHouseServices } from "@/services/start_house";
 import { userManager } from "@/services/users/user_manager";
+import { startWholeApp } from "@/testing/whole_app";
 import type { PollingReply } from "@/wire/polling";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
 import { accounts, password } from "../../../../simulator/world";
@@ -75,12 +70,7 @@ const forgetPin = () =>
 
 beforeAll(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
-  openPage();
-  popupManager.start(popups);
-  blockingLayerPopupManager.start(blockingPopups);
-  await dataModel.start();
-  startServices();
-  startHouseServices();
+  await startWholeApp();
 });
 
 beforeEach(() => {
