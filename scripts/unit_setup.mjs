@@ -1,4 +1,4 @@
-import { vi } from "vitest";
+import { afterAll, vi } from "vitest";
 
 // The page loads the settings before the app does anything, and so do the unit tests.
 if (globalThis.window) await import("../public/app/properties.js");
@@ -19,3 +19,6 @@ vi.mock("../src/platform/globalization.ts", () => ({
   getLocaleDatePattern: () => "M/d/yyyy",
   getLocaleTimePattern: () => "h:mm a",
 }));
+
+// Files take turns in a process. One that still loads something makes the next lose its mocks.
+afterAll(() => vi.dynamicImportSettled());

@@ -1,12 +1,7 @@
 import Backbone from "backbone";
-import { createResetList } from "./resettable";
 import { triggerMethod } from "./vent";
 
-const registerForReset = createResetList<Collection>("resetCollectionData", (collection) =>
-  collection.resetCollectionData(),
-);
-
-/** A shared list that empties itself with the session and can tell whether the user changed it. */
+/** A list that can tell whether the user changed it. */
 export class Collection<M extends Backbone.Model = Backbone.Model> extends Backbone.Collection<M> {
   #initialState: string | undefined;
 
@@ -14,7 +9,6 @@ export class Collection<M extends Backbone.Model = Backbone.Model> extends Backb
   constructor(models?: any, options?: any) {
     super(models, options);
     this.on("reset", this.clearInitialState, this);
-    registerForReset(this as unknown as Collection);
   }
 
   setInitialState(): void {
@@ -31,10 +25,6 @@ export class Collection<M extends Backbone.Model = Backbone.Model> extends Backb
 
   clearInitialState(): void {
     this.#initialState = undefined;
-  }
-
-  resetCollectionData(): void {
-    this.reset();
   }
 
   triggerMethod(name: string, ...args: unknown[]): void {

@@ -1,8 +1,6 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "./bus";
 import { Collection } from "./collection";
-import { Model } from "./model";
 
 const reported = vi.hoisted(() => vi.fn());
 vi.mock("./report_error", () => ({ reportError: reported }));
@@ -22,17 +20,6 @@ test("a listener that fails leaves the others their news, then and later", () =>
   model.set("armed", false);
   expect(heard.mock.calls).toEqual([[true], [false]]);
   expect(reported).toHaveBeenCalledTimes(2);
-});
-
-test("the end of a session empties everything, whatever fails on the way", () => {
-  const [first, second] = [new Model({ name: "Ann" }), new Model({ name: "Bob" })];
-  const rules = new Collection([{ name: "Night" }]);
-  first.clearData = fail;
-  second.clearData = vi.fn();
-  PubSubService.publish("resetCollectionData");
-  PubSubService.publish("resetModelData");
-  expect([first.attributes, second.attributes, rules.toJSON()]).toEqual([{}, {}, []]);
-  expect(second.clearData).toHaveBeenCalled();
 });
 
 test("a list knows whether the user changed it", () => {

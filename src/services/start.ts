@@ -30,8 +30,6 @@ function connectServices(): void {
     configurations: panelConfigurationsService,
     hubSettings: panelSettings,
     userStorage,
-    hubs: hubsService,
-    staff: staffService,
   });
   userStorageLevels.connect({ pincode: pincodeService });
   updateAgent.connect({ userStorage: userStorageLevels });
@@ -51,7 +49,6 @@ export function startServices(): void {
     logService,
     pollingPolicy,
     updateAgent,
-    // A hub switch empties the old hub's data before the app state turns to the new one.
     dataHandler,
     panelConfigurationsService,
     panelSettings,

@@ -30,8 +30,6 @@ export function startHouseServices(): void {
     users: userManager,
     rules,
     serviceMode,
-    filters: filtersService,
-    installation: installationToolService,
     shortcuts,
   });
   updateAgent.connect({ installation: installationToolService });

@@ -11,11 +11,7 @@ let areStarted = false;
 export function startRest(): void {
   if (areStarted) return;
   areStarted = true;
-  dataHandler.connect({
-    cloudCamera: cameramanagerAccountService,
-    provisionedCameras: provisionAccountService,
-    emergencyContacts,
-  });
+  dataHandler.connect({ emergencyContacts });
   updateAgent.connect({ cloudCamera: cameramanagerAccountService });
   sessionState.connect({ provisionedCameras: provisionAccountService });
   provisionAccountService.start();

@@ -10,8 +10,8 @@ import {
   blockingLayerPopupManager,
 } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
+import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
-import { endSession } from "@/services/session/session_number";
 import { pretendPhone } from "@/testing/pretend_phone";
 
 const phone = pretendPhone();
@@ -117,7 +117,7 @@ test("a hub switch closes the prompt of the old hub, and leaves the lock", () =>
 test("what waited for the PIN ends with its session", async () => {
   const complete = vi.fn();
   open("askPincode", { complete, notShowCancel: true });
-  endSession();
+  endHub();
   type("1234");
   await vi.waitFor(() => expect(isOpen()).toBe(false));
   expect(complete).not.toHaveBeenCalled();

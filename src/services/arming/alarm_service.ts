@@ -4,6 +4,7 @@ import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { OpenPopup } from "@/services/popups/popup_entry";
 import { popupManager } from "@/services/popups/popup_manager";
+import { whenHubEnds } from "@/services/session/lifetime";
 import type { SystemState } from "@/wire/hubs";
 
 export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;
@@ -31,7 +32,7 @@ class AlarmService extends Vent {
       if (!isPolling) this.model = undefined;
     });
     // The next hub's alarm is another one, however alike.
-    PubSubService.subscribe("resetModelData", () => {
+    whenHubEnds(() => {
       this.model = undefined;
       this.closeAlarm();
     });

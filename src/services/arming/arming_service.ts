@@ -1,4 +1,3 @@
-import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
@@ -16,8 +15,8 @@ import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, post } from "@/services/requests/sync";
 import { beginWait, coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
+import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
-import { whileSessionLasts } from "@/services/session/session_number";
 import type { ArmReply } from "@/wire/arming";
 import type { SystemState } from "@/wire/hubs";
 import type { Reply } from "@/wire/reply";
@@ -57,7 +56,7 @@ class ArmingService extends Vent {
       coverScreen();
     });
     forbidWaits(() => isAtHome() && isAlarm());
-    PubSubService.subscribe("resetModelData", () => this.#takeAll("ended"));
+    whenHubEnds(() => this.#takeAll("ended"));
     onPause(() => this.#takeAll("left"));
   }
 

@@ -35,12 +35,6 @@ class CameramanagerAccountService {
   getServicePackageFromPollingResponse = () =>
     externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage;
 
-  /** Logout and hub switch. */
-  clearData(): void {
-    cameramanagerPlayback.clearData();
-    cloudSession.clearData();
-  }
-
   /** Whether the camera took it; if not, the user has been told. */
   async changeCameraZoneProfileMode(
     DeviceId: number,

@@ -9,7 +9,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { type PluginOutcome, runPlugin } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import { cameramanagerAccountService } from "./cameramanager_account_service";
 import { isLoggedIn } from "./cloud_session";
 import { tellWizardFailure } from "./wizard_messages";

@@ -5,7 +5,7 @@ import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import { cloudCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -39,8 +39,7 @@ beforeEach(() => {
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
-  endSession();
-  service.clearData();
+  endHub();
   plugins = pretendPlugins();
   told.length = 0;
   goBack.mockClear();
@@ -50,7 +49,7 @@ beforeEach(() => {
   externalPartyAccountsService.updateData(structuredClone(hub.externalParties));
 });
 afterEach(() => {
-  service.clearData();
+  endHub();
   playDevicePlugins(undefined);
   vi.useRealTimers();
   expect(simulator.complaints).toEqual([]);
@@ -91,7 +90,7 @@ test("a hub without an account gets one, and every failure of it is told", async
   expect([await service.login(), sentTypes()]).toEqual([false, []]);
   expect(await register()).toBe(true);
   expect(sentTypes()).toEqual(["CameramanagerRegister", "CameramanagerLogin"]);
-  service.clearData();
+  endHub();
   await vi.advanceTimersByTimeAsync(1000);
   simulator.faults.add({ refuse: 147 }, { on: "ExternalPartyConnect" });
   expect(await register()).toBe(false);
@@ -122,7 +121,7 @@ test("searches cameras until the search is stopped, or the session ends", async 
   const { ok } = await plugins.call("startSniffer");
   ok({ mac: "00:1B" });
   ok({ mac: "00:1C" });
-  endSession();
+  endHub();
   ok({ mac: "00:1D" });
   expect(await search).toEqual({ kind: "left" });
   expect(found.mock.calls).toEqual([[{ mac: "00:1B" }], [{ mac: "00:1C" }]]);
@@ -159,7 +158,7 @@ test("another hub's camera isn't taken for the new one", async () => {
   const { adding, ok } = await add();
   ok({});
   await vi.waitFor(() => expect(service.isAddingCamera).toBe(false));
-  endSession();
+  endHub();
   devicesManager.reset([new Device({ ...newCamera, AddStatus: "Active" })]);
   expect([await adding, goBack.mock.calls]).toEqual([{ kind: "left" }, []]);
 });
@@ -209,8 +208,7 @@ test("plays a camera, and tells of an error without leading back once the stream
 
 test("a stream that comes after the logout is released", async () => {
   const { ok } = await play();
-  endSession();
-  service.clearData();
+  endHub();
   ok({ streamer: "S1" });
   expect((await plugins.call("stopAndDeleteStreamer")).data).toEqual({ streamer: "S1" });
   expect([raised, plugins.actions().includes("startStreamer")]).toEqual([[], false]);

@@ -8,6 +8,7 @@ import type { ActionOf, GivenBy, StreamHandle } from "@/platform/plugin_actions"
 import type { Device } from "@/services/devices/device";
 import { listenToDevice, runPlugin } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { forHub } from "@/services/session/lifetime";
 import { cloudSession, tellNotLoggedIn } from "./cloud_session";
 
 const plugin = "CameraManagerVideoStreamingPlugin";
@@ -188,4 +189,4 @@ function release(stream: StreamHandle): void {
   void runPlugin(plugin, "stopAndDeleteStreamer", stream, { isQuiet: true });
 }
 
-export const cameramanagerPlayback = new CameramanagerPlayback();
+export const cameramanagerPlayback = forHub(new CameramanagerPlayback());

@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import type { Ending } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import { cloudSession, readAccount } from "./cloud_session";
 import { tellWizardFailure } from "./wizard_messages";
 

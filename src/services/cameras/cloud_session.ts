@@ -6,7 +6,7 @@ import { waitUnless } from "@/lib/wait";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { runPlugin } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { forHub, untilSessionEnds } from "@/services/session/lifetime";
 import type { CloudCameraSession, ConnectDetails, ConnectReply } from "@/wire/external_parties";
 
 const { errors, unknownErrorCodes } = codes;
@@ -130,7 +130,7 @@ export function readAccount(
   return outcome.reply.ExternalPartyConnectDetails?.Account;
 }
 
-export const cloudSession = new CloudSessionService();
+export const cloudSession = forHub(new CloudSessionService());
 
 /** The cameras can't be reached without the login. */
 export function tellNotLoggedIn(): void {

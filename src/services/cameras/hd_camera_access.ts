@@ -15,7 +15,7 @@ import {
 } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { dataModel } from "@/services/session/data_model";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { untilSessionEnds } from "@/services/session/lifetime";
 
 export type { SdCardRecording };
 

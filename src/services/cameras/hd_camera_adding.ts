@@ -9,7 +9,7 @@ import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import {
   builtAs,
   clockOfPhone,

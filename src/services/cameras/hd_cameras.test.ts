@@ -6,7 +6,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import { hdCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -41,7 +41,7 @@ beforeEach(async () => {
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
-  endSession();
+  endHub();
   plugins = pretendPlugins();
   told.length = 0;
   open.clear();
@@ -104,7 +104,7 @@ test("a camera gets a password of its own, and ten seconds later its place in th
 
 function switchHub() {
   dataModel.session.set({ panelId: "1002" });
-  endSession();
+  endHub();
 }
 
 test.each<[string, () => void]>([
@@ -199,8 +199,7 @@ test("a player that starts too late still counts, but not in the next session", 
   ok({ state: "started" });
   expect(service.isCameraPlaying).toBe(true);
 
-  endSession();
-  service.clearData();
+  endHub();
   expect(plugins.actions().slice(1)).toEqual(["stopLiveVideo", "disconnectCamera"]);
   ok({ state: "started" });
   expect(service.isCameraPlaying).toBe(false);

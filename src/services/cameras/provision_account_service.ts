@@ -6,6 +6,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { forHub } from "@/services/session/lifetime";
 import { mustStayWhile } from "./camera_work";
 import {
   askCamera,
@@ -123,11 +124,10 @@ class ProvisionAccountService {
   clearData(): void {
     leavePlayer();
     this.forgetCamera();
-    sdCards.reset();
     connections.endOnPause = true;
     this.#hasTexts = false;
     disconnectCameras();
   }
 }
 
-export const provisionAccountService = new ProvisionAccountService();
+export const provisionAccountService = forHub(new ProvisionAccountService());

@@ -3,7 +3,7 @@ import { Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import type { RecordingSettings, SdCard, SdCardRecording } from "@/platform/plugin_actions";
 import type { Device } from "@/services/devices/device";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { forHub, untilSessionEnds } from "@/services/session/lifetime";
 import { askCamera, builtAs, clockOfPhone } from "./hd_camera_access";
 import { tellEnd } from "./hd_camera_messages";
 
@@ -151,7 +151,7 @@ class SdCardService extends Vent {
   }
 }
 
-export const sdCards = new SdCardService();
+export const sdCards = forHub(new SdCardService());
 
 /** Sets a camera's clock by the phone's, and says what came of it. */
 export async function setCameraTime(camera: Device): Promise<void> {

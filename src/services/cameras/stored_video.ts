@@ -1,8 +1,8 @@
-import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { getTimezoneOffset } from "@/lib/util";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { whenHubEnds } from "@/services/session/lifetime";
 
 const minute = 60_000;
 const hour = 60 * minute;
@@ -34,7 +34,7 @@ export function setTempCloudDate(date: Date | undefined): void {
   tempCloudDate = date;
 }
 
-PubSubService.subscribe("resetModelData", () => setTempCloudDate(undefined));
+whenHubEnds(() => setTempCloudDate(undefined));
 
 /** "failed" has been told, or belongs to a session that has ended. */
 type Recordings = "found" | "none" | "failed";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";
+import { endHub } from "@/services/session/lifetime";
 import type { EmergencyContact } from "@/wire/contacts";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -41,7 +41,7 @@ beforeEach(() => {
   simulator = createSimulator();
   vi.spyOn(console, "log").mockReturnValue();
   vi.stubGlobal("fetch", simulator.fetch);
-  PubSubService.publish("resetModelData");
+  endHub();
   dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
   panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
   emergencyContacts.updateData(["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1)));
@@ -117,7 +117,7 @@ test("nobody's contacts are erased by who doesn't know them or may not change th
   expect(await save()).toBeUndefined();
   panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
   emergencyContacts.move(0, 1);
-  PubSubService.publish("resetModelData");
+  endHub();
   panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
   await emergencyContacts.reorderEmergencyContacts();
   expect(await save()).toBeUndefined();

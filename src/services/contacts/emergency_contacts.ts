@@ -5,6 +5,7 @@ import { sameId } from "@/lib/ids";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { EmergencyContact } from "@/wire/contacts";
 import type { Reply } from "@/wire/reply";
 
@@ -123,7 +124,7 @@ const findPlaces = (contacts: readonly EmergencyContact[] = []) =>
     contacts.map(({ order, firstName, lastName }) => [order, [firstName, lastName]]),
   );
 
-export const emergencyContacts = new EmergencyContacts();
+export const emergencyContacts = forHub(new EmergencyContacts());
 
 /** Nothing for a free place. */
 export function describeContact({ contact }: ContactSlot): string | undefined {

@@ -3,7 +3,6 @@ import { PubSubService, type Topic } from "@/base/bus";
 import { codes } from "@/codes";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
-import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -13,6 +12,7 @@ import {
   getDevicesByTypesWithoutTrigger,
 } from "@/services/rules/rule_devices";
 import { dataModel } from "@/services/session/data_model";
+import { endHub } from "@/services/session/lifetime";
 import type { DeviceRecord } from "@/wire/devices";
 import { addModule, addRepeater, addZwave } from "../../../simulator/devices";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -32,7 +32,7 @@ vi.mock("@/base/report_error", () => ({ reportError: reported }));
 let simulator: Simulator;
 let heard: unknown[][] = [];
 
-dataHandler.connect({ devices: devicesManager, devicesParser, hubs: hubsService });
+dataHandler.connect({ devices: devicesManager, devicesParser });
 dataHandler.connect({ shortcuts: { updateShortcuts() {} } });
 dataHandler.start();
 const topics: Topic[] = ["ZWaveNetworkUpdateDone", "openToast"];
@@ -51,7 +51,7 @@ beforeEach(async () => {
   return () => {
     expect(reported.mock.calls).toEqual([]);
     updateAgent.resetPolling();
-    dataHandler.resetAllData();
+    endHub();
     vi.useRealTimers();
   };
 });
@@ -110,7 +110,7 @@ test("the devices follow the hub through changes, additions, removals and a hub 
   expectAgreement();
   expect(heard).toContainEqual(["devices:reset"]);
 
-  hubsService.trigger("hubSwitched", {});
+  endHub();
   expect(devicesManager.length).toBe(0);
   logIn("Cottage");
   updateAgent.resetPolling();
@@ -270,7 +270,7 @@ describe("Z-Wave", () => {
 
   test("the end of a hub's session ends what its screens had switched on", async () => {
     devicesManager.setOnAddZwaveDeviceFlag(true);
-    hubsService.trigger("hubSwitched", {});
+    endHub();
     updateAgent.syncFromBackground();
     await poll();
     simulator.house("Home").change("Dining table", { addedOrResetTime: "2999-01-01T00:00:00Z" });

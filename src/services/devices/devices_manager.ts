@@ -4,6 +4,7 @@ import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController } from "@/lib/zwave_util";
 import { dataModel } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 import type { Device } from "./device";
@@ -43,9 +44,8 @@ class DevicesManager extends Collection<Device> {
     this.#isAddingZwaveDevice = isAdding;
   }
 
-  override resetCollectionData(): void {
+  clearData(): void {
     this.#isKnown = false;
-    super.resetCollectionData();
     this.#isAddingZwaveDevice = false;
   }
 
@@ -202,4 +202,4 @@ function panelIds(devices: Device[]): number[] {
   return [...new Set(devices.map((device) => Number(device.get("PanelId"))))];
 }
 
-export const devicesManager = new DevicesManager();
+export const devicesManager = forHub(new DevicesManager());

@@ -7,6 +7,7 @@ import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
 import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/lifetime";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import { userStorageLevels } from "@/services/session/user_storage_levels";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -60,7 +61,7 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
-  PubSubService.publish("session:logout", {});
+  endSession();
   dataModel.session.set({ username: accounts.demo.email, password, panelId: 1001 });
   updateAgent.agentModel.set({ polling: true });
   return () => {

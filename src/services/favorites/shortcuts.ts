@@ -4,6 +4,7 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { updateAgent } from "@/services/polling/update_agent";
+import { forHub } from "@/services/session/lifetime";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { ShortcutRecord } from "@/wire/storage";
 import { createShortcut, inOrder, type Target } from "./shortcut";
@@ -83,7 +84,7 @@ class Shortcuts extends Model<Fields> {
     this.store(this.getAll().filter((shortcut) => !sameId(shortcut.shortcutId, shortcutId)));
   }
 
-  override clearData(): void {
+  clearData(): void {
     this.#unreadable = [];
   }
 
@@ -112,4 +113,4 @@ function hasNestAccount(): boolean {
   return !parties || Boolean(parties.Nest);
 }
 
-export const shortcuts = new Shortcuts();
+export const shortcuts = forHub(new Shortcuts());

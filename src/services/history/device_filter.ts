@@ -75,6 +75,10 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
     this.#isEnabled = true;
   }
 
+  clearData(): void {
+    this.clearFilter();
+  }
+
   clearFilter(): void {
     this.#isEnabled = false;
     this.#setDates({ toDate: today() });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { dataModel } from "@/services/session/data_model";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import { eventsVideoManager } from "@/services/video/events_video_manager";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -85,7 +85,7 @@ test.each<[string, () => void, string]>([
     "loading",
   ],
   ["an emptied list", () => void eventsManager.reset(), "unknown"],
-  ["the end of the session", endSession, "unknown"],
+  ["the end of the session", endHub, "unknown"],
 ])("an answer that comes after %s is dropped", async (_name, change, state) => {
   simulator.house().open("Front door");
   filter.setFilterEnabled();

@@ -1,4 +1,5 @@
 import { getDefaultEventTypeList } from "@/codes/lookups/history_events";
+import { forHub } from "@/services/session/lifetime";
 import { EventList } from "./event_list";
 import { filtersService } from "./filters_service";
 
@@ -12,4 +13,4 @@ class EventsManager extends EventList {
 }
 
 /** The hub's history. */
-export const eventsManager = new EventsManager();
+export const eventsManager = forHub(new EventsManager());

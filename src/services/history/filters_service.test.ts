@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
+import { endHub } from "@/services/session/lifetime";
 import { filtersService } from "./filters_service";
 
 const filter = filtersService.get("history");
@@ -50,6 +50,6 @@ test("leaving without accepting brings back devices and days", () => {
 
 test("the end of a session empties the lists", () => {
   filter.toggleFilter(door);
-  PubSubService.publish("resetCollectionData");
+  endHub();
   expect(filter.entries).toEqual([]);
 });

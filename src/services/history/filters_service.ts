@@ -1,8 +1,13 @@
+import { forHub } from "@/services/session/lifetime";
 import { DeviceFilter } from "./device_filter";
 import { ListFilter } from "./list_filter";
 
 /** The communication troubles that the info center lists, by their `panelCommErrorStatus`. */
 class TroubleFilter extends ListFilter<{ serialNumber: number }> {
+  clearData(): void {
+    this.replace([]);
+  }
+
   initialize(entries: { serialNumber: number }[]): void {
     this.replace(entries);
     this.takeSnapshot();
@@ -14,10 +19,10 @@ class TroubleFilter extends ListFilter<{ serialNumber: number }> {
 }
 
 const filters = {
-  history: new DeviceFilter(),
+  history: forHub(new DeviceFilter()),
   /** Of the clip gallery. */
-  videos: new DeviceFilter(),
-  controlerrors: new TroubleFilter(),
+  videos: forHub(new DeviceFilter()),
+  controlerrors: forHub(new TroubleFilter()),
 };
 
 type EventFilterName = "history" | "videos";

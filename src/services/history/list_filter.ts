@@ -1,15 +1,9 @@
-import { PubSubService } from "@/base/bus";
 import { EventBase } from "@/base/vent";
 
 /** Switches that a screen turns at once; only what it accepts outlasts it. Raises "reset". */
 export class ListFilter<Entry extends { serialNumber: string | number }> extends EventBase {
   #entries: readonly Entry[] = [];
   #kept: readonly Entry[] = [];
-
-  constructor() {
-    super();
-    PubSubService.subscribe("resetCollectionData", () => this.replace([]));
-  }
 
   get entries(): readonly Entry[] {
     return this.#entries;

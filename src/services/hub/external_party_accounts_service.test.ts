@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
 import { dataModel } from "@/services/session/data_model";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { externalPartyAccountsService as service } from "./external_party_accounts_service";
@@ -70,7 +70,7 @@ test("a refusal is an answer", async () => {
 
 test("an answer for a session or hub that has ended meanwhile is dropped", async () => {
   const answer = service.externalPartyRefresh({ ExternalPartyRefreshType: "Cameramanager" });
-  endSession();
+  endHub();
   expect(await answer).toEqual({ kind: "outdated" });
 });
 

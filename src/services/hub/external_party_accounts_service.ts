@@ -1,6 +1,7 @@
 import { Vent } from "@/base/vent";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
 import type { Body, Path } from "@/wire/requests";
 
@@ -72,4 +73,4 @@ class ExternalPartyAccountsService extends Vent {
   );
 }
 
-export const externalPartyAccountsService = new ExternalPartyAccountsService();
+export const externalPartyAccountsService = forHub(new ExternalPartyAccountsService());

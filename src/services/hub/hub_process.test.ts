@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { appState } from "@/services/navigation/app_state";
 import { errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { runOnHub } from "./hub_process";
 
 type Reply = Extract<Outcome<{ Response?: number; Value?: unknown }>, { kind: "reply" }>;
@@ -60,18 +61,8 @@ test.each<[string, () => void, object, string]>([
   ["time is up", () => vi.advanceTimersByTime(180_000), { kind: "timeUp" }, `${waiting},abort`],
   ["the user cancels", () => pressCancel?.(), { kind: "cancelled" }, `${waiting},abort`],
   ["the screen goes", () => screen.abort(), { kind: "left" }, `${waiting},abort`],
-  [
-    "logout",
-    () => PubSubService.publish("session:logout", {}),
-    { kind: "left" },
-    `${waiting},abort`,
-  ],
-  [
-    "hub switch",
-    () => PubSubService.publish("hubSwitched", {}),
-    { kind: "left" },
-    `${waiting},abort`,
-  ],
+  ["logout", endSession, { kind: "left" }, `${waiting},abort`],
+  ["hub switch", endHub, { kind: "left" }, `${waiting},abort`],
 ])("after the reply: %s", async (_name, act, outcome, said) => {
   const result = start();
   answer(reply(0));

@@ -1,6 +1,7 @@
 import type { EventsMixin } from "backbone";
-import { PubSubService } from "@/base/bus";
+
 import { EventBase } from "@/base/vent";
+
 import { codes } from "@/codes";
 import { openPopup, type PopupName, type PopupOptions } from "@/lib/popups";
 import { onPause } from "@/platform/app_life";
@@ -12,6 +13,7 @@ import {
 } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { type Account, accountFields } from "@/services/session/data_model";
+import { whenHubEnds } from "@/services/session/lifetime";
 
 interface Answer {
   Response?: number;
@@ -126,11 +128,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
-    const subscriptions = [
-      onPause(leave),
-      PubSubService.subscribe("session:logout", leave),
-      PubSubService.subscribe("hubSwitched", leave),
-    ];
+    const subscriptions = [onPause(leave), whenHubEnds(leave)];
     listener.listenTo(appState, "updatedDevices:completed", look);
     if (source) listener.listenTo(source, "change", look);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {

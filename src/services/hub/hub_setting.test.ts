@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { Outcome } from "@/services/requests/sync";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
 import { HubSetting } from "./hub_setting";
 
@@ -64,7 +64,7 @@ test("what a poll brings meanwhile stands, but not against a change that was tak
 
 test("an answer for the hub before this one changes nothing here", async () => {
   void change(2);
-  endSession();
+  endHub();
   shown = 7;
   void change(8);
   await answer(0, refused);

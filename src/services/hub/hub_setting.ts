@@ -2,7 +2,7 @@ import { isEqual } from "underscore";
 import { codes } from "@/codes";
 import type { Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
-import { sessionNumber } from "@/services/session/session_number";
+import { sessionNumber } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
 
 interface Options<Value> {

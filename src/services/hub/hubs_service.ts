@@ -5,7 +5,7 @@ import { sameId } from "@/lib/ids";
 import { updateAgent } from "@/services/polling/update_agent";
 import { post } from "@/services/requests/sync";
 import { accountFields } from "@/services/session/data_model";
-import { endSession, whileSessionLasts } from "@/services/session/session_number";
+import { endHub, forHub, whileSessionLasts } from "@/services/session/lifetime";
 import type { HubEntry } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
 import { HubSetting } from "./hub_setting";
@@ -80,7 +80,7 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
 
   /** The hub settings name the new hub already; here everything of the old one ends. */
   switchHub(showSpinner?: boolean): void {
-    endSession();
+    endHub();
     this.trigger("hubSwitched", { showSpinner });
     PubSubService.publish("hubSwitched", { showSpinner });
   }
@@ -102,4 +102,4 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
   }
 }
 
-export const hubsService = new HubsService();
+export const hubsService = forHub(new HubsService());

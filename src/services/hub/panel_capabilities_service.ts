@@ -1,6 +1,7 @@
 import { attemptEach } from "@/base/attempt";
 import { Model } from "@/base/model";
 import { codes } from "@/codes";
+import { forHub } from "@/services/session/lifetime";
 import type { PanelCapability } from "@/wire/hubs";
 
 const {
@@ -30,4 +31,4 @@ class PanelCapabilitiesService extends Model<Record<number, boolean>> {
   }
 }
 
-export const panelCapabilitiesService = new PanelCapabilitiesService();
+export const panelCapabilitiesService = forHub(new PanelCapabilitiesService());

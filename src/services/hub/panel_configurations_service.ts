@@ -2,6 +2,7 @@ import { attemptEach } from "@/base/attempt";
 import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { errorManager } from "@/services/requests/error_manager";
+import { forHub } from "@/services/session/lifetime";
 import type { PanelConfiguration } from "@/wire/hubs";
 
 const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfiguration;
@@ -45,10 +46,6 @@ class PanelConfigurationsService extends Model<Configurations> {
   setAccessCodeLength(code: string): void {
     this.set({ [qb7AccessCode]: code });
   }
-
-  override clearData(): void {
-    this.clear({ silent: true });
-  }
 }
 
-export const panelConfigurationsService = new PanelConfigurationsService();
+export const panelConfigurationsService = forHub(new PanelConfigurationsService());

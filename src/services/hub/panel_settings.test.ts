@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { dataModel, hubAccountFields } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
@@ -18,7 +18,7 @@ const settings = {
 beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   panelSettings.clear();
-  PubSubService.publish("resetPanelSettingsData");
+  endSession();
   dataModel.session.clear();
   dataModel.session.setCurrentPanelId("");
 });
@@ -87,7 +87,7 @@ test("configurations and capabilities are kept by their types", () => {
     true,
     false,
   ]);
-  PubSubService.publish("resetModelData");
+  endHub();
   expect(configurations.isExitDelayEnable()).toBe(false);
   expect(capabilities.isQB7AccessCodeSupport()).toBe(false);
 });

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { post } from "@/services/requests/sync";
 import { dataModel, hubAccountFields } from "@/services/session/data_model";
+import { forSession, whenHubEnds } from "@/services/session/lifetime";
 import type { PanelInfo, PanelSettings, TemperatureDevice } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 
@@ -33,8 +34,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
       // The bus gives an empty record where the reply had no settings.
       this.setPanelSettingsData(settings?.TimeZone && settings),
     );
-    PubSubService.subscribe("resetPanelSettingsData", () => this.resetData());
-    PubSubService.subscribe("resetModelData", () => this.setPanelSettingsData());
+    whenHubEnds(() => this.setPanelSettingsData());
   }
 
   updateData(info?: PanelInfo, settings?: PanelSettings): void {
@@ -49,6 +49,10 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
 
   setPanelSettingsData(settings?: PanelSettings): void {
     this.set({ Value: settings });
+  }
+
+  clearData(): void {
+    this.resetData();
   }
 
   resetData(): void {
@@ -158,4 +162,4 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   getPanelTypeCode = () => this.#panelTypeCode || "0";
 }
 
-export const panelSettings = new PanelSettingsService();
+export const panelSettings = forSession(new PanelSettingsService());

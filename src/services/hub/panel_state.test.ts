@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { filtersService } from "@/services/history/filters_service";
 import { dataModel } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
@@ -31,8 +32,8 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
-  PubSubService.publish("session:logout", {});
-  PubSubService.publish("resetModelData");
+  endSession();
+  endHub();
   devices.reset();
   localStorage.clear();
   dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
@@ -72,12 +73,12 @@ test("the info center shows the troubles that the user wants to see", () => {
   filter.toggleFilter({ serialNumber: 4 });
   hubState.saveFilter();
   filter.initialize([]);
-  PubSubService.publish("hubSwitched", {});
+  endHub();
   expect(hubState.checkPanelStatusAndSettings()).toMatchObject([ofRepeater]);
 
   filter.initialize([]);
   hubState.saveFilter();
-  PubSubService.publish("hubSwitched", {});
+  endHub();
   expect(hubState.checkPanelStatusAndSettings()).toEqual([]);
   expect(hubState.isFilterSaved()).toBe(true);
   PubSubService.publish("eraseDefaultFilterValuesOnLogout");
@@ -97,7 +98,7 @@ test("a hub that nothing is known of can't be reached", () => {
   expect(hubState.isPanelOffline()).toBe(true);
   hubState.updateData({ IsPanelOffline: false });
   expect(hubState.isPanelOffline()).toBe(false);
-  PubSubService.publish("resetModelData");
+  endHub();
   expect(hubState.isPanelOffline()).toBe(true);
 });
 
@@ -108,7 +109,7 @@ test("fast response is offered in an intrusion alarm, as the whole system has it
   expect(told).toHaveBeenLastCalledWith(0);
   hubState.updateSystemState({ AlarmState: 1, FrtState: 1 });
   expect(told).toHaveBeenLastCalledWith(1);
-  PubSubService.publish("resetModelData");
+  endHub();
   expect(hubState.getFastResponseState()).toBe(0);
 
   const called = vi.fn();

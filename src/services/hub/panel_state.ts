@@ -7,7 +7,7 @@ import { storage } from "@/platform/storage";
 import { post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { whileSessionLasts } from "@/services/session/session_number";
+import { forHub, whileSessionLasts } from "@/services/session/lifetime";
 import type { DeviceRecord } from "@/wire/devices";
 import type { PanelState, SystemState } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
@@ -72,8 +72,6 @@ class HubState extends Model<PanelState> {
   start(): void {
     // The registry takes a poll's devices after the hub's state.
     PubSubService.subscribe("DevicesManager:updated", () => this.#tidyZwaveControllers());
-    PubSubService.subscribe("session:logout", () => this.resetFilterInitFlag());
-    PubSubService.subscribe("hubSwitched", () => this.resetFilterInitFlag());
     PubSubService.subscribe("eraseDefaultFilterValuesOnLogout", () =>
       this.eraseDefaultFilterValuesOnLogout(),
     );
@@ -95,9 +93,10 @@ class HubState extends Model<PanelState> {
     this.getFastResponseState(true);
   }
 
-  override clearData(): void {
+  clearData(): void {
     this.#systemState = undefined;
     this.#isCallingGuard = false;
+    this.#isFilterInitialized = false;
   }
 
   /** A hub that nothing is known of can't be reached. */
@@ -234,4 +233,4 @@ function filterKey(): string {
   return `${session.get("username")}-${session.get("panelId")}`;
 }
 
-export const hubState = new HubState();
+export const hubState = forHub(new HubState());

@@ -2,6 +2,7 @@ import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
 import { dataModel } from "@/services/session/data_model";
+import { endHub } from "@/services/session/lifetime";
 import type { PanelState, SystemState } from "@/wire/hubs";
 import type { SynchronizationStatus, SynchronizationStep } from "@/wire/polling";
 import { hubState } from "./panel_state";
@@ -65,7 +66,7 @@ const pollWithoutNews = (synchronizationStatuses?: SynchronizationStatus[]) =>
 
 beforeEach(() => {
   vi.useFakeTimers();
-  PubSubService.publish("resetModelData");
+  endHub();
   devices.reset();
   setRsuStatus.mockClear();
   heard.length = 0;
@@ -229,7 +230,7 @@ test("nothing of a hub survives a logout or a hub switch", () => {
   service.isSentArmingRequest(1);
   poll(armed, { ...disarmed, PanelBatteryLevel: 0 });
   pollWithoutNews([status(5, step("Users"))]);
-  PubSubService.publish("resetModelData");
+  endHub();
   expect([service.attributes, service.getRepeatersData()]).toEqual([{}, {}]);
   expect(service.getSyncStatusForPanel(5)).toBeUndefined();
   poll(armed, disarmed);

@@ -3,6 +3,7 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { forHub } from "@/services/session/lifetime";
 import type { SystemState } from "@/wire/hubs";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id, Time } from "@/wire/reply";
@@ -89,7 +90,7 @@ class PanelsSynchronizationService extends Model<System> {
     PubSubService.subscribe("DevicesManager:updated", () => this.onDevicesManagerUpdated());
   }
 
-  override clearData(): void {
+  clearData(): void {
     this.#system = {};
     this.#repeatersData = {};
     this.#mismatching = [];
@@ -286,4 +287,4 @@ function isOffline(repeater: Repeater): boolean {
   return Boolean(stateOf(repeater).IsPanelOffline);
 }
 
-export const panelsSynchronizationService = new PanelsSynchronizationService();
+export const panelsSynchronizationService = forHub(new PanelsSynchronizationService());

@@ -1,9 +1,9 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { type Wish, wishFor } from "./wish";
 
 type Answer = Outcome<{ Response?: number; Value?: unknown }>;
@@ -21,7 +21,7 @@ let wish: Wish<number>;
 beforeEach(() => {
   vi.useFakeTimers();
   tellOfSilence.mockClear();
-  PubSubService.publish("hubSwitched", {});
+  endHub();
   device.set({ level: 20 });
   wish = wishFor("level", {
     report: () => device.get("level"),
@@ -44,8 +44,8 @@ test.each<[string, () => void, shown: number, isPending: boolean]>([
   ["a refusal takes it back", () => answer(reply(175)), 20, false],
   ["a reply without a code is none", () => answer(reply()), 20, false],
   ["a lost request takes it back", () => answer({ kind: "failure", failure: {} }), 20, false],
-  ["it ends with the session", () => PubSubService.publish("session:logout", {}), 20, false],
-  ["it stays with its hub", () => PubSubService.publish("hubSwitched", {}), 20, false],
+  ["it ends with the session", endSession, 20, false],
+  ["it stays with its hub", endHub, 20, false],
 ])("%s", async (_name, act, shown, isPending) => {
   void wish.ask(80);
   expect(wish.shown).toBe(80);

@@ -1,12 +1,12 @@
 import type Backbone from "backbone";
 import { isEqual } from "underscore";
-import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
+import { whenHubEnds } from "@/services/session/lifetime";
 
 export interface WishOptions<Value> {
   /** What the hub reports now. */
@@ -146,10 +146,7 @@ export function wishFor<Value>(thing: string, options: WishOptions<Value>): Wish
 /** Whether something was asked of a thing and is under way. */
 export const isUnderWay = (thing: string) => wishes.get(thing)?.pending !== undefined;
 
-function endAll(): void {
+whenHubEnds(() => {
   for (const wish of wishes.values()) wish.end();
   wishes.clear();
-}
-
-PubSubService.subscribe("session:logout", endAll);
-PubSubService.subscribe("hubSwitched", endAll);
+});

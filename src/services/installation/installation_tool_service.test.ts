@@ -99,7 +99,7 @@ test.each([
 
 test("a hub that is left for another is told to guard the house again", async () => {
   hubsService.connect({ installation: tool });
-  hubsService.changeHub(1001, "Home");
+  tool.leaveHub();
   expect(sentModes()).toEqual([]);
   await tool.startInstallationMode();
   poll();

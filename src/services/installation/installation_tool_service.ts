@@ -19,6 +19,7 @@ import { explain } from "@/services/requests/explanations";
 import { type Outcome, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel, hubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { DeviceRecord } from "@/wire/devices";
 import type { InstallationInfo, InstallationReport } from "@/wire/installer";
@@ -337,4 +338,4 @@ function tellRefusal(refusal: { reply: Reply }): void {
   else explain(refusal, popups.failedToStartInstallationMode);
 }
 
-export const installationToolService = new InstallationToolService();
+export const installationToolService = forHub(new InstallationToolService());

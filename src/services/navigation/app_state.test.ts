@@ -24,7 +24,6 @@ const topics: Topic[] = [
   "openPopup",
   "hubsServiceRecoverData",
   "setPanelSettingsData",
-  "resetPanelSettingsData",
   "openBlockingLayerPopup",
   "closeBlockingLayerPopup",
 ];
@@ -69,7 +68,6 @@ test("a logout ends polling for good", () => {
   PubSubService.publish("session:logout", {});
   expect(appState.isPollingActive()).toBe(false);
   expect(vi.getTimerCount()).toBe(0);
-  expect(heard).toContain("resetPanelSettingsData");
 });
 
 test("an alarm is handed over once, with a popup only away from the dashboard", () => {

@@ -5,6 +5,7 @@ import { refreshAppCache } from "@/platform/app_cache";
 import { isNative } from "@/platform/shell";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { updateAgent } from "@/services/polling/update_agent";
+import { forPhone } from "@/services/session/lifetime";
 import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import { NavigationState } from "./navigation_state";
@@ -16,7 +17,6 @@ declare module "@/base/bus" {
     "onlineService:change": { model: unknown; offline: boolean };
     hubsServiceRecoverData: undefined;
     setPanelSettingsData: PanelSettings | undefined;
-    resetPanelSettingsData: undefined;
   }
 }
 
@@ -133,7 +133,6 @@ class AppState extends NavigationState {
   onLogout(): void {
     this.set({ polling: false });
     this.resetData();
-    PubSubService.publish("resetPanelSettingsData");
   }
 
   /** The dashboard begins anew with the other hub; the old one's data is gone by now. */
@@ -191,4 +190,4 @@ class AppState extends NavigationState {
   }
 }
 
-export const appState = new AppState();
+export const appState = forPhone(new AppState());

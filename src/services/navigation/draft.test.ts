@@ -116,10 +116,3 @@ test("edits on their way outlast their screen without a question, and whoever co
   expect(draft.isChanged).toBe(false);
   remove();
 });
-
-test("nothing of a draft outlives the session", () => {
-  open();
-  PubSubService.publish("resetModelData");
-  expect(draft.value).toEqual({});
-  expect(draft.isChanged).toBe(false);
-});

@@ -109,8 +109,4 @@ export class Draft<Fields extends object> extends Model<Fields> {
       if (this.#holders.size === 0) this.restore();
     }, grace);
   }
-
-  override resetData(): void {
-    this.#kept = {} as Fields;
-  }
 }

@@ -5,7 +5,7 @@ import { playDevicePlugins } from "@/platform/device_plugins";
 import { loadSecret } from "@/platform/secrets";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { dataModel } from "@/services/session/data_model";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -149,13 +149,13 @@ test("a token that can't be delivered is kept in the phone's vault, and goes wit
   again.ok({ token: "T2", expiresIn: 60 });
   await again.outcome;
   expect(await loadSecret("nestData")).toBeTruthy();
-  PubSubService.publish("session:logout", {});
+  endHub();
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
 });
 
 test("nothing goes on after the session", async () => {
   const { outcome, ok } = await signIn();
-  endSession();
+  endHub();
   ok({ token: "T", expiresIn: 60 });
   expect([await outcome, sentTypes(), told]).toEqual([undefined, [], []]);
 });

@@ -6,7 +6,7 @@ import { externalPartyAccountsService as accounts } from "@/services/hub/externa
 import { runOnHub } from "@/services/hub/hub_process";
 import { runPlugin } from "@/services/phone/plugin_call";
 import { withSpinner } from "@/services/requests/waits";
-import { untilSessionEnds } from "@/services/session/session_number";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import type { ExternalPartySettings, NestHome } from "@/wire/external_parties";
 import { tellNestError, tellNestErrorCode, tellNestRefusal } from "./nest_messages";
 import { forgetToken, keepToken, type NestToken, readKeptToken } from "./nest_token";

@@ -1,6 +1,6 @@
-import { PubSubService } from "@/base/bus";
 import { B64decode, B64encode } from "@/lib/util";
 import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
+import { whenHubEnds } from "@/services/session/lifetime";
 
 const name = "nestData";
 
@@ -28,6 +28,5 @@ export const forgetToken = (): Promise<void> => removeSecret(name);
 
 /** It belongs to one user and one hub. */
 export function startTokenCare(): void {
-  PubSubService.subscribe("session:logout", () => void forgetToken());
-  PubSubService.subscribe("hubSwitched", () => void forgetToken());
+  whenHubEnds(() => void forgetToken());
 }

@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { callDevicePlugin, hasDevicePlugin } from "@/platform/device_plugins";
 import type { ActionOf, DevicePlugin, GivenBy, TakenBy } from "@/platform/plugin_actions";
 import { withSpinner } from "@/services/requests/waits";
-import { untilSessionEnds, whileSessionLasts } from "@/services/session/session_number";
+import { untilSessionEnds, whileSessionLasts } from "@/services/session/lifetime";
 
 export type PluginAnswer<Result> =
   { kind: "done"; result: Result } | { kind: "failed"; error: unknown };

@@ -34,7 +34,8 @@ beforeEach(() => {
   simulator = createSimulator({ now: () => Date.parse(now) });
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: account.userName, password, panelId: "1001" });
-  plan.resetModelData();
+  plan.clear();
+  plan.clearData();
   popups = [];
   changes = [];
 });

@@ -6,6 +6,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
 import type { PlanRecord } from "@/wire/plan";
 import type { Id, Time } from "@/wire/reply";
@@ -93,7 +94,7 @@ class PanelServicePackage extends Permissions {
   }
 
   /** What belonged to one hub isn't shown for the next. */
-  override clearData(): void {
+  clearData(): void {
     this.#lastUpdateTime = undefined;
     this.#cameraPlan = undefined;
     this.#offers = undefined;
@@ -207,4 +208,4 @@ function askForRestart(): void {
   showMessage(texts.popupChangeServicePackage, restart);
 }
 
-export const panelServicePackage = new PanelServicePackage();
+export const panelServicePackage = forHub(new PanelServicePackage());

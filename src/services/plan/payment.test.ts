@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { dataModel } from "@/services/session/data_model";
+import { endHub } from "@/services/session/lifetime";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -33,8 +33,8 @@ test("the token of an unfinished purchase is deleted once, for the account that 
   await servicePackagePayment.getVatValueAndPercentage(billing);
   expect(servicePackagePayment.attributes).toMatchObject({ vatValue: 17.98, billing });
   dataModel.session.clear();
-  PubSubService.publish("resetModelData");
-  PubSubService.publish("resetModelData");
+  endHub();
+  endHub();
   expect(simulator.sent("DeleteBlueSnapPaymentFieldsToken")).toEqual([
     { ...account, token: "simulated-token" },
   ]);

@@ -2,6 +2,7 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { NumericHubAccount } from "@/wire/reply";
 import { type Purchase, panelServicePackage } from "./panel_service_package";
 
@@ -19,10 +20,10 @@ interface Payment {
 
 /** What a purchase needs between the choice of a plan and its end. Nothing of it is stored. */
 class ServicePackagePayment extends Model<Payment> {
-  override resetModelData(): void {
+  override clear(): this {
     // The account that it belongs to may be gone by now, so the token has kept it.
     void this.deleteBlueSnapToken();
-    super.resetModelData();
+    return super.clear();
   }
 
   getPaymentToken = () => this.get("token")?.text;
@@ -74,4 +75,4 @@ class ServicePackagePayment extends Model<Payment> {
   }
 }
 
-export const servicePackagePayment = new ServicePackagePayment();
+export const servicePackagePayment = forHub(new ServicePackagePayment());

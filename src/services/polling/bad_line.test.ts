@@ -11,6 +11,7 @@ import { appState } from "@/services/navigation/app_state";
 import { errorManager } from "@/services/requests/error_manager";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { startServices } from "@/services/start";
@@ -97,6 +98,7 @@ beforeAll(async () => {
   await dataModel.start();
   startServices();
   startHouseServices();
+  forHub(rules);
   dataHandler.connect({
     rules: {
       updateRules(changed, { overwrite }) {
@@ -104,7 +106,6 @@ beforeAll(async () => {
         for (const rule of changed) rules.set(rule.Id, rule);
       },
       removeRules: (deleted) => deleted.forEach(({ Id }) => void rules.delete(Id)),
-      reset: () => rules.clear(),
     },
   });
 

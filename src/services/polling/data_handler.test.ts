@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
-import { Vent } from "@/base/vent";
 import { dataModel } from "@/services/session/data_model";
 import type { PollingReply } from "@/wire/polling";
 import { dataHandler, type Receivers } from "./data_handler";
@@ -20,10 +19,7 @@ const receiver = (name: string, own: object = {}) =>
       ((...args: unknown[]) => void heard.push([`${name}.${method}`, ...args])),
   });
 
-const hubs = Object.assign(new Vent(), { reset: () => heard.push(["hubs.reset"]) });
-const filter = { clearFilter: () => heard.push(["filter.clearFilter"]) };
 const names: (keyof Receivers)[] = [
-  "installation",
   "configurations",
   "rules",
   "hubState",
@@ -41,8 +37,6 @@ const names: (keyof Receivers)[] = [
 dataHandler.connect({
   ...(Object.fromEntries(names.map((name) => [name, receiver(name)])) as Partial<Receivers>),
   devicesParser: { parseDevices: (records) => records.map(({ PkId }) => `model ${PkId}`) },
-  filters: { get: (name) => (name === "videos" ? filter : undefined) },
-  hubs,
 });
 dataHandler.start();
 const topics: Topic[] = [
@@ -50,8 +44,6 @@ const topics: Topic[] = [
   "DataHandler:pollingUpdated:SystemState",
   "DataHandler:pollingReceived:SystemState",
   "dataHandler:updatedDevices:completed",
-  "resetCollectionData",
-  "resetModelData",
 ];
 for (const topic of topics) PubSubService.subscribe(topic, () => heard.push([topic]));
 updateAgent.connect({
@@ -166,17 +158,11 @@ test("a receiver that fails is reported and the others get theirs", () => {
   const fail = () => {
     throw failure;
   };
-  dataHandler.connect({ hubState: { updateData: fail }, rules: { reset: fail } as never });
+  dataHandler.connect({ hubState: { updateData: fail } });
   receive({ hasUpdate: true, stateDevices: [] });
   expect(calls()).toContain("devices.updateData");
-  heard.length = 0;
-  PubSubService.publish("session:logout", {});
-  expect(calls()).toContain("resetModelData");
   expect(reported).toHaveBeenCalledWith(failure);
-  dataHandler.connect({
-    hubState: receiver("hubState") as never,
-    rules: receiver("rules") as never,
-  });
+  dataHandler.connect({ hubState: receiver("hubState") as never });
 });
 
 /** Polls once. Gives whether it asked for everything. */
@@ -198,7 +184,7 @@ test.each<[string, Partial<PollingReply>, boolean[]]>([
   ["the user, once", { users: [] }, [true, false, false, false]],
 ])("a full poll makes up for %s", async (_what, lacking, expected) => {
   vi.useFakeTimers();
-  dataHandler.resetAllData();
+  dataHandler.clearData();
   dataModel.session.set({ username: email });
   receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [], ...lacking });
   const asked = [await poll(lacking), await poll(lacking), await poll(), await poll()];
@@ -219,28 +205,4 @@ test("a list that fails asks for one full poll, and for no more while it goes on
   expect(asked).toEqual([false, true, false, false]);
   dataHandler.connect({ devices: receiver("devices") as never });
   vi.useRealTimers();
-});
-
-test.each([
-  ["logout", () => PubSubService.publish("session:logout", { username: "ann" })],
-  ["hub switch", () => hubs.trigger("hubSwitched", { showSpinner: true })],
-])("a %s empties everything, the models last", (_name, leave) => {
-  receive({ hasUpdate: true, systemState: { ArmType: 1 } as never, stateDevices: [device(1)] });
-  heard.length = 0;
-  leave();
-  expect(calls()).toEqual([
-    "rules.reset",
-    "devices.reset",
-    "hubs.reset",
-    "users.reset",
-    "servicePlan.clear",
-    "externalParties.clearData",
-    "configurations.clearData",
-    "installation.clearData",
-    "filter.clearFilter",
-    "resetCollectionData",
-    "resetModelData",
-  ]);
-  expect(dataHandler).toMatchObject({ systemState: {}, stateDevices: [] });
-  expect(updateAgent.getSystemState()).toBeUndefined();
 });

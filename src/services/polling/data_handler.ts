@@ -1,9 +1,9 @@
-import type Backbone from "backbone";
 import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { closePopup } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
+import { forHub } from "@/services/session/lifetime";
 import type { EmergencyContact } from "@/wire/contacts";
 import type { DeviceRecord } from "@/wire/devices";
 import type { ExternalParties } from "@/wire/external_parties";
@@ -40,33 +40,28 @@ declare module "@/base/bus" {
 
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
 
-interface List {
-  reset(none: []): unknown;
-}
-
 /** Everybody who lives on polls. `connect` fills the places; an empty one is passed over. */
 export interface Receivers {
   hubState: { updateData(state: Partial<PanelState>): void };
-  externalParties: { updateData(parties?: ExternalParties): void; clearData(): void };
+  externalParties: { updateData(parties?: ExternalParties): void };
   servicePlan: {
     updateData(plan?: PlanRecord, lastUpdateTime?: Time, cameraPlan?: CameraPlan): void;
-    clear(): unknown;
   };
   capabilities: { updateData(list?: PanelCapability[]): void };
-  configurations: { updateData(list?: PanelConfiguration[]): void; clearData(): void };
+  configurations: { updateData(list?: PanelConfiguration[]): void };
   hubSettings: { updateData(info?: PanelInfo, settings?: PanelSettings): void };
   userStorage: { updateData(panel?: PanelLevel | null, allPanels?: AllPanelsLevel | null): void };
-  devices: List & {
+  devices: {
     updateData(
       changed: DeviceRecord[],
       deleted: DeviceRecord[],
       options: { overwrite: boolean },
     ): void;
   };
-  users: List & {
+  users: {
     updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void;
   };
-  rules: List & {
+  rules: {
     updateRules(rules: RuleRecord[], options: { showErrors: boolean; overwrite: boolean }): void;
     removeRules(rules: RuleRecord[], options: { showErrors: boolean }): void;
   };
@@ -81,12 +76,6 @@ export interface Receivers {
   emergencyContacts: { updateData(contacts: EmergencyContact[]): void };
   /** Makes the device models that shortcuts are updated from. */
   devicesParser: { parseDevices(records: DeviceRecord[]): unknown[] };
-  hubs: List & Backbone.EventsMixin;
-  staff: { clearData(): void };
-  cloudCamera: { clearData(): void };
-  provisionedCameras: { clearData(): void };
-  installation: { clearData(): void };
-  filters: { get(name: "videos" | "history"): { clearFilter(): void } | undefined };
 }
 
 /** Who gets what, in the order in which they get it. */
@@ -168,25 +157,7 @@ const withChanges: HandOver<Changes> = {
   },
 };
 
-const resets: HandOver = {
-  rules: (rules) => rules.reset([]),
-  devices: (registry) => registry.reset([]),
-  hubs: (hubs) => hubs.reset([]),
-  users: (users) => users.reset([]),
-  servicePlan: (plan) => plan.clear(),
-  staff: (staff) => staff.clearData(),
-  externalParties: (parties) => parties.clearData(),
-  cloudCamera: (camera) => camera.clearData(),
-  provisionedCameras: (cameras) => cameras.clearData(),
-  configurations: (items) => items.clearData(),
-  installation: (installation) => installation.clearData(),
-  filters: (filters) => {
-    filters.get("videos")?.clearFilter();
-    filters.get("history")?.clearFilter();
-  },
-};
-
-/** Hands the sections of each polled reply to their owners, and empties these at the end. */
+/** Hands the sections of each polled reply to their owners. */
 class DataHandler extends Vent {
   /** Of the last reply with changes, for the debug screen. */
   systemState: Partial<SystemState> = {};
@@ -202,8 +173,6 @@ class DataHandler extends Vent {
 
   connect(receivers: Partial<Receivers>): void {
     Object.assign(this.#receivers, receivers);
-    const { hubs } = receivers;
-    if (hubs) this.listenTo(hubs, "hubSwitched", this.resetAllData);
   }
 
   start(): void {
@@ -213,7 +182,6 @@ class DataHandler extends Vent {
       this.#handOver({ userStorage: withEveryReply.userStorage }, undefined),
     );
     this.listenTo(updateAgent, "polling:updated", this.updateDataAfterPollingUpdated);
-    PubSubService.subscribe("session:logout", () => this.resetAllData());
   }
 
   updateDataAfterPollingReceived({ hasUpdate }: { hasUpdate: boolean }): void {
@@ -265,16 +233,12 @@ class DataHandler extends Vent {
     this.#wasStorageMissing = isStorageMissing;
   }
 
-  /** The logout and the hub switch: nothing of the account or the hub stays. */
-  resetAllData(): void {
-    this.#handOver(resets, undefined);
+  clearData(): void {
     this.#wasStorageMissing = false;
     this.systemState = {};
     this.panelState = {};
     this.stateDevices = [];
     this.deleteDevices = [];
-    PubSubService.publish("resetCollectionData");
-    PubSubService.publish("resetModelData");
   }
 
   /** Gives the names of those that failed. */
@@ -287,4 +251,4 @@ class DataHandler extends Vent {
   }
 }
 
-export const dataHandler = new DataHandler();
+export const dataHandler = forHub(new DataHandler());

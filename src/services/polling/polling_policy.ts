@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
+import { forPhone } from "@/services/session/lifetime";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -75,4 +76,4 @@ class PollingPolicy extends Backbone.Model<PolicyRecord> {
   }
 }
 
-export const pollingPolicy = new PollingPolicy();
+export const pollingPolicy = forPhone(new PollingPolicy());

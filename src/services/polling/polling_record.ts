@@ -6,6 +6,7 @@ import { codes } from "@/codes";
 import { sameId, sameText } from "@/lib/ids";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import type { Id, Time } from "@/wire/reply";
@@ -61,7 +62,7 @@ const entriesOf = <Entry>(list: readonly Entry[] | null | undefined): Entry[] =>
 
 /** What the polls have brought, section by section. */
 export class PollingRecord extends Vent {
-  readonly pollingModel = new Model<PollingResult>();
+  readonly pollingModel = forHub(new Model<PollingResult>());
 
   /** The logged-in user's own record, when the last reply brought it. */
   getCurrentUser(): UserRecord | undefined {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
+import { endHub } from "@/services/session/lifetime";
 import { pretendPhone } from "@/testing/pretend_phone";
 import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
@@ -52,7 +52,7 @@ beforeEach(() => {
     return new Response(JSON.stringify({ Response: 0, ...answer }));
   });
   dataModel.session.set({ username: "Ann@home.example", password: "secret", panelId: 7 });
-  PubSubService.publish("resetModelData");
+  endHub();
   pollingPolicy.setNormalMode();
   for (const list of [answers, sent, raised]) list.length = 0;
   reported.mockClear();
@@ -146,7 +146,7 @@ test("a poll under way at a stop changes nothing, and a new start has the only c
   updateAgent.initPolling(full);
   await wait();
   updateAgent.stopPolling();
-  PubSubService.publish("resetModelData");
+  endHub();
   updateAgent.initPolling({ ...full, panelState: state({ ArmType: 1 }) });
   raised.length = 0;
   answerLate({ hasUpdate: true, panelState: state({ ArmType: 5 }) });

@@ -8,6 +8,7 @@ import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
+import { forPhone } from "@/services/session/lifetime";
 import type { InstallationInfo } from "@/wire/installer";
 import type { PollingReply } from "@/wire/polling";
 import { pollingPolicy } from "./polling_policy";
@@ -55,12 +56,14 @@ const pollTimeout = 15_000;
 
 /** Asks the server again and again for the hub's state and announces each answer. */
 class UpdateAgent extends PollingRecord {
-  readonly agentModel = new Backbone.Model<{
-    /** A reply was processed since polling began. */
-    firstPolling: boolean;
-    polling: boolean;
-    pollingId?: ReturnType<typeof setTimeout>;
-  }>({ firstPolling: false, polling: false });
+  readonly agentModel = forPhone(
+    new Backbone.Model<{
+      /** A reply was processed since polling began. */
+      firstPolling: boolean;
+      polling: boolean;
+      pollingId?: ReturnType<typeof setTimeout>;
+    }>({ firstPolling: false, polling: false }),
+  );
 
   #neighbours: Partial<Neighbours> = {};
   #isPanelOffline: boolean | undefined;

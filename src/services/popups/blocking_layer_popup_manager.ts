@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { EventBase } from "@/base/vent";
 import type { OpenPopupMessage, PopupOptions } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
-import { whileSessionLasts } from "@/services/session/session_number";
+import { whileSessionLasts } from "@/services/session/lifetime";
 import { focusLayer, openLayer } from "./modal_layers";
 import type { PopupView } from "./popup_entry";
 

@@ -17,8 +17,8 @@ import {
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
 import { dataModel } from "@/services/session/data_model";
+import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
-import { sessionNumber, whileSessionLasts } from "@/services/session/session_number";
 import type { Id } from "@/wire/reply";
 import { pushToken } from "./push_token";
 

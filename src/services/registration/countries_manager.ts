@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { onceAtATime } from "@/lib/once_at_a_time";
 import { post } from "@/services/requests/sync";
+import { forPhone } from "@/services/session/lifetime";
 import type { Country } from "@/wire/registration";
 
 /** The countries in which a hub or the holder of a card can be, in the server's order. */
@@ -14,4 +15,4 @@ class CountriesManager extends Backbone.Model<{ Countries?: readonly Country[] }
   });
 }
 
-export const countriesManager = new CountriesManager();
+export const countriesManager = forPhone(new CountriesManager());

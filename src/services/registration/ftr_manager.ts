@@ -3,6 +3,7 @@ import { codes } from "@/codes";
 import { setPasswordPolicy } from "@/lib/input_validation";
 import { storage } from "@/platform/storage";
 import { type Outcome, post } from "@/services/requests/sync";
+import { forSession } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/account";
 import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
 import type { Id, Reply } from "@/wire/reply";
@@ -48,8 +49,7 @@ class FtrManager {
   #sendEulaEmail: boolean | undefined;
 
   start(): void {
-    PubSubService.subscribe("loginService:setCredentials", () => this.#forget());
-    PubSubService.subscribe("session:logout", () => this.#forget());
+    PubSubService.subscribe("loginService:setCredentials", () => this.clearData());
   }
 
   getFtrData = () => this.#data;
@@ -63,7 +63,7 @@ class FtrManager {
     this.#sendEulaEmail = undefined;
   }
 
-  #forget(): void {
+  clearData(): void {
     this.clearFtrData();
     this.#newHub = undefined;
     this.#hubName = "";
@@ -179,4 +179,4 @@ class FtrManager {
   }
 }
 
-export const ftrManager = new FtrManager();
+export const ftrManager = forSession(new FtrManager());

@@ -1,6 +1,7 @@
 import { onceAtATime } from "@/lib/once_at_a_time";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { post } from "@/services/requests/sync";
+import { whenSessionEnds } from "@/services/session/lifetime";
 import type { TimeZone } from "@/wire/registration";
 import type { Id } from "@/wire/reply";
 
@@ -48,3 +49,5 @@ class TimeZonesManager {
 }
 
 export const timeZonesManager = new TimeZonesManager();
+
+whenSessionEnds(() => timeZonesManager.resetData());

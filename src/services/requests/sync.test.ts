@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { wait } from "@/lib/wait";
-import { endSession } from "@/services/session/session_number";
+import { endHub } from "@/services/session/lifetime";
 import { errorManager } from "./error_manager";
 import { post } from "./sync";
 import { withSpinner } from "./waits";
@@ -83,7 +83,7 @@ test("an answer for an ended session is dropped, but its spinner closes", async 
   const noteCommand = vi.spyOn(errorManager, "setLastGuid");
   answer.mockImplementation(reply({ Response: 2, Value: "other-session" }));
   const pending = post("panels/GetUserPanels", account, { spinner: true });
-  endSession();
+  endHub();
   expect(await pending).toEqual({ kind: "outdated" });
   expect(errorManager.triggerError).not.toHaveBeenCalled();
   expect(noteCommand).not.toHaveBeenCalled();

@@ -1,7 +1,7 @@
 import { hasAllTexts, loadAllTexts } from "@/i18n/manager";
 import { getDevice } from "@/platform/device";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { sessionNumber } from "@/services/session/session_number";
+import { sessionNumber } from "@/services/session/lifetime";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
 import { errorManager, type TransportFailure } from "./error_manager";
 import { noteExplanation } from "./explanations";

@@ -3,10 +3,12 @@ import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { hubsService } from "@/services/hub/hubs_service";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { dataModel } from "@/services/session/data_model";
+import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -65,7 +67,7 @@ beforeEach(async () => {
   messages = [];
   return () => {
     updateAgent.resetPolling();
-    dataHandler.resetAllData();
+    endHub();
     expect(simulator.complaints).toEqual([]);
     vi.useRealTimers();
   };
@@ -416,7 +418,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
 
   test("which a hub switch takes back", async () => {
     const run = executeRule(named("Early flight"));
-    PubSubService.publish("hubSwitched", {});
+    hubsService.switchHub();
     expect(await run).toBe(false);
     expect(asked()).toEqual([]);
   });

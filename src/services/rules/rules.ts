@@ -6,6 +6,7 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { errorManager } from "@/services/requests/error_manager";
+import { forHub } from "@/services/session/lifetime";
 import type { RuleRecord } from "@/wire/rules";
 import { Rule } from "./rule";
 import { getDevice } from "./rule_parts";
@@ -88,4 +89,4 @@ class Rules extends Collection<Rule> {
   }
 }
 
-export const rules = new Rules();
+export const rules = forHub(new Rules());

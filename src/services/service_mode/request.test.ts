@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { endHub } from "@/services/session/lifetime";
 import { requestServiceMode, startRefusals } from "./request";
 import { serviceMode } from "./service_mode";
 
@@ -27,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.runAllTimers();
-  PubSubService.publish("resetModelData");
+  endHub();
 });
 
 test.each([

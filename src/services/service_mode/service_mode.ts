@@ -6,6 +6,7 @@ import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { ServiceModeInfo } from "@/wire/hubs";
 import { followServiceMode, type ServiceRequest } from "./follow";
 
@@ -14,7 +15,7 @@ class ServiceMode extends Model<{ held: ServiceModeInfo }> {
   readonly #asked = new Set<ServiceRequest>();
   #lastEndTime = "";
 
-  override clearData(): void {
+  clearData(): void {
     this.#asked.clear();
     this.#lastEndTime = "";
   }
@@ -55,4 +56,4 @@ class ServiceMode extends Model<{ held: ServiceModeInfo }> {
   }
 }
 
-export const serviceMode = new ServiceMode();
+export const serviceMode = forHub(new ServiceMode());

@@ -61,7 +61,7 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   dataModel.session.setCurrentPanelId("9");
   expect(dataModel.session.get("panelId")).toBe("9");
 
-  dataModel.resetModelData();
+  dataModel.clearData();
   expect(dataModel.session.get("panelId")).toBeUndefined();
   expect(secrets.size).toBe(0);
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
@@ -79,7 +79,7 @@ test("two tabs of a browser never mix their sessions", async () => {
   const annsSecrets = new Map(secrets);
   second.setCredentials(ben);
   first.setCredentials({ panelName: "Cottage" });
-  first.resetModelData();
+  first.clearData();
   expect(await stored()).toEqual({ userName: ben.username, password: "ben-pw", panelId: 8 });
 
   for (const [name, text] of annsSecrets) secrets.set(name, text);

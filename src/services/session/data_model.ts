@@ -4,6 +4,7 @@ import { onPause, onResume } from "@/platform/app_life";
 import { storage } from "@/platform/storage";
 import type { Id, NumericHubAccount } from "@/wire/reply";
 import { keptSession } from "./kept_session";
+import { forHub, forSession } from "./lifetime";
 import { persistence } from "./persistence";
 
 declare module "@/base/bus" {
@@ -26,7 +27,7 @@ export interface SessionRecord {
   old_username: string;
 }
 
-/** Notes that services leave for each other; gone with the session. */
+/** Notes that services leave for each other. */
 interface GeneralRecord {
   isBLReadyForPushNotificationFromAnotherHub: boolean;
   lastPageLogin: boolean;
@@ -56,7 +57,7 @@ class Session extends Backbone.Model<Partial<SessionRecord>> {
 /** The memory of who is logged in. */
 class DataModel {
   readonly session = new Session({ logged: false });
-  readonly general = new Backbone.Model<Partial<GeneralRecord>>();
+  readonly general = forHub(new Backbone.Model<Partial<GeneralRecord>>());
 
   /** Takes up the session that the last run left, and keeps it from here on. */
   async start(): Promise<void> {
@@ -67,8 +68,6 @@ class DataModel {
     }
     PubSubService.subscribe("data.sessionData", (fields) => this.setCredentials(fields));
     PubSubService.subscribe("data.old_username", (name) => this.setOldUsername(name));
-    PubSubService.subscribe("session:logout", () => this.resetModelData());
-    PubSubService.subscribe("hubSwitched", () => this.resetGeneralData());
     onPause(() => persistence.write());
     onResume(() => persistence.read());
   }
@@ -88,16 +87,11 @@ class DataModel {
     this.general.set(Object.fromEntries(given), { silent: true });
   }
 
-  /** The logout: nothing of the session stays, neither here nor on the phone. */
-  resetModelData(): void {
+  /** Nothing of the session stays, neither here nor on the phone. */
+  clearData(): void {
     this.session.setCurrentPanelId("");
     this.session.clear();
-    this.resetGeneralData();
     storage.remove("fingerprint_auth_enabled");
-  }
-
-  resetGeneralData(): void {
-    this.general.clear();
   }
 
   #keepSession(): void {
@@ -117,7 +111,7 @@ class DataModel {
   }
 }
 
-export const dataModel = new DataModel();
+export const dataModel = forSession(new DataModel());
 
 /** The account fields that most request bodies begin with. */
 export interface Account {

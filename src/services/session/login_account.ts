@@ -1,5 +1,5 @@
-import { PubSubService } from "@/base/bus";
 import type { Account, Id } from "@/wire/reply";
+import { whenSessionEnds } from "./lifetime";
 
 interface LoginAccount extends Account {
   panelId?: Id;
@@ -20,4 +20,4 @@ export function unsetCredentialsFromLogin(): void {
   account = nobody;
 }
 
-PubSubService.subscribe("session:logout", unsetCredentialsFromLogin);
+whenSessionEnds(unsetCredentialsFromLogin);

@@ -12,6 +12,7 @@ import { getEulaSection } from "@/services/settings/terms";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
+import { endHub } from "./lifetime";
 import { getLoginAccount } from "./login_account";
 import { loginService } from "./login_service";
 import { staffService } from "./serviceprovider_staff_service";
@@ -65,7 +66,7 @@ beforeEach(async () => {
   sessionState.logout();
   window.dispatchEvent(new Event("hashchange"));
   panelSettings.resetData();
-  PubSubService.publish("resetModelData");
+  endHub();
   await wait();
   popups = [];
   completed.mockClear();

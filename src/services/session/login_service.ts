@@ -18,13 +18,14 @@ import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
+import { forHub } from "@/services/session/lifetime";
 import { getEula } from "@/services/settings/terms";
 import type { PollingReply } from "@/wire/polling";
 import type { Account } from "@/wire/reply";
 import { accountFields, dataModel } from "./data_model";
+import { sessionNumber } from "./lifetime";
 import { setLoginAccount, unsetCredentialsFromLogin } from "./login_account";
 import { LoginRecord } from "./login_record";
-import { sessionNumber } from "./session_number";
 import { sessionState } from "./session_state";
 
 declare module "@/base/bus" {
@@ -89,7 +90,7 @@ class LoginService extends LoginRecord {
     if (this.#isUnderWay) sessionState.forget();
   }
 
-  override clearData(): void {
+  clearData(): void {
     this.#isUnderWay = false;
   }
 
@@ -307,4 +308,4 @@ function unknownError({ apiMethod }: StateReply): string {
   });
 }
 
-export const loginService = new LoginService();
+export const loginService = forHub(new LoginService());

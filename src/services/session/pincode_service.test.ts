@@ -7,8 +7,8 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { popupManager } from "@/services/popups/popup_manager";
 import { pretendPhone } from "@/testing/pretend_phone";
 import { dataModel } from "./data_model";
+import { endSession } from "./lifetime";
 import { type ProtectionLevel, pincodeService } from "./pincode_service";
-import { endSession } from "./session_number";
 import { userStorage } from "./storageserver_savedata";
 
 const phone = pretendPhone();
@@ -40,7 +40,7 @@ afterEach(() => {
   blockingLayerPopupManager.closeAllPrompts();
   vi.advanceTimersByTime(60_000);
   vi.useRealTimers();
-  PubSubService.publish("session:logout", {});
+  endSession();
   dataModel.session.clear();
   popupManager.setDashboardTutorialShown(false, false);
   localStorage.clear();
@@ -52,7 +52,7 @@ describe("asks for the PIN", () => {
   const events: Record<string, () => void> = {
     start: () => {
       // Nobody has logged in during this run.
-      PubSubService.publish("session:logout", {});
+      endSession();
       start();
     },
     "the dashboard's next start after a login": start,
@@ -118,7 +118,7 @@ describe("asks for the PIN", () => {
     ["return before the tutorial", "application"],
   ])("on %s: %s", (event, askingLevel) => {
     for (const level of ["none", "disarm", "application"] as const) {
-      PubSubService.publish("session:logout", {});
+      endSession();
       logIn(level);
       events[event]?.();
       expect([level, pincodeService.pincodePopupIsBeingShown()]).toEqual([
@@ -158,7 +158,7 @@ test("nobody is kept from the app or from disarming by a PIN that was never set"
   comeBack();
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(false);
 
-  PubSubService.publish("session:logout", {});
+  endSession();
   logIn("disarm");
   const disarm = vi.fn();
   pincodeService.askForPincodeOnDisarm(disarm);
@@ -182,7 +182,7 @@ test("who has forgotten the PIN needs none until the new one has been told", asy
 });
 
 test("whoever asks for a new PIN and comes back without a login needs the old one", () => {
-  PubSubService.publish("session:logout", {});
+  endSession();
   storage.set("protectionLevel", codes.disarm);
   storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
   dataModel.session.set(session);

@@ -15,7 +15,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "./data_model";
 import { IdleWatch, idleTime } from "./idle_watch";
-import { whileSessionLasts } from "./session_number";
+import { forSession, whileSessionLasts } from "./lifetime";
 import { userStorage, type WhenReplied } from "./storageserver_savedata";
 
 /** What the PIN protects: nothing, disarming, or the whole app. */
@@ -77,7 +77,6 @@ class PincodeService extends Vent implements Lock {
   start(): void {
     this.initialize();
     PubSubService.subscribe("pincodePopup:setSkipOnResume", () => this.#expectReturn());
-    PubSubService.subscribe("session:logout", () => this.#forget());
     onPause(() => this.#pause());
     onResume(() => this.askForPincodeOnResume());
     if (!isNative()) {
@@ -419,7 +418,7 @@ class PincodeService extends Vent implements Lock {
     return isOwn;
   }
 
-  #forget(): void {
+  clearData(): void {
     this.#idleWatch.stop();
     this.#shownOnDeviceReady = false;
     this.#hasLoggedIn = false;
@@ -453,4 +452,4 @@ function coverPage(isCovered: boolean): void {
   document.documentElement.classList.toggle("is-covered", isCovered);
 }
 
-export const pincodeService = new PincodeService();
+export const pincodeService = forSession(new PincodeService());

@@ -6,6 +6,7 @@ import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { type Outcome, post } from "@/services/requests/sync";
+import { forHub } from "@/services/session/lifetime";
 import type { StaffReply } from "@/wire/account";
 import type { Body } from "@/wire/requests";
 import { dataModel } from "./data_model";
@@ -116,4 +117,4 @@ function staffBody({ username, password }: StaffCredentials, PanelId: string) {
   return { Email: username, Password: password, PanelId, MobileGroupToken: mobileGroupToken() };
 }
 
-export const staffService = new StaffService();
+export const staffService = forHub(new StaffService());

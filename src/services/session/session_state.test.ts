@@ -9,8 +9,8 @@ import { errorManager } from "@/services/requests/error_manager";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
+import { sessionNumber } from "./lifetime";
 import { staffService } from "./serviceprovider_staff_service";
-import { sessionNumber } from "./session_number";
 import { sessionState } from "./session_state";
 
 const reported = vi.hoisted(() => vi.fn());
@@ -133,7 +133,7 @@ describe("logging out of the app", () => {
 
 describe("a staff member's login", () => {
   test("ends on the server although there was no session yet", async () => {
-    dataModel.resetModelData();
+    dataModel.clearData();
     await staffService.validateUser({ ...staffLogin, accountId: "1001" });
     sessionState.logout();
     await vi.waitFor(() =>

@@ -16,8 +16,8 @@ import { lastPopup } from "@/services/popups/modal_layers";
 import { errorManager } from "@/services/requests/error_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel, type SessionRecord } from "./data_model";
+import { dropWhatIsUnderWay, endSession } from "./lifetime";
 import { staffService } from "./serviceprovider_staff_service";
-import { endSession } from "./session_number";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -111,20 +111,21 @@ class SessionState extends Vent {
 
   /** Ends the session, or a login that hasn't become one, and leaves the user on this page. */
   forget(): void {
-    endSession();
     PubSubService.publish("setPollingStatus", "normal");
     PubSubService.publish("eraseDefaultFilterValuesOnLogout");
-    this.#announceLogout();
+    this.#end();
   }
 
-  /** Who clears up on the server takes the credentials from here: the record is emptied. */
-  #announceLogout(): void {
+  /** Who clears up on the server gets the credentials, of which nobody else has any by then. */
+  #end(): void {
     const { session } = dataModel;
-    PubSubService.publish("session:logout", {
+    const credentials = {
       username: session.get("username"),
       password: session.get("password"),
       panelId: session.get("panelId"),
-    });
+    };
+    endSession();
+    PubSubService.publish("session:logout", credentials);
   }
 
   #tellOfEnd(message: string): void {
@@ -173,9 +174,9 @@ class SessionState extends Vent {
 
   /** The password's change needs the user's name, and nothing else of the session. */
   #clearExpiredSession(): void {
-    endSession();
     const username = dataModel.session.get("username") ?? "";
-    if (this.alreadyLoggedIn()) this.#announceLogout();
+    if (this.alreadyLoggedIn()) this.#end();
+    else dropWhatIsUnderWay();
     PubSubService.publish("data.old_username", username);
   }
 }

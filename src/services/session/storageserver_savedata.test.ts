@@ -1,6 +1,5 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { PollingReply } from "@/wire/polling";
@@ -8,6 +7,7 @@ import type { ShortcutRecord } from "@/wire/storage";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
+import { endHub, endSession } from "./lifetime";
 import { userStorage } from "./storageserver_savedata";
 import { userStorageLevels } from "./user_storage_levels";
 
@@ -31,7 +31,7 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
-  PubSubService.publish("session:logout", {});
+  endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
   vi.clearAllMocks();
   return () => {
@@ -80,7 +80,7 @@ test("a save before the first poll waits, and keeps what is stored", async () =>
 
 test("a save that waits ends with the session", async () => {
   userStorage.setLastAccessCodeLength(4);
-  PubSubService.publish("session:logout", {});
+  endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
   logIn();
   await settle();
@@ -127,12 +127,12 @@ test("a PIN that waits outlives a hub switch, and a default one gives way to the
   simulator.account(email).storages = [];
   userStorage.sendPinCode("wanted");
   userStorage.setLastAccessCodeLength(4);
-  PubSubService.publish("resetModelData");
+  endHub();
   logIn();
   await settle();
   expect(saves()).toMatchObject([{ value: '{"pincode":"wanted"}' }]);
 
-  PubSubService.publish("resetModelData");
+  endHub();
   userStorage.sendFirstPinCode("default");
   logIn();
   await settle();

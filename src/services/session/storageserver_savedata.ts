@@ -7,6 +7,7 @@ import { tellUnexplained } from "@/services/requests/unexplained";
 import type { Account, Reply } from "@/wire/reply";
 import type { ShortcutRecord } from "@/wire/storage";
 import { accountFields, dataModel } from "./data_model";
+import { whenHubEnds, whenSessionEnds } from "./lifetime";
 
 interface Levels {
   panel: PanelLevel;
@@ -44,12 +45,12 @@ class UserStorage {
   #ignoreTagAccessCodePopup = false;
 
   start(): void {
-    PubSubService.subscribe("resetModelData", () => this.#forgetHub());
+    whenHubEnds(() => this.#forgetHub());
     // What one login has left waiting isn't for the next.
     const forgetWaiting = () => {
       this.#waiting = noSaves();
     };
-    PubSubService.subscribe("session:logout", forgetWaiting);
+    whenSessionEnds(forgetWaiting);
     PubSubService.subscribe("loginService:setCredentials", forgetWaiting);
   }
 

@@ -1,4 +1,4 @@
-import { PubSubService } from "@/base/bus";
+import { whenSessionEnds } from "@/services/session/lifetime";
 
 let isWanted = false;
 
@@ -9,4 +9,4 @@ export function setSettingsDashboardTutorialShown(flag: boolean): void {
   isWanted = flag;
 }
 
-PubSubService.subscribe("session:logout", () => setSettingsDashboardTutorialShown(false));
+whenSessionEnds(() => setSettingsDashboardTutorialShown(false));

@@ -1,8 +1,8 @@
 import Backbone from "backbone";
-import { PubSubService } from "@/base/bus";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { countriesManager } from "@/services/registration/countries_manager";
 import { timeZonesManager } from "@/services/registration/time_zones_manager";
+import { forHub } from "@/services/session/lifetime";
 import type { Country } from "@/wire/registration";
 import type { Id } from "@/wire/reply";
 
@@ -49,10 +49,4 @@ class HubPlace extends Backbone.Model<Partial<Place>> {
   }
 }
 
-export const hubPlace = new HubPlace();
-
-PubSubService.subscribe("hubSwitched", () => hubPlace.followHubTimeZone());
-PubSubService.subscribe("session:logout", () => {
-  hubPlace.clear();
-  timeZonesManager.resetData();
-});
+export const hubPlace = forHub(new HubPlace());

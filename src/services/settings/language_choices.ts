@@ -1,4 +1,4 @@
-import { PubSubService } from "@/base/bus";
+import { whenHubEnds } from "@/services/session/lifetime";
 import { userManager } from "@/services/users/user_manager";
 import type { Id } from "@/wire/reply";
 
@@ -45,5 +45,4 @@ class LanguageChoices {
 
 export const languageChoices = new LanguageChoices();
 
-PubSubService.subscribe("hubSwitched", () => languageChoices.clearLanguage());
-PubSubService.subscribe("session:logout", () => languageChoices.clearLanguage());
+whenHubEnds(() => languageChoices.clearLanguage());

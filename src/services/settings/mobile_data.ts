@@ -1,7 +1,7 @@
-import { PubSubService } from "@/base/bus";
 import { loadApnData, type OperatorPreset } from "@/lib/apn_data";
 import { post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
+import { whenHubEnds } from "@/services/session/lifetime";
 
 /** How a hub reaches the mobile network. */
 export interface PanelApn {
@@ -15,12 +15,9 @@ export interface PanelApn {
 /** What the screens have chosen and not sent yet. */
 let panelApn: PanelApn = {};
 
-function forget(): void {
+whenHubEnds(() => {
   panelApn = {};
-}
-
-PubSubService.subscribe("hubSwitched", forget);
-PubSubService.subscribe("session:logout", forget);
+});
 
 export const getPanelAPN = () => panelApn;
 

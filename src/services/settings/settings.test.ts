@@ -4,6 +4,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { dataModel } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { getLoginAccount, setLoginAccount } from "@/services/session/login_account";
 import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -148,10 +149,10 @@ test("nothing that a user has begun to set is left for the next", () => {
   };
   const left = () => [getTmpData(), getPanelAPN(), hubPlace.getCountryName()];
   begin();
-  PubSubService.publish("hubSwitched", {});
+  endHub();
   expect(left()).toEqual([{}, {}, undefined]);
   begin();
-  PubSubService.publish("session:logout", {});
+  endSession();
   expect(left()).toEqual([{}, {}, undefined]);
 });
 
@@ -196,7 +197,7 @@ describe("the terms", () => {
     await acceptEula();
     expect(sent()).toEqual(login);
     expect(simulator.account(login.userName).readTerms).toBe(true);
-    PubSubService.publish("session:logout", {});
+    endSession();
     expect(getLoginAccount().password).toBe("");
   });
 });

@@ -1,16 +1,16 @@
-import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/manager";
 import { storage } from "@/platform/storage";
 import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
+import { whenSessionEnds } from "@/services/session/lifetime";
 import { getLoginAccount } from "@/services/session/login_account";
 import type { HubAccount, NumericHubAccount } from "@/wire/reply";
 import { buildEulaContent, type EulaContent } from "./eula_content";
 
 let eulaSection: EulaContent | undefined;
 
-PubSubService.subscribe("session:logout", () => {
+whenSessionEnds(() => {
   eulaSection = undefined;
 });
 

@@ -1,6 +1,6 @@
-import { PubSubService } from "@/base/bus";
 import { post } from "@/services/requests/sync";
 import { accountFields } from "@/services/session/data_model";
+import { whenHubEnds } from "@/services/session/lifetime";
 import type { Id } from "@/wire/reply";
 
 export type NetworkAction = "networkUpdate" | "resetToFactory" | "unPairDevice";
@@ -25,8 +25,7 @@ export function setTempData(data: Begun): void {
 
 export const clearTmpData = () => setTempData({});
 
-PubSubService.subscribe("hubSwitched", clearTmpData);
-PubSubService.subscribe("session:logout", clearTmpData);
+whenHubEnds(clearTmpData);
 
 /** Looks for the ways between the Z-Wave devices anew. */
 export const networkUpdate = (panelId: Id) => sendToNetwork(panelId, "StartRediscoveryNetwork");

@@ -3,6 +3,7 @@ import { sameId } from "@/lib/ids";
 import { Draft } from "@/services/navigation/draft";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { type Role, roleIdOf } from "@/services/plan/roles";
+import { forHub } from "@/services/session/lifetime";
 import type { Id } from "@/wire/reply";
 import type { NotificationSetting, UserRecord } from "@/wire/users";
 import { builtInSettings, readNotificationText } from "./notification_settings";
@@ -34,6 +35,11 @@ class EditedUser {
   /** Address of the user who was added last, for the screen that has it confirmed. */
   addedEmail: string | undefined;
 
+  clearData(): void {
+    this.#draft = undefined;
+    this.addedEmail = undefined;
+  }
+
   get draft(): UserDraft | undefined {
     return this.#draft;
   }
@@ -60,7 +66,7 @@ class EditedUser {
   }
 }
 
-export const editedUser = new EditedUser();
+export const editedUser = forHub(new EditedUser());
 
 /** An empty field is no edit where the server has nothing. */
 const readUser = (user: UserRecord): UserFields => ({

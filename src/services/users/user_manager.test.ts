@@ -6,6 +6,7 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/lifetime";
 import type { PollingReply } from "@/wire/polling";
 import type { UserRecord } from "@/wire/users";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -27,7 +28,7 @@ const events: string[] = [];
 let simulator: Simulator;
 let popups: string[] = [];
 
-dataHandler.connect({ users: userManager, servicePlan: panelServicePackage, hubs: hubsService });
+dataHandler.connect({ users: userManager, servicePlan: panelServicePackage });
 dataHandler.start();
 userManager.on("all", (name: string) => events.push(name));
 PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(popupName));
@@ -57,7 +58,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   updateAgent.stopPolling();
-  PubSubService.publish("session:logout", {});
+  endSession();
   expect(simulator.complaints).toEqual([]);
   vi.useRealTimers();
 });
@@ -84,11 +85,10 @@ describe("the users of the polls", () => {
     expect(await poll()).toEqual(["newUserHasDelete"]);
     expect(names()).toEqual(["Dana Demo", "Installer", "Guard"]);
 
-    const draft = editedUser.begin("new");
-    draft.change({ name: "Half typed", password: "secret" });
+    editedUser.begin("new").change({ name: "Half typed", password: "secret" });
     hubsService.switchHub();
     expect(names()).toEqual([]);
-    expect(draft.value).toEqual({});
+    expect(editedUser.draft).toBeUndefined();
     updateAgent.resetPolling();
     enter(1002);
     expect(names()).toEqual(["Dana Demo"]);

@@ -4,6 +4,7 @@ import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId, sameText } from "@/lib/ids";
 import { dataModel } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus } from "@/wire/account";
 import type { Id } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";
@@ -54,7 +55,7 @@ class UserManager extends EventBase {
   }
 
   /** The logout and the hub switch. */
-  reset(users: UserRecord[]): void {
+  reset(users: UserRecord[] = []): void {
     this.#users = [...users];
     this.#deleteCandidate = undefined;
     this.trigger("change");
@@ -102,4 +103,4 @@ class UserManager extends EventBase {
   getAppUsers = () => [...this.getStandardUsers(), ...this.getMasterUsers()];
 }
 
-export const userManager = new UserManager();
+export const userManager = forHub(new UserManager());

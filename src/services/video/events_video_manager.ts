@@ -2,6 +2,7 @@ import { getCameraEventTypeList } from "@/codes/lookups/history_events";
 import { sameId } from "@/lib/ids";
 import { EventList } from "@/services/history/event_list";
 import { filtersService } from "@/services/history/filters_service";
+import { forHub } from "@/services/session/lifetime";
 import type { Id } from "@/wire/reply";
 
 class EventsVideoManager extends EventList {
@@ -29,4 +30,4 @@ class EventsVideoManager extends EventList {
 }
 
 /** The clips of the hub's cameras. */
-export const eventsVideoManager = new EventsVideoManager();
+export const eventsVideoManager = forHub(new EventsVideoManager());

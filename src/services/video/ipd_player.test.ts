@@ -5,6 +5,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { eventsManager } from "@/services/history/events_manager";
 import { HistoryEvent } from "@/services/history/history_event";
 import { dataModel } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { toSequence } from "../../../simulator/film";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -150,10 +151,10 @@ test.each<[string, () => void]>([
     "the user logs out",
     () => {
       dataModel.session.set({ username: "", password: "" });
-      PubSubService.publish("session:logout", {});
+      endSession();
     },
   ],
-  ["another hub is chosen", () => PubSubService.publish("hubSwitched", {})],
+  ["another hub is chosen", endHub],
 ])("a live view is stopped under its own name when %s", async (_name, leave) => {
   openLive();
   await wait(1);

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { endSession } from "@/services/session/lifetime";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
 import { accounts, password } from "../../../../simulator/world";
 import { registerHub } from "./register_hub";
@@ -72,7 +73,7 @@ test("a lost name is told, and the hub is registered all the same", async () => 
   await registerHub("Hut");
   expect(messages.map(({ message }) => message)).toEqual([unnamed]);
   expect(ftrManager.getNewHub()?.panelId).toBe(simulator.cloud.hubs.at(-1)?.id);
-  PubSubService.publish("session:logout", {});
+  endSession();
   expect(ftrManager.getNewHub()).toBeUndefined();
   expect(ftrManager.getFtrData()).toEqual({});
 });

@@ -7,6 +7,7 @@ import { alarmService } from "@/services/arming/alarm_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
+import { endHub } from "@/services/session/lifetime";
 import type { SystemState } from "@/wire/hubs";
 import { AlarmPopup } from "./base_alarm";
 
@@ -41,7 +42,7 @@ beforeAll(() => {
 beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
 });
-afterEach(() => PubSubService.publish("resetModelData"));
+afterEach(() => endHub());
 
 test.each([
   [intrusion, "Alert 03:14 PM Detection <b>Door</b> CloseView"],
@@ -140,7 +141,7 @@ test.each([
 test("the next hub's alarm is told, however alike the last one's", () => {
   location.hash = "#settings";
   report(intrusion);
-  PubSubService.publish("resetModelData");
+  endHub();
   expect(popup()).toEqual([]);
   report(intrusion);
   expect(popup()).toHaveLength(1);

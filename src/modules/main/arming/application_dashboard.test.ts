@@ -1,14 +1,13 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { armingService } from "@/services/arming/arming_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { loginService } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
-import { endSession } from "@/services/session/session_number";
 import { sessionState } from "@/services/session/session_state";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import {
@@ -170,7 +169,7 @@ test("what was begun at one hub arms no other", async () => {
 test("a count-down is never shown for the next hub", async () => {
   await tap("Arm Away");
   expect(armingService.getCountdown()).toMatchObject({ seconds: 30 });
-  PubSubService.publish("resetModelData");
+  endHub();
   expect(armingService.getCountdown()).toBeUndefined();
 });
 

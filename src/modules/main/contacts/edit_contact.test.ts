@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { emergencyContacts } from "@/services/contacts/emergency_contacts";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { endHub } from "@/services/session/lifetime";
 import { submit, type } from "@/testing/form";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import EditContact from "./edit_contact";
@@ -32,7 +33,7 @@ async function save(): Promise<void> {
 }
 
 beforeEach(() => {
-  PubSubService.publish("resetModelData");
+  endHub();
   panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
   emergencyContacts.updateData([ann]);
   const slot = emergencyContacts.getContactById(0);

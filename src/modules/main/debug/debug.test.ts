@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { appState } from "@/services/navigation/app_state";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
+import { endSession } from "@/services/session/lifetime";
 import { loginService } from "@/services/session/login_service";
 import type { PollingReply } from "@/wire/polling";
 import DebugScreen from "./debug";
@@ -47,7 +47,7 @@ test("shows each poll's states as text, and repeaters until they are deleted", (
   expect(table()).toEqual(states);
 
   poll({ stateDevices: [garage] });
-  PubSubService.publish("session:logout", {});
+  endSession();
   screen.render();
   expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
 });

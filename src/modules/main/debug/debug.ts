@@ -1,11 +1,11 @@
 import { html } from "lit-html";
-import { Model } from "@/base/model";
 import { View, type ViewOptions } from "@/base/view";
 import { codes } from "@/codes";
 import { button } from "@/common/templates";
 import { appState } from "@/services/navigation/app_state";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
+import { forHub } from "@/services/session/lifetime";
 import { loginService } from "@/services/session/login_service";
 import type { DeviceRecord } from "@/wire/devices";
 
@@ -13,13 +13,13 @@ type Row = Record<string, unknown>;
 
 const maxRepeaters = 2;
 
-/** By `PkId`: most replies don't mention the repeaters. A model, so that it ends with the session. */
-const repeaters = new Model<Record<string, DeviceRecord>>();
+/** By `PkId`: most replies don't mention the repeaters. */
+const repeaters = forHub(new Map<string, DeviceRecord>());
 
 function followRepeaters(): void {
-  for (const { PkId } of dataHandler.deleteDevices) repeaters.unset(String(PkId));
+  for (const { PkId } of dataHandler.deleteDevices) repeaters.delete(String(PkId));
   for (const device of dataHandler.stateDevices) {
-    if (device.Type === codes.deviceTypes.SmartRepeater) repeaters.set({ [device.PkId]: device });
+    if (device.Type === codes.deviceTypes.SmartRepeater) repeaters.set(String(device.PkId), device);
   }
 }
 
@@ -58,9 +58,9 @@ export default class DebugScreen extends View {
     return [
       { name: "system state", ...dataHandler.systemState },
       { name: "panel state", ...dataHandler.panelState },
-      ...Object.values(repeaters.attributes)
+      ...[...repeaters.values()]
         .slice(0, maxRepeaters)
-        .map((device) => ({ name: device?.Name, ...device?.panelState })),
+        .map((device) => ({ name: device.Name, ...device.panelState })),
     ];
   }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { ReportReplay } from "@/services/installation/report_replay";
 import { popupManager } from "@/services/popups/popup_manager";
+import { endSession } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import SignalStrengthTestPopup from "./signal_strength_test_popup";
 
@@ -25,5 +25,5 @@ test.each([
   leave();
   await vi.advanceTimersByTimeAsync(4000);
   expect(popupManager.popupStack).toEqual([]);
-  PubSubService.publish("session:logout", {});
+  endSession();
 });

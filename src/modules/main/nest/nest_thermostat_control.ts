@@ -30,7 +30,7 @@ import {
 } from "@/services/nest/nest_control";
 import { homeStateWish, sendNestCommands } from "@/services/nest/nest_thermostat_service";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { whileSessionLasts } from "@/services/session/session_number";
+import { whileSessionLasts } from "@/services/session/lifetime";
 
 const isCelsius = () => panelSettings.isCelsiusFormat();
 

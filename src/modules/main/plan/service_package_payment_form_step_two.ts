@@ -14,7 +14,7 @@ import { type CardField, loadCardFields, submitCard } from "@/services/plan/card
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
-import { sessionNumber } from "@/services/session/session_number";
+import { sessionNumber } from "@/services/session/lifetime";
 import { cardStyle } from "./card_style";
 import { abandonPurchase, findPlan, paymentPage } from "./payment_page";
 import { priceOf, writeAmount } from "./plan_texts";

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { endSession } from "@/services/session/session_number";
+import { endSession } from "@/services/session/lifetime";
 import { generalService } from "@/services/settings/general_service";
 import PlacesSettings from "./places_settings";
 

@@ -9,7 +9,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { whileSessionLasts } from "@/services/session/session_number";
+import { whileSessionLasts } from "@/services/session/lifetime";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 import { hubPlace } from "@/services/settings/hub_place";

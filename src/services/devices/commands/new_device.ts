@@ -1,4 +1,5 @@
 import { Model } from "@/base/model";
+import { forHub } from "@/services/session/lifetime";
 import type { AddDeviceBody } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 
@@ -27,4 +28,4 @@ export interface NewDeviceChoices {
   hdCameraId: string;
 }
 
-export const newDeviceChoices = new Model<Partial<NewDeviceChoices>>();
+export const newDeviceChoices = forHub(new Model<Partial<NewDeviceChoices>>());

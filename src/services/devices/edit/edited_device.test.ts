@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
+import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import { type DeviceDraft, editedDevice } from "./edited_device";
@@ -13,14 +13,15 @@ beforeEach(() => house.takeDevices());
 
 const edit = (name: string) => editedDevice.setEditItemOnTheSide(findHeld(name).id) as DeviceDraft;
 
-test("edits stay with the draft of their device until they are saved or dropped", () => {
+test("edits stay with the draft of their device until they are saved or dropped", async () => {
   edit("Front door").change({ Name: "Main door" });
   expect(edit("Front door").get("Name")).toBe("Main door");
   expect(edit("Siren").isChanged).toBe(false);
   expect(edit("Front door").get("Name")).toBe("Front door");
 
   edit("Siren").change({ Name: "Horn" });
-  PubSubService.publish("resetModelData");
+  endHub();
+  await house.takeDevices();
   expect(edit("Siren").get("Name")).toBe("Siren");
 });
 

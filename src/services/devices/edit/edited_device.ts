@@ -8,6 +8,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { Draft } from "@/services/navigation/draft";
 import type { Outcome } from "@/services/requests/sync";
+import { forHub } from "@/services/session/lifetime";
 import type { AdditionalData } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 
@@ -21,6 +22,10 @@ const { PhotoPir, PirMotionDetector } = codes.deviceTypes;
  */
 class EditedDevice {
   #draft: DeviceDraft | undefined;
+
+  clearData(): void {
+    this.#draft = undefined;
+  }
 
   /** Goes on with the edits of this device; without any the draft is a fresh one. */
   setEditItemOnTheSide(key: Id | undefined): DeviceDraft | undefined {
@@ -86,4 +91,4 @@ function save(device: Device): Promise<Outcome<Reply>> {
     : deviceRequestManager.setDeviceData(device);
 }
 
-export const editedDevice = new EditedDevice();
+export const editedDevice = forHub(new EditedDevice());

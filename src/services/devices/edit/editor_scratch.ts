@@ -1,4 +1,5 @@
 import { Model } from "@/base/model";
+import { forHub } from "@/services/session/lifetime";
 
 /** What device screens note for each other. An absent flag is false. */
 interface EditorScratch {
@@ -8,5 +9,4 @@ interface EditorScratch {
   GDCCommandTimeStamp: number;
 }
 
-/** Nothing of it outlives the session or the hub. */
-export const editorScratch = new Model<Partial<EditorScratch>>();
+export const editorScratch = forHub(new Model<Partial<EditorScratch>>());

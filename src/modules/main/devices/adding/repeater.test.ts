@@ -8,6 +8,7 @@ import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { addRepeater } from "./repeater";
 
@@ -112,8 +113,8 @@ test.each([
 );
 
 test.each<[string, () => void]>([
-  ["logout", () => PubSubService.publish("session:logout", {})],
-  ["hub switch", () => PubSubService.publish("hubSwitched", {})],
+  ["logout", endSession],
+  ["hub switch", endHub],
   ["another screen", () => screen.abort()],
 ])("%s takes the repeater from the hub where it was added", async (_name, leave) => {
   await begin();

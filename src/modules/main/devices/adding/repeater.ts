@@ -20,6 +20,7 @@ import { popupManager } from "@/services/popups/popup_manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
+import { whenHubEnds } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 
@@ -164,8 +165,7 @@ function followConfiguration(
         ({ device }) => end({ message: tellTakenNumber(device.get("Name")), isFinal: false }),
       ),
       PubSubService.subscribe("RepeaterProcessPopup:cancel", () => end("cancelled")),
-      PubSubService.subscribe("session:logout", leave),
-      PubSubService.subscribe("hubSwitched", leave),
+      whenHubEnds(leave),
     ];
     ended.addEventListener("abort", leave);
     if (ended.aborted) leave();

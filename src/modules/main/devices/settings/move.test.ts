@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { PubSubService } from "@/base/bus";
 import { popups } from "@/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 import { popupManager } from "@/services/popups/popup_manager";
+import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { moveDevice } from "./move";
 
@@ -23,7 +23,7 @@ function read(): string[] {
 }
 
 beforeEach(async () => {
-  PubSubService.publish("session:logout", {});
+  endHub();
   screen = new AbortController();
   location.hash = "#controls/connectToPanel/1";
   await house.takeDevices();

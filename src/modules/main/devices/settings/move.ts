@@ -21,7 +21,7 @@ import { explain } from "@/services/requests/explanations";
 import { isDone } from "@/services/requests/refusal_table";
 import type { Outcome } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
-import { sessionNumber } from "@/services/session/session_number";
+import { sessionNumber } from "@/services/session/lifetime";
 import type { Id, Reply } from "@/wire/reply";
 
 const { deviceTypes, deviceSecurityMode } = codes;

@@ -13,7 +13,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
 import { pollingPolicy } from "@/services/polling/polling_policy";
-import { whileSessionLasts } from "@/services/session/session_number";
+import { whileSessionLasts } from "@/services/session/lifetime";
 import type { Id } from "@/wire/reply";
 import type { Part } from "./device_page";
 

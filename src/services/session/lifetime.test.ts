@@ -1,0 +1,73 @@
+import Backbone from "backbone";
+import { expect, test, vi } from "vitest";
+import { endHub, endSession, forHub, forSession, whenHubEnds, whenSessionEnds } from "./lifetime";
+
+const reported = vi.hoisted(() => vi.fn());
+vi.mock("@/base/report_error", () => ({ reportError: reported }));
+
+/** Whatever has said how long it holds. */
+const declared = vi.hoisted(() => new Set<unknown>());
+vi.mock("./lifetime", async (load) => {
+  const real = await load<typeof import("./lifetime")>();
+  const noting =
+    (keep: (thing: never) => object) =>
+    (thing: never): object => {
+      declared.add(thing);
+      return keep(thing);
+    };
+  return {
+    ...real,
+    forHub: noting(real.forHub),
+    forSession: noting(real.forSession),
+    forPhone: noting(real.forPhone),
+  };
+});
+
+test("a hub switch empties what is for the hub, and a logout everything, whatever fails", () => {
+  const rules = forHub(new Backbone.Collection([{ name: "Night" }]));
+  const user = forSession(new Backbone.Model({ name: "Ann" }));
+  const notes = forHub(new Map([["door", "open"]]));
+  whenHubEnds(() => {
+    throw new Error("a service failed");
+  });
+  endHub();
+  expect([rules.length, notes.size, user.get("name")]).toEqual([0, 0, "Ann"]);
+  expect(reported).toHaveBeenCalledTimes(1);
+  notes.set("door", "closed");
+  endSession();
+  expect([notes.size, user.attributes]).toEqual([0, {}]);
+});
+
+test("what was made last ends first, after the user is gone; who left hears nothing", () => {
+  const ended: string[] = [];
+  const note = (name: string) => () => void ended.push(name);
+  whenSessionEnds(note("user"));
+  whenHubEnds(note("hub"));
+  whenHubEnds(note("screen")).remove();
+  whenHubEnds(note("devices"));
+  endSession();
+  expect(ended).toEqual(["user", "devices", "hub"]);
+});
+
+/** Else the next user sees it. */
+test("every shared record says how long it holds", async () => {
+  const modules = import.meta.glob<Record<string, unknown>>(
+    ["../**/*.ts", "!../**/*.test.ts", "!../**/simulated_house.ts"],
+    { eager: false },
+  );
+  const isRecord = (value: unknown) =>
+    value instanceof Backbone.Model || value instanceof Backbone.Collection;
+  const silent: string[] = [];
+  for (const [path, load] of Object.entries(modules)) {
+    for (const [name, shared] of Object.entries(await load())) {
+      if (declared.has(shared) || typeof shared !== "object" || shared === null) continue;
+      if (isRecord(shared)) silent.push(`${path}: ${name}`);
+      else {
+        for (const [field, value] of Object.entries(shared)) {
+          if (isRecord(value) && !declared.has(value)) silent.push(`${path}: ${name}.${field}`);
+        }
+      }
+    }
+  }
+  expect(silent).toEqual([]);
+});
