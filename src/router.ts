@@ -1,9 +1,9 @@
 import Backbone from "backbone";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { Region } from "./base/region";
 import { createFullscreenRouter } from "./modules/fullscreen";
 import { createLoginRouter } from "./modules/login";
 import { createMainRouter } from "./modules/main";
-import { appState } from "./services/navigation/app_state";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
 import { askToRetry } from "./services/popups/load_failure";
 import { sessionState } from "./services/session/session_state";
@@ -35,7 +35,7 @@ export function startRouters(): void {
   for (const router of [mainRouter, loginRouter, createFullscreenRouter(root)]) {
     router.on("shown", () => {
       shown = getAddress();
-      appState.routeChanged();
+      navigationState.routeChanged();
     });
     router.on("failed", offerRetry);
   }

@@ -1,3 +1,4 @@
+import { pollingRecord } from "@/services/polling/polling_record";
 import { cameramanagerAccountService } from "./cameras/cameramanager_account_service";
 import { provisionAccountService } from "./cameras/provision_account_service";
 import { emergencyContacts } from "./contacts/emergency_contacts";
@@ -17,7 +18,7 @@ export function startRest(): void {
   provisionAccountService.start();
   cameramanagerAccountService.start();
   // They have missed the beginning.
-  const contacts = updateAgent.getEmergencyContactList();
+  const contacts = pollingRecord.getEmergencyContactList();
   if (contacts) emergencyContacts.updateData(contacts);
   if (updateAgent.firstPollingReceived()) void cameramanagerAccountService.login();
 }

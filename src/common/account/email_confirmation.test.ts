@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { dataModel } from "@/services/session/data_model";
 import { loginService } from "@/services/session/login_service";
 import { editedUser } from "@/services/users/edited_user";
@@ -19,7 +19,7 @@ function openFrom(page: string): void {
   userManager.reset([anna, ben]);
   editedUser.addedEmail = ben.email;
   location.hash = `#${page}`;
-  appState.routeChanged();
+  navigationState.routeChanged();
   view = new EmailConfirmation();
   view.render();
   view.triggerMethod("show");

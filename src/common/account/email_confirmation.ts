@@ -6,7 +6,7 @@ import { codes } from "@/codes";
 import { button, icon, page, parted } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
@@ -103,6 +103,6 @@ export default class EmailConfirmation extends View {
 
 /** The page before this one, which may carry a user's id. */
 function readOrigin(): Origin {
-  const [name = "", userId] = (appState.getLastPage() ?? "").split("&");
+  const [name = "", userId] = (navigationState.getLastPage() ?? "").split("&");
   return { name, userId };
 }

@@ -7,7 +7,7 @@ import { button, card, classIcon, icon, iconButton, page } from "@/common/templa
 import { getText, texts } from "@/i18n/manager";
 import { createDateObject } from "@/lib/util";
 import { openWebPage } from "@/platform/web_page";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
@@ -20,7 +20,7 @@ import { termsForms } from "./terms_forms";
 /** The terms of use and the privacy notice, as the settings service has loaded them. */
 export default class EulaAndPrivacyNotice extends View {
   readonly #content = getEulaSection();
-  readonly #from = appState.getLastPage() ?? "";
+  readonly #from = navigationState.getLastPage() ?? "";
   readonly #hasLoggedIn = Boolean(dataModel.general.get("lastPageLogin"));
   readonly #isRegistration = !this.#hasLoggedIn && !sessionState.alreadyLoggedIn();
   readonly #form = termsForms.find(

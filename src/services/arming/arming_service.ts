@@ -10,6 +10,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { requestKinds } from "@/services/hub/synchronization/arm_mismatch";
 import { phoneService } from "@/services/phone/phone_service";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, post } from "@/services/requests/sync";
@@ -50,7 +51,7 @@ class ArmingService extends Vent {
   #stateBefore = "";
 
   start(): void {
-    this.listenTo(updateAgent.pollingModel, "sync", this.#takeReport);
+    this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
     this.listenTo(panelsSynchronizationService, "change:AlarmState", () => {
       this.showBusy();
       coverScreen();
@@ -191,7 +192,7 @@ class ArmingService extends Vent {
 
   /** What the hub took and couldn't do after all. The error manager has told why. */
   #takeRefusals(): void {
-    for (const { commandId, commandCode } of updateAgent.pollingModel.get("userMessages") ?? []) {
+    for (const { commandId, commandCode } of pollingRecord.pollingModel.get("userMessages") ?? []) {
       const command = this.#commands.find(({ id }) => sameId(id, commandId));
       if (commandCode) command?.take("ended");
     }

@@ -3,6 +3,7 @@ import { attemptEach } from "@/base/attempt";
 import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { forHub } from "@/services/session/lifetime";
 import { userStorage } from "@/services/session/storageserver_savedata";
@@ -28,7 +29,7 @@ class Shortcuts extends Model<Fields> {
 
   /** Takes them as the server has them. */
   getShortcuts(): void {
-    const stored = updateAgent.getUserStorageDataPanelLevel()?.shortcuts ?? [];
+    const stored = pollingRecord.getUserStorageDataPanelLevel()?.shortcuts ?? [];
     const [readable, others] = partition(stored, isReadable);
     this.#unreadable = others;
     const list = inOrder(readable.toSorted((a, b) => placeOf(a) - placeOf(b)));
@@ -109,7 +110,7 @@ function placeOf({ shortcutPosition }: ShortcutRecord): number {
 
 /** Also while no reply has told anything of other accounts. */
 function hasNestAccount(): boolean {
-  const parties = updateAgent.getExternalParties();
+  const parties = pollingRecord.getExternalParties();
   return !parties || Boolean(parties.Nest);
 }
 

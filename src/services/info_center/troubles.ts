@@ -7,7 +7,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { getUserReadTermsAndConditionsNotification } from "./terms_notice";
 import { describeTrouble, type Trouble, type TroubleRow } from "./trouble_row";
 
@@ -31,7 +31,7 @@ export function listTroubles(): TroubleRow[] {
 
 /** Offers to the user, and new terms. */
 export function listNotes(): TroubleRow[] {
-  const offers = updateAgent.pollingModel.get("userPackageOffering") ?? [];
+  const offers = pollingRecord.pollingModel.get("userPackageOffering") ?? [];
   const terms = getUserReadTermsAndConditionsNotification();
   return [...offers, ...(terms ? [terms] : [])].map(describeTrouble);
 }

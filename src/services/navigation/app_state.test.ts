@@ -4,6 +4,7 @@ import { Vent } from "@/base/vent";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { PollingReply } from "@/wire/polling";
 import { appState } from "./app_state";
+import { navigationState } from "./navigation_state";
 
 const reply = { Response: 0, panelSettings: { TemperatureUnit: 1 } } as PollingReply;
 const loginService = Object.assign(new Vent(), {
@@ -53,11 +54,11 @@ test("after a login polling begins at once, otherwise once the session has been 
 
 test("a hub switch stops polling and leads to the dashboard, where the app starts anew", () => {
   appState.initPolling(reply);
-  appState.blockNavigation({ key: "screen" });
+  navigationState.blockNavigation({ key: "screen" });
   location.hash = "#settings";
   PubSubService.publish("hubSwitched", { showSpinner: true });
   expect(appState.attributes).toMatchObject({ polling: false, navigatedFromSwitchHub: true });
-  expect(appState.has("navigation:block")).toBe(false);
+  expect(navigationState.guard).toBeUndefined();
   expect(updateAgent.firstPollingReceived()).toBe(false);
   expect(location.hash).toBe("#dashboard");
   expect(heard).toEqual(["openPopup"]);

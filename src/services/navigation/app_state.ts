@@ -4,11 +4,12 @@ import { closePopup, openPopup } from "@/lib/popups";
 import { refreshAppCache } from "@/platform/app_cache";
 import { isNative } from "@/platform/shell";
 import { pollingPolicy } from "@/services/polling/polling_policy";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { forPhone } from "@/services/session/lifetime";
 import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
-import { NavigationState } from "./navigation_state";
+import { navigationState } from "./navigation_state";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -18,6 +19,14 @@ declare module "@/base/bus" {
     hubsServiceRecoverData: undefined;
     setPanelSettingsData: PanelSettings | undefined;
   }
+}
+
+interface AppRecord {
+  polling: boolean;
+  alarmPopup: boolean;
+  navigatedFromLogin: boolean;
+  navigatedFromSwitchHub: boolean;
+  passwordPolicyAlreadyHandled: boolean;
 }
 
 /** Services that work with the app state and themselves know it. */
@@ -41,8 +50,12 @@ interface Neighbours {
 }
 
 /** What the app is doing, and the place where header, footer and screens meet. */
-class AppState extends NavigationState {
+class AppState extends Backbone.Model<Partial<AppRecord>> {
   #neighbours: Partial<Neighbours> = {};
+
+  override defaults(): Partial<AppRecord> {
+    return { polling: false, alarmPopup: false };
+  }
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -62,10 +75,10 @@ class AppState extends NavigationState {
   start(): void {
     this.listenTo(updateAgent, "polling:updated", this.#relayProgress);
     this.listenTo(updateAgent, "polling:panelStateOfflineChanged", () =>
-      this.#neighbours.hubState?.updateOfflineState(updateAgent.getPanelState()),
+      this.#neighbours.hubState?.updateOfflineState(pollingRecord.getPanelState()),
     );
     PubSubService.subscribe("dataHandler:updatedDevices:completed", () => {
-      this.trigger("updatedDevices:completed", updateAgent.getUpdatedDevices());
+      this.trigger("updatedDevices:completed", pollingRecord.getUpdatedDevices());
     });
     PubSubService.subscribe("onlineService:change", ({ offline }) =>
       offline ? this.phoneOffline() : this.phoneOnline(),
@@ -75,7 +88,7 @@ class AppState extends NavigationState {
     );
     PubSubService.subscribe("hubSwitched", (options) => this.switchHub(options));
     PubSubService.subscribe("session:logout", () => this.onLogout());
-    PubSubService.subscribe("routeBack", () => this.routeBack());
+    PubSubService.subscribe("routeBack", () => navigationState.routeBack());
     if (!isNative()) {
       PubSubService.subscribe("pincodePopupDesktop:close", () => this.#resumeDesktop());
     }
@@ -127,7 +140,7 @@ class AppState extends NavigationState {
 
   resetData(): void {
     updateAgent.resetPolling();
-    this.unset("navigation:block", { silent: true });
+    navigationState.guard = undefined;
   }
 
   onLogout(): void {
@@ -177,7 +190,7 @@ class AppState extends NavigationState {
   }
 
   #relayProgress(): void {
-    const progress = updateAgent.getProcessProgress();
+    const progress = pollingRecord.getProcessProgress();
     if (!progress || progress.processPercentage < 0) return;
     // Only the hub's own message ends a process.
     if (progress.processPercentage === 100) progress.processPercentage = 99;

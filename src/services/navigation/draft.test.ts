@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
 import { visit } from "@/testing/visit";
-import { appState } from "./app_state";
 import { Draft } from "./draft";
+import { navigationState } from "./navigation_state";
 
 interface Sensor {
   name: string;
@@ -76,14 +76,14 @@ test("leaving asks only when there is something to lose", () => {
   const go = vi.fn();
   const screen = open();
   draft.change({ name: "Window" });
-  appState.checkIfCanGoBack(go);
+  navigationState.checkIfCanGoBack(go);
   expect(asked).toHaveBeenCalledWith("exitConfiguration");
   expect(go).not.toHaveBeenCalled();
   draft.restore();
-  appState.checkIfCanGoBack(go);
+  navigationState.checkIfCanGoBack(go);
   expect(go).toHaveBeenCalledOnce();
   screen.remove();
-  expect(appState.has("navigation:block")).toBe(false);
+  expect(navigationState.guard).toBeUndefined();
   remove();
 });
 
@@ -100,7 +100,7 @@ test("edits on their way outlast their screen without a question, and whoever co
         answer = resolve;
       }),
   );
-  appState.checkIfCanGoBack(go);
+  navigationState.checkIfCanGoBack(go);
   expect([go.mock.calls.length, waits.mock.calls]).toEqual([1, [["spinner"]]]);
   visit("#users");
   screen.remove();

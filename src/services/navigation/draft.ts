@@ -2,8 +2,7 @@ import { isEqual, omit } from "underscore";
 import { Model } from "@/base/model";
 import type { AnyView } from "@/base/view";
 import { waitAgain, withSpinner } from "@/services/requests/waits";
-import { appState } from "./app_state";
-import type { NavigationGuard } from "./navigation_state";
+import { type NavigationGuard, navigationState } from "./navigation_state";
 
 /**
  * A record that a page and its sub-screens change before it is saved as a whole. It lasts as long as
@@ -89,8 +88,8 @@ export class Draft<Fields extends object> extends Model<Fields> {
     waitAgain(this.#saving);
     // A view follows its own model by itself.
     if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
-    appState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isUnsaved });
-    screen.whenRemoved(() => appState.removeNavigationBlock(screen.cid));
+    navigationState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isUnsaved });
+    screen.whenRemoved(() => navigationState.removeNavigationBlock(screen.cid));
   }
 
   /**

@@ -83,7 +83,7 @@ test.each<
   ["checkIfCanGoBack", { isInside: true }, "goes"],
   ["checkIfCanGoBack", idle, "goes"],
 ])("%s with the guard %o: %s", (way, guard, outcome) => {
-  state.set({ "navigation:block": guard && { key: "screen", ...guard } });
+  state.guard = guard && { key: "screen", ...guard };
   const go = vi.fn();
   state[way](go);
   expect(asked?.popupName ?? (go.mock.calls.length ? "goes" : "stays")).toBe(outcome);
@@ -99,7 +99,7 @@ test("who accepts loses the work and leaves for good; only its owner removes a g
   asked?.acceptCb?.();
   expect([discard, go].map((call) => call.mock.calls.length)).toEqual([1, 1]);
   expect(state.getRouteHistoryStack()).toEqual(["dashboard"]);
-  expect(state.has("navigation:block")).toBe(false);
+  expect(state.guard).toBeUndefined();
 });
 
 test("the question whether to leave goes when the user is elsewhere all the same", () => {

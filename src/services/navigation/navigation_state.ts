@@ -1,4 +1,3 @@
-import Backbone from "backbone";
 import { openHere } from "@/lib/messages";
 import type { PopupName } from "@/lib/popups";
 
@@ -16,54 +15,42 @@ export interface NavigationGuard {
   isInside?: boolean;
 }
 
-interface AppRecord {
-  polling: boolean;
-  alarmPopup: boolean;
-  "navigation:block": NavigationGuard;
-  navigatedFromLogin: boolean;
-  navigatedFromSwitchHub: boolean;
-  passwordPolicyAlreadyHandled: boolean;
-}
-
 /** The next page's code may take a moment. */
 const longestLeave = 1000;
 
 /** Where the user is, came from, and may go. */
-export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
+export class NavigationState {
+  /** There is one at a time. */
+  guard: NavigationGuard | undefined;
+
   /** Addresses without "#", the oldest first. */
   #backStack = ["dashboard"];
   /** When the way back was taken, until the next page begins. */
   #leftAt = Number.NEGATIVE_INFINITY;
 
-  override defaults(): Partial<AppRecord> {
-    return { polling: false, alarmPopup: false };
-  }
-
-  /** There is one guard at a time. */
   blockNavigation(guard: NavigationGuard): void {
-    this.set({ "navigation:block": guard });
+    this.guard = guard;
   }
 
   removeNavigationBlock(key: string): void {
-    if (this.get("navigation:block")?.key === key) this.unset("navigation:block");
+    if (this.guard?.key === key) this.guard = undefined;
   }
 
   /** Runs a navigation of the menu or the footer, if the user lets it. */
   checkIfCanNavigate(go: () => void): void {
-    if (this.get("navigation:block")) this.#leave(go);
+    if (this.guard) this.#leave(go);
     else go();
   }
 
   checkIfCanGoBack(back: () => void): void {
-    const guard = this.get("navigation:block");
-    if (guard && !guard.isInside) this.#leave(back);
+    if (this.guard && !this.guard.isInside) this.#leave(back);
     else back();
   }
 
   #leave(go: () => void): void {
-    const { isNeeded, popup = "exitConfiguration", discard } = this.get("navigation:block") ?? {};
+    const { isNeeded, popup = "exitConfiguration", discard } = this.guard ?? {};
     const leave = () => {
-      this.unset("navigation:block");
+      this.guard = undefined;
       discard?.();
       // Before the stack is emptied: the way back may stand in it.
       go();
@@ -130,3 +117,5 @@ export class NavigationState extends Backbone.Model<Partial<AppRecord>> {
     console.log(`routeHistoryStack: ${this.#backStack.join(",")}`);
   }
 }
+
+export const navigationState = new NavigationState();

@@ -8,6 +8,7 @@ import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { errorManager } from "@/services/requests/error_manager";
 import { post } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
@@ -23,6 +24,7 @@ import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataHandler } from "./data_handler";
 import { pollingPolicy } from "./polling_policy";
+import { pollingRecord } from "./polling_record";
 import { updateAgent } from "./update_agent";
 
 /** `SEED=17 npx vitest run bad_line` repeats one run. */
@@ -113,7 +115,7 @@ beforeAll(async () => {
   router.route("dashboard", "dashboard", () => {
     if (!appState.firstPollingReceived()) appState.startApp();
   });
-  router.on("route", () => appState.routeChanged());
+  router.on("route", () => navigationState.routeChanged());
   Backbone.history.start();
   // Here its event comes outside the fake time; `beforeEach` looks at the address instead.
   removeEventListener("hashchange", Backbone.history.checkUrl);
@@ -228,7 +230,7 @@ function expectNothingForeign() {
   const owners = devicesManager.map(
     ({ id }) => hubs.find(({ devices }) => devices.some(({ PkId }) => PkId === id))?.id,
   );
-  const shown = [...owners, updateAgent.getPanelInfo()?.PanelId].filter((id) => id !== undefined);
+  const shown = [...owners, pollingRecord.getPanelInfo()?.PanelId].filter((id) => id !== undefined);
   expect(shown.filter((id) => !sameId(id, allowed))).toEqual([]);
 
   const own = user ? simulator.cloud.hubsOf(simulator.account(user)).map(({ id }) => id) : [];
@@ -261,9 +263,9 @@ async function expectRecovery() {
   expect(openRequests).toBe(0);
 
   const hub = currentHub();
-  expect(updateAgent.getPanelState().IsPanelOffline).toBe(false);
+  expect(pollingRecord.getPanelState().IsPanelOffline).toBe(false);
   expect(hubState.attributes).toEqual(hub?.state);
-  expect(hub?.state).toMatchObject(updateAgent.getSystemState() ?? { no: "state" });
+  expect(hub?.state).toMatchObject(pollingRecord.getSystemState() ?? { no: "state" });
   expect(panelSettings.get("Name")).toBe(hub?.name);
   expect(facts(devicesManager.toJSON())).toEqual(facts(hub?.devices ?? []));
   expect(userManager.getUsers()?.map(({ id }) => id)).toEqual(hub?.members.map(({ id }) => id));

@@ -3,6 +3,7 @@ import { PubSubService, type Topic } from "@/base/bus";
 import { dataModel } from "@/services/session/data_model";
 import type { PollingReply } from "@/wire/polling";
 import { dataHandler, type Receivers } from "./data_handler";
+import { pollingRecord } from "./polling_record";
 import { updateAgent } from "./update_agent";
 
 const reported = vi.hoisted(() => vi.fn());
@@ -49,7 +50,7 @@ for (const topic of topics) PubSubService.subscribe(topic, () => heard.push([top
 updateAgent.connect({
   userStorage: {
     setUserStorageData() {
-      updateAgent.pollingModel.set({ userStorageDataPanelLevel: { lastAccessCodeLength: 4 } });
+      pollingRecord.pollingModel.set({ userStorageDataPanelLevel: { lastAccessCodeLength: 4 } });
       updateAgent.trigger("success:getData");
     },
   },

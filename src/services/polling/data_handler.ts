@@ -21,7 +21,7 @@ import type { SynchronizationStatus } from "@/wire/polling";
 import type { Time } from "@/wire/reply";
 import type { RuleRecord } from "@/wire/rules";
 import type { UserRecord } from "@/wire/users";
-import type { AllPanelsLevel, PanelLevel } from "./polling_record";
+import { type AllPanelsLevel, type PanelLevel, pollingRecord } from "./polling_record";
 import { updateAgent } from "./update_agent";
 
 declare module "@/base/bus" {
@@ -84,25 +84,25 @@ type HandOver<Context = undefined> = {
 };
 
 const firstWithChanges: HandOver = {
-  hubState: (hub) => hub.updateData(updateAgent.getPanelState()),
-  externalParties: (parties) => parties.updateData(updateAgent.getExternalParties()),
+  hubState: (hub) => hub.updateData(pollingRecord.getPanelState()),
+  externalParties: (parties) => parties.updateData(pollingRecord.getExternalParties()),
 };
 
 const withEveryReply: HandOver = {
   servicePlan: (plan) =>
     plan.updateData(
-      updateAgent.getPanelServicePackage(),
-      updateAgent.getLastUpdateTime(),
-      isNative() ? updateAgent.getExternalParties()?.Cameramanager?.ServicePackage : undefined,
+      pollingRecord.getPanelServicePackage(),
+      pollingRecord.getLastUpdateTime(),
+      isNative() ? pollingRecord.getExternalParties()?.Cameramanager?.ServicePackage : undefined,
     ),
-  capabilities: (capabilities) => capabilities.updateData(updateAgent.getPanelCapability()),
-  configurations: (items) => items.updateData(updateAgent.getPanelConfigurations()),
+  capabilities: (capabilities) => capabilities.updateData(pollingRecord.getPanelCapability()),
+  configurations: (items) => items.updateData(pollingRecord.getPanelConfigurations()),
   hubSettings: (settings) =>
-    settings.updateData(updateAgent.getPanelInfo(), updateAgent.getPanelSettings()),
+    settings.updateData(pollingRecord.getPanelInfo(), pollingRecord.getPanelSettings()),
   userStorage: (storage) =>
     storage.updateData(
-      updateAgent.getUserStorageDataPanelLevel(),
-      updateAgent.getUserStorageDataAllPanelsLevel(),
+      pollingRecord.getUserStorageDataPanelLevel(),
+      pollingRecord.getUserStorageDataAllPanelsLevel(),
     ),
 };
 
@@ -116,29 +116,29 @@ interface Changes {
 
 const withChanges: HandOver<Changes> = {
   devices: (registry, { overwrite }) => {
-    const changed = updateAgent.getUpdatedDevices();
-    const deleted = updateAgent.getDeletedDevices();
-    const isWhole = overwrite && updateAgent.isDeviceListThere();
+    const changed = pollingRecord.getUpdatedDevices();
+    const deleted = pollingRecord.getDeletedDevices();
+    const isWhole = overwrite && pollingRecord.isDeviceListThere();
     if (!isWhole && !changed.length && !deleted.length) return;
     registry.updateData(changed, deleted, { overwrite: isWhole });
     PubSubService.publish("dataHandler:updatedDevices:completed");
   },
   users: (users, { overwrite }) => {
-    const changed = updateAgent.getUpdatedUsers();
-    const deleted = updateAgent.getDeletedUsers();
+    const changed = pollingRecord.getUpdatedUsers();
+    const deleted = pollingRecord.getDeletedUsers();
     if (changed.length || deleted.length) users.updateData(changed, deleted, overwrite);
   },
   rules: (rules, { overwrite, showErrors }) => {
-    const changed = updateAgent.getUpdatedRules();
-    const deleted = updateAgent.getDeletedRules();
-    const isWhole = overwrite && updateAgent.isRuleListThere();
+    const changed = pollingRecord.getUpdatedRules();
+    const deleted = pollingRecord.getDeletedRules();
+    const isWhole = overwrite && pollingRecord.isRuleListThere();
     if (isWhole || changed.length) {
       rules.updateRules(changed, { showErrors, overwrite: isWhole });
     }
     if (deleted.length) rules.removeRules(deleted, { showErrors });
   },
   serviceMode: (mode) => {
-    const info = updateAgent.getPanelServiceModeInfo();
+    const info = pollingRecord.getPanelServiceModeInfo();
     if (info) mode.updateServiceMode(info);
   },
   shortcuts: (shortcuts, { overwrite, devicesParser }) => {
@@ -146,13 +146,13 @@ const withChanges: HandOver<Changes> = {
       ...rules,
       ...(devicesParser?.parseDevices(devices) ?? []),
     ];
-    const changed = items(updateAgent.getUpdatedRules(), updateAgent.getUpdatedDevices());
-    const deleted = items(updateAgent.getDeletedRules(), updateAgent.getDeletedDevices());
+    const changed = items(pollingRecord.getUpdatedRules(), pollingRecord.getUpdatedDevices());
+    const deleted = items(pollingRecord.getDeletedRules(), pollingRecord.getDeletedDevices());
     if (changed.length) shortcuts.updateShortcuts(changed, false, { overwrite });
     if (deleted.length) shortcuts.updateShortcuts(deleted, true, { overwrite });
   },
   emergencyContacts: (contacts) => {
-    const list = updateAgent.getEmergencyContactList();
+    const list = pollingRecord.getEmergencyContactList();
     if (list) contacts.updateData(list);
   },
 };
@@ -186,13 +186,13 @@ class DataHandler extends Vent {
 
   updateDataAfterPollingReceived({ hasUpdate }: { hasUpdate: boolean }): void {
     closePopup("loading");
-    const stateDevices = updateAgent.getUpdatedDevices();
-    const deleteDevices = updateAgent.getDeletedDevices();
-    const systemState = updateAgent.getSystemState();
+    const stateDevices = pollingRecord.getUpdatedDevices();
+    const deleteDevices = pollingRecord.getDeletedDevices();
+    const systemState = pollingRecord.getSystemState();
     if (hasUpdate) {
       this.#handOver(firstWithChanges, undefined);
       this.systemState = { ...systemState };
-      this.panelState = updateAgent.getPanelState();
+      this.panelState = pollingRecord.getPanelState();
       this.stateDevices = stateDevices;
       this.deleteDevices = deleteDevices;
       PubSubService.publish("DataHandler:pollingUpdated:SystemState", { stateDevices });
@@ -200,7 +200,7 @@ class DataHandler extends Vent {
     this.#handOver(withEveryReply, undefined);
     PubSubService.publish("DataHandler:pollingReceived:SystemState", {
       systemState,
-      synchronizationStatuses: updateAgent.getSynchronizationStatuses(),
+      synchronizationStatuses: pollingRecord.getSynchronizationStatuses(),
       hasUpdate,
       updatedDevices: stateDevices.length + deleteDevices.length,
     });
@@ -208,8 +208,8 @@ class DataHandler extends Vent {
 
   /** `timestamp` is false for the first reply since polling began. */
   updateDataAfterPollingUpdated({ timestamp }: { timestamp: boolean }): void {
-    updateAgent.getUserMessage();
-    const overwrite = updateAgent.isOverwriteMode();
+    pollingRecord.getUserMessage();
+    const overwrite = pollingRecord.isOverwriteMode();
     const failing = this.#handOver(withChanges, {
       overwrite,
       showErrors: timestamp,
@@ -227,9 +227,9 @@ class DataHandler extends Vent {
    * stored for the user it is worth one more full poll.
    */
   #askForWhatIsMissing(): void {
-    const isStorageMissing = !updateAgent.getCurrentUser()?.userStorages;
+    const isStorageMissing = !pollingRecord.getCurrentUser()?.userStorages;
     const isDue = isStorageMissing && !this.#wasStorageMissing;
-    if (isDue || !updateAgent.isDeviceListThere()) updateAgent.forgetUpdateTime();
+    if (isDue || !pollingRecord.isDeviceListThere()) updateAgent.forgetUpdateTime();
     this.#wasStorageMissing = isStorageMissing;
   }
 

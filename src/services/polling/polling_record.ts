@@ -1,7 +1,6 @@
 import { attemptEach } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
 import { Model } from "@/base/model";
-import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId, sameText } from "@/lib/ids";
 import { errorManager } from "@/services/requests/error_manager";
@@ -61,7 +60,7 @@ const entriesOf = <Entry>(list: readonly Entry[] | null | undefined): Entry[] =>
   (list ?? []).filter(Boolean);
 
 /** What the polls have brought, section by section. */
-export class PollingRecord extends Vent {
+class PollingRecord {
   readonly pollingModel = forHub(new Model<PollingResult>());
 
   /** The logged-in user's own record, when the last reply brought it. */
@@ -70,7 +69,7 @@ export class PollingRecord extends Vent {
     return this.getUpdatedUsers().find(({ email }) => sameText(email, name));
   }
 
-  protected updatePackageOffering(): void {
+  updatePackageOffering(): void {
     const offers = this.getCurrentUser()?.PackageOfferings;
     if (offers) {
       const before = this.pollingModel.get("userPackageOffering") ?? [];
@@ -117,7 +116,7 @@ export class PollingRecord extends Vent {
   }
 
   /** A hub that no reply has told anything of can't be reached. */
-  protected isHubOffline(): boolean {
+  isHubOffline(): boolean {
     return this.pollingModel.get("panelState")?.IsPanelOffline ?? true;
   }
 
@@ -161,3 +160,5 @@ export class PollingRecord extends Vent {
   getSkipInstallationToolAttentionMessage = () =>
     this.getUserStorageDataPanelLevel()?.skipInstallationToolAttentionMessage;
 }
+
+export const pollingRecord = new PollingRecord();

@@ -7,6 +7,7 @@ import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import type { UserRecord } from "@/wire/users";
 import { pollingPolicy } from "./polling_policy";
+import { pollingRecord } from "./polling_record";
 import { updateAgent } from "./update_agent";
 
 const reported = vi.hoisted(() => vi.fn());
@@ -28,7 +29,7 @@ const phone = pretendPhone();
 updateAgent.connect(steps);
 updateAgent.start();
 updateAgent.on("all", (...event: unknown[]) => raised.push(event));
-updateAgent.pollingModel.on("sync", () => raised.push("sync"));
+pollingRecord.pollingModel.on("sync", () => raised.push("sync"));
 
 const state = (fields: Partial<PanelState> = {}) =>
   ({ IsPanelOffline: false, ArmType: 3, ...fields }) as PanelState;
@@ -73,7 +74,7 @@ test("announces each reply in order and asks for what changed since", async () =
     "sync",
   ]);
   expect(steps.cloudCamera.login).toHaveBeenCalledWith({ phase: "initPolling" });
-  expect(updateAgent.isOverwriteMode()).toBe(true);
+  expect(pollingRecord.isOverwriteMode()).toBe(true);
 
   await wait();
   const account = { username: "Ann@home.example", password: "secret" };
@@ -83,7 +84,7 @@ test("announces each reply in order and asks for what changed since", async () =
     "installation",
     "sync",
   ]);
-  expect(updateAgent.isOverwriteMode()).toBe(false);
+  expect(pollingRecord.isOverwriteMode()).toBe(false);
 
   await wait();
   expect(sent[1]).toMatchObject({ lastUpdateTime: "t2" });
@@ -94,12 +95,12 @@ test("lists belong to one reply, other sections hold until they are replaced", a
   const device = { PkId: 1 } as never;
   answers.push({ hasUpdate: true, panelInfo: { PanelId: 7, Name: "New" } });
   updateAgent.initPolling({ ...full, stateDevices: [device], deletedUsers: [{ id: 1 }] });
-  expect(updateAgent.getUpdatedDevices()).toEqual([device]);
+  expect(pollingRecord.getUpdatedDevices()).toEqual([device]);
   await wait();
-  expect(updateAgent.getUpdatedDevices()).toEqual([]);
-  expect(updateAgent.getDeletedUsers()).toEqual([]);
-  expect(updateAgent.getPanelInfo()?.Name).toBe("New");
-  expect(updateAgent.getPanelState()).toEqual(full.panelState);
+  expect(pollingRecord.getUpdatedDevices()).toEqual([]);
+  expect(pollingRecord.getDeletedUsers()).toEqual([]);
+  expect(pollingRecord.getPanelInfo()?.Name).toBe("New");
+  expect(pollingRecord.getPanelState()).toEqual(full.panelState);
 });
 
 test("an error is reported and followed by a full poll, a fatal one ends polling", async () => {
@@ -134,7 +135,7 @@ test("what another hub answers is not taken; the right one is asked for everythi
   updateAgent.initPolling(full);
   raised.length = 0;
   await wait();
-  expect(updateAgent.getPanelState().ArmType).toBe(3);
+  expect(pollingRecord.getPanelState().ArmType).toBe(3);
   expect(raised).toEqual([]);
   await wait();
   expect(sent[1]).not.toHaveProperty("lastUpdateTime");
@@ -151,7 +152,7 @@ test("a poll under way at a stop changes nothing, and a new start has the only c
   raised.length = 0;
   answerLate({ hasUpdate: true, panelState: state({ ArmType: 5 }) });
   await wait(0);
-  expect(updateAgent.getPanelState().ArmType).toBe(1);
+  expect(pollingRecord.getPanelState().ArmType).toBe(1);
   expect(raised).toEqual([]);
   await wait(30_000);
   expect(sent).toHaveLength(11);
@@ -201,12 +202,12 @@ test("asks nothing more once the phone is put away", async () => {
 
 test("a hub that nothing is known of counts as offline, and changes are told", async () => {
   updateAgent.initPolling({ Response: 0, hasUpdate: true });
-  expect(updateAgent.getPanelState()).toEqual({ IsPanelOffline: true });
+  expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: true });
   raised.length = 0;
   answers.push({ panelState: state() });
   await wait();
   expect(raised).toContainEqual(["polling:panelStateOfflineChanged"]);
-  expect(updateAgent.getPanelState()).toEqual({ IsPanelOffline: false });
+  expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: false });
 });
 
 test("offers of the user become notices that stay open and can be removed", async () => {
@@ -216,13 +217,13 @@ test("offers of the user become notices that stay open and can be removed", asyn
   ] as UserRecord[];
   answers.push({ hasUpdate: true, users }, { hasUpdate: true, users: [] });
   updateAgent.initPolling({ ...full, users });
-  updateAgent.updateUserPackageOffering("2", { isExpanded: true });
+  pollingRecord.updateUserPackageOffering("2", { isExpanded: true });
   await wait(6000);
-  const notices = () => updateAgent.pollingModel.get("userPackageOffering");
+  const notices = () => pollingRecord.pollingModel.get("userPackageOffering");
   expect(notices()).toMatchObject([
     { id: 1, Name: "Plan 1", errorCode: 10 },
     { id: 2, isExpanded: true },
   ]);
-  updateAgent.removeUserPackageOffering("1");
+  pollingRecord.removeUserPackageOffering("1");
   expect(notices()).toHaveLength(1);
 });

@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { attempt } from "@/base/attempt";
 import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { onPause } from "@/platform/app_life";
@@ -12,7 +13,7 @@ import { forPhone } from "@/services/session/lifetime";
 import type { InstallationInfo } from "@/wire/installer";
 import type { PollingReply } from "@/wire/polling";
 import { pollingPolicy } from "./polling_policy";
-import { PollingRecord } from "./polling_record";
+import { pollingRecord } from "./polling_record";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -52,10 +53,12 @@ export const sessionEndingCodes: readonly number[] = [
   errors.AppIsOutdated,
 ];
 
+const { pollingModel } = pollingRecord;
+
 const pollTimeout = 15_000;
 
 /** Asks the server again and again for the hub's state and announces each answer. */
-class UpdateAgent extends PollingRecord {
+class UpdateAgent extends Vent {
   readonly agentModel = forPhone(
     new Backbone.Model<{
       /** A reply was processed since polling began. */
@@ -91,7 +94,7 @@ class UpdateAgent extends PollingRecord {
     console.log("update_agent: initPolling");
     const turn = this.#beginTurn();
     this.agentModel.set({ polling: true });
-    this.pollingModel.set({ overwrite: true }, { silent: true });
+    pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
     if (!this.agentModel.get("polling")) return;
     attempt(() => this.#neighbours.cloudCamera?.login({ phase: "initPolling" }));
@@ -127,11 +130,8 @@ class UpdateAgent extends PollingRecord {
     const turn = this.#beginTurn();
     const { username = "", password = "" } = dataModel.session.attributes;
     const panelId = dataModel.session.get("panelId") ?? "";
-    const lastUpdateTime = this.getLastUpdateTime();
-    this.pollingModel.set(
-      { requestPanelId: panelId, overwrite: !lastUpdateTime },
-      { silent: true },
-    );
+    const lastUpdateTime = pollingRecord.getLastUpdateTime();
+    pollingModel.set({ requestPanelId: panelId, overwrite: !lastUpdateTime }, { silent: true });
     const outcome = await post(
       "systemstatus/getState",
       { phoneType: "4", panelId, lastUpdateTime, username, password },
@@ -140,7 +140,7 @@ class UpdateAgent extends PollingRecord {
     if (turn !== this.#turn) return;
     if (outcome.kind === "reply") {
       // Who asked for a full poll while this one was under way must still get it.
-      const isFullPollDue = lastUpdateTime !== this.getLastUpdateTime();
+      const isFullPollDue = lastUpdateTime !== pollingRecord.getLastUpdateTime();
       this.#receive(outcome.reply, turn, isFullPollDue);
       return;
     }
@@ -151,7 +151,7 @@ class UpdateAgent extends PollingRecord {
   }
 
   #receive(reply: PollingReply, turn: number, isFullPollDue = false): void {
-    const requested = this.pollingModel.get("requestPanelId");
+    const requested = pollingModel.get("requestPanelId");
     const hub = reply.panelInfo?.PanelId;
     if (hub && requested && !sameId(hub, requested)) {
       this.forgetUpdateTime();
@@ -160,11 +160,11 @@ class UpdateAgent extends PollingRecord {
     }
     const { Response: code, hasUpdate = false } = reply;
     const isLaterPoll = this.firstPollingReceived();
-    this.pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
+    pollingModel.set({ ...sectionsOfOneReply(), ...reply }, { silent: true });
     if (code > 0 || isFullPollDue) this.forgetUpdateTime();
 
     this.#inTurn(turn, [
-      () => this.pollingModel.trigger("change", this.pollingModel),
+      () => pollingModel.trigger("change", pollingModel),
       () => {
         if (code === errors.InPanelInstallationMode) {
           PubSubService.publish("handleInInstallationMode");
@@ -179,20 +179,20 @@ class UpdateAgent extends PollingRecord {
       ...(hasUpdate
         ? [
             () => this.#neighbours.userStorage?.setUserStorageData(),
-            () => this.updatePackageOffering(),
+            () => pollingRecord.updatePackageOffering(),
             () => this.trigger("polling:updated", { timestamp: isLaterPoll }),
           ]
         : []),
       () => this.#trackOffline(),
       () => {
-        const info = this.getPanelInstallationInfo();
+        const info = pollingRecord.getPanelInstallationInfo();
         if (info) this.#neighbours.installation?.updateData(info);
       },
       () => this.#scheduleNext(),
       () => {
         if (hasUpdate) this.#logArmState();
       },
-      () => this.pollingModel.trigger("sync", this.pollingModel),
+      () => pollingModel.trigger("sync", pollingModel),
     ]);
   }
 
@@ -218,19 +218,19 @@ class UpdateAgent extends PollingRecord {
 
   /** The next poll brings everything. */
   forgetUpdateTime(): void {
-    this.pollingModel.unset("lastUpdateTime", { silent: true });
+    pollingModel.unset("lastUpdateTime", { silent: true });
   }
 
   #trackOffline(): void {
     const before = this.#isPanelOffline;
-    this.#isPanelOffline = this.isHubOffline();
+    this.#isPanelOffline = pollingRecord.isHubOffline();
     if (before !== undefined && before !== this.#isPanelOffline) {
       this.trigger("polling:panelStateOfflineChanged");
     }
   }
 
   #logArmState(): void {
-    const { AlarmState, ArmDelayedState, ArmType } = this.pollingModel.get("panelState") ?? {};
+    const { AlarmState, ArmDelayedState, ArmType } = pollingModel.get("panelState") ?? {};
     console.log(
       `alarmState: ${AlarmState} ArmDelayedState: ${ArmDelayedState} ArmType: ${ArmType}`,
     );

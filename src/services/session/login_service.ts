@@ -13,7 +13,8 @@ import { isOnline } from "@/platform/network";
 import { onlineService } from "@/services/hub/online_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { appState } from "@/services/navigation/app_state";
-import { sessionEndingCodes, updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
+import { sessionEndingCodes } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
@@ -126,7 +127,7 @@ class LoginService extends LoginRecord {
   #getState(account: Account, options: PostOptions) {
     const panelId = panelSettings.getCurrentPanelId();
     this.set({ dataUserName: account.userName });
-    updateAgent.pollingModel.set({ requestPanelId: panelId }, { silent: true });
+    pollingRecord.pollingModel.set({ requestPanelId: panelId }, { silent: true });
     return post("systemstatus/getState", { ...account, ...(panelId && { panelId }) }, options);
   }
 

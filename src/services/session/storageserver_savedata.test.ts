@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { dataHandler } from "@/services/polling/data_handler";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { PollingReply } from "@/wire/polling";
 import type { ShortcutRecord } from "@/wire/storage";
@@ -75,7 +76,7 @@ test("a save before the first poll waits, and keeps what is stored", async () =>
     lastAccessCodeLength: 4,
   });
   expect(saves()).toEqual([expect.objectContaining({ userName: email, panelId: 1001 })]);
-  expect(updateAgent.getLastAccessCodeLength()).toBe(4);
+  expect(pollingRecord.getLastAccessCodeLength()).toBe(4);
 });
 
 test("a save that waits ends with the session", async () => {
@@ -161,7 +162,7 @@ test("shortcuts follow a device that got another key", () => {
   store({ shortcuts: ids.map((shortcutId) => ({ shortcutId })) });
   logIn();
   expect(
-    updateAgent.getUserStorageDataPanelLevel()?.shortcuts?.map(({ shortcutId }) => shortcutId),
+    pollingRecord.getUserStorageDataPanelLevel()?.shortcuts?.map(({ shortcutId }) => shortcutId),
   ).toEqual([id(door.PkId), id(77, gone as never), ...ids.slice(2)]);
 });
 
@@ -174,8 +175,8 @@ test("the PIN lock learns what the user's own record says of the PIN", async () 
   expect(pincode.setPinCodeFromServer.mock.calls).toEqual([[digest], [undefined]]);
 
   // Some changes leave the storage out.
-  const [user] = updateAgent.getUpdatedUsers();
-  updateAgent.pollingModel.set({
+  const [user] = pollingRecord.getUpdatedUsers();
+  pollingRecord.pollingModel.set({
     overwrite: false,
     users: [{ ...user, userStorages: undefined } as never],
   });
@@ -252,8 +253,8 @@ test("a foreign reply changes nothing", () => {
   const read = vi.fn();
   updateAgent.on("success:getData", read);
   logIn();
-  const before = updateAgent.getUserStorageDataPanelLevel();
+  const before = pollingRecord.getUserStorageDataPanelLevel();
   updateAgent.initPolling({ Response: 0, hasUpdate: true, users: [] });
-  expect(updateAgent.getUserStorageDataPanelLevel()).toBe(before);
+  expect(pollingRecord.getUserStorageDataPanelLevel()).toBe(before);
   expect(read).toHaveBeenCalledTimes(1);
 });

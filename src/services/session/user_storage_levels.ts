@@ -1,7 +1,11 @@
 import type Backbone from "backbone";
 import { attemptEach } from "@/base/attempt";
 import { runtimeService } from "@/services/phone/runtime_service";
-import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
+import {
+  type AllPanelsLevel,
+  type PanelLevel,
+  pollingRecord,
+} from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { DeviceRecord } from "@/wire/devices";
 import type { StorageEntry } from "@/wire/users";
@@ -24,12 +28,12 @@ class UserStorageLevels {
 
   /** A reply that doesn't tell of the user's storage leaves both levels as they are. */
   setUserStorageData(): void {
-    const entries = updateAgent.getCurrentUser()?.userStorages;
+    const entries = pollingRecord.getCurrentUser()?.userStorages;
     if (!Array.isArray(entries)) return;
     const panelLevel: PanelLevel | null = readLevel(entries, true);
     const allPanelsLevel: AllPanelsLevel | null = readLevel(entries, false);
     attemptEach(panelLevel?.shortcuts ?? [], (shortcut) => this.#followDevice(shortcut));
-    updateAgent.pollingModel.set(
+    pollingRecord.pollingModel.set(
       {
         userStorageDataPanelLevel: panelLevel,
         userStorageDataAllPanelsLevel: allPanelsLevel,
@@ -50,7 +54,7 @@ class UserStorageLevels {
     if (!shortcut || serialNumber === undefined) return;
     const fields = { Type: Number.parseInt(type, 10), serialNumber };
     // The registry takes this reply's devices later.
-    const polled = updateAgent
+    const polled = pollingRecord
       .getUpdatedDevices()
       .find((device) => device.Type === fields.Type && device.serialNumber === serialNumber);
     const key = polled?.PkId ?? this.#neighbours.devices?.findWhere(fields)?.get("PkId");

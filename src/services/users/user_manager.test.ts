@@ -4,6 +4,7 @@ import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataHandler } from "@/services/polling/data_handler";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/lifetime";
@@ -107,8 +108,8 @@ test("users without an address are told apart, and hide nobody's own record", ()
   const users = [7, 8].map((id) => ({ ...pat, id, email: null }) as never);
   userManager.updateData(users, [], false);
   expect(names()).toHaveLength(6);
-  updateAgent.pollingModel.set({ users: [...users, dana as never] }, { silent: true });
-  expect(updateAgent.getCurrentUser()).toBe(dana);
+  pollingRecord.pollingModel.set({ users: [...users, dana as never] }, { silent: true });
+  expect(pollingRecord.getCurrentUser()).toBe(dana);
 });
 
 describe("an edit", () => {

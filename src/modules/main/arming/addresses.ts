@@ -1,6 +1,6 @@
 import { type Addresses, screen } from "@/modules/main/screen";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 
 export const dashboard = screen({
   load: () => import("./application_dashboard"),
@@ -15,7 +15,7 @@ export const armingAddresses: Addresses = {
     screen({
       load: () => import("./temperature_list"),
       title: "temperature",
-      back: appState.getLastPage(),
+      back: navigationState.getLastPage(),
       animation: "level",
     }),
 };

@@ -11,6 +11,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { loginService } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -27,7 +28,7 @@ import { userManager } from "@/services/users/user_manager";
  * Both are told once it is known what the server keeps for the user.
  */
 export function showPopupsOnStartup(screen: AnyView): void {
-  if (!updateAgent.getUserStorageDataAllPanelsLevel()) {
+  if (!pollingRecord.getUserStorageDataAllPanelsLevel()) {
     screen.listenToOnce(updateAgent, "polling:updated", () => {
       showPopupsOnStartup(screen);
       handlePasswordPolicy();
@@ -38,7 +39,7 @@ export function showPopupsOnStartup(screen: AnyView): void {
     const isAnnounced = announceAccessCode();
     if (!isAnnounced) openPincodeInfoDialog();
     if (
-      panelConfigurationsService.getAccessCodeLength() === updateAgent.getLastAccessCodeLength()
+      panelConfigurationsService.getAccessCodeLength() === pollingRecord.getLastAccessCodeLength()
     ) {
       userStorage.setIgnoreTagAccessCodePopupOnSameClient(false);
     }
@@ -50,7 +51,7 @@ export function showPopupsOnStartup(screen: AnyView): void {
 function announceAccessCode(): boolean {
   const length = panelConfigurationsService.getAccessCodeLength();
   const tags = devicesManager.getTags();
-  const stored = updateAgent.getUserStorageDataPanelLevel();
+  const stored = pollingRecord.getUserStorageDataPanelLevel();
   const isNews =
     stored &&
     panelCapabilitiesService.isQB7AccessCodeSupport() &&

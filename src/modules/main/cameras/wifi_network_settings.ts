@@ -8,7 +8,7 @@ import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { joinNetwork, wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import type { Device } from "@/services/devices/device";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 
 type Name = "ssid" | "password";
@@ -118,7 +118,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
       },
       () => {
         if (this.isRemoved) return;
-        appState.popRoute(`controls/findIpCameraWifiNetwork/${this.#camera.id}`);
+        navigationState.popRoute(`controls/findIpCameraWifiNetwork/${this.#camera.id}`);
         routeBack();
       },
     );

@@ -11,8 +11,8 @@ import {
   describeContact,
   emergencyContacts,
 } from "@/services/contacts/emergency_contacts";
-import { appState } from "@/services/navigation/app_state";
 import { Draft } from "@/services/navigation/draft";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isDone } from "@/services/requests/refusal_table";
 import { waitAgain } from "@/services/requests/waits";
@@ -31,7 +31,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   override onShow(): void {
     waitAgain(emergencyContacts.sending);
     this.#draft.editedBy(this);
-    appState.blockNavigation({
+    navigationState.blockNavigation({
       key: this.cid,
       isNeeded: () => this.#draft.isUnsaved && this.#hasText,
     });

@@ -4,7 +4,7 @@ import { codes } from "@/codes";
 import { button } from "@/common/templates";
 import { appState } from "@/services/navigation/app_state";
 import { dataHandler } from "@/services/polling/data_handler";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { forHub } from "@/services/session/lifetime";
 import { loginService } from "@/services/session/login_service";
 import type { DeviceRecord } from "@/wire/devices";
@@ -75,7 +75,7 @@ export default class DebugScreen extends View {
     })}
       <div class="muted">
         <p>Render time: ${new Date().toLocaleString()}</p>
-        <p>Polling last update time: ${updateAgent.getLastUpdateTime()}</p>
+        <p>Polling last update time: ${pollingRecord.getLastUpdateTime()}</p>
       </div>
       <div class="state-table" tabindex="0">
         <table>

@@ -5,7 +5,7 @@ import { codes } from "@/codes";
 import { findArmMark } from "@/modules/main/arming/arm_state_icon";
 import { armingService } from "@/services/arming/arming_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { SystemState } from "@/wire/hubs";
 import { ApplicationFooter } from "./application_footer";
@@ -52,7 +52,7 @@ afterEach(() => {
   footer.remove();
   panelsSynchronizationService.clear();
   panelServicePackage.clear();
-  appState.removeNavigationBlock("screen");
+  navigationState.removeNavigationBlock("screen");
   location.hash = "";
 });
 
@@ -82,10 +82,10 @@ test("leads to the favorites from the dashboard, from elsewhere back, and tells 
 
 test("asks whether the user may go", () => {
   show("users");
-  appState.blockNavigation({ key: "screen" });
+  navigationState.blockNavigation({ key: "screen" });
   tap("Smart Home");
   expect(location.hash).toBe("");
-  appState.removeNavigationBlock("screen");
+  navigationState.removeNavigationBlock("screen");
   tap("Smart Home");
   expect(location.hash).toBe("#zwaves");
 });

@@ -6,7 +6,7 @@ import { getText } from "@/i18n/manager";
 import { findArmMark } from "@/modules/main/arming/arm_state_icon";
 import { armingService } from "@/services/arming/arming_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 
 interface FooterState {
@@ -58,7 +58,7 @@ export class ApplicationFooter extends View {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    appState.checkIfCanNavigate(() => {
+    navigationState.checkIfCanNavigate(() => {
       if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
         panelServicePackage.displayFeaturesLimitationsMessage();
       } else location.hash = address;

@@ -11,7 +11,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
 import type { DeviceRecord } from "@/wire/devices";
@@ -58,7 +58,7 @@ describe("the alerts counter", () => {
 
   afterEach(() => {
     devicesManager.reset([]);
-    updateAgent.pollingModel.clear();
+    pollingRecord.pollingModel.clear();
     userManager.reset([]);
     dataModel.session.clear();
   });
@@ -69,7 +69,7 @@ describe("the alerts counter", () => {
       "troubled devices, an offer, and a repeater that has yet to follow",
       5,
       () => {
-        updateAgent.pollingModel.set({ userPackageOffering: [{ id: 1 }] as never });
+        pollingRecord.pollingModel.set({ userPackageOffering: [{ id: 1 }] as never });
         devicesManager.updateData([...broken, repeater] as unknown as DeviceRecord[], [], {
           overwrite: true,
         });

@@ -5,7 +5,7 @@ import { exitApp } from "@/platform/app_life";
 import { isCameraAtWork } from "@/services/cameras/camera_work";
 import { onlineService } from "@/services/hub/online_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 
 /** Where the back key leaves the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];
@@ -39,7 +39,7 @@ export function goBack({ backLink }: Place): void {
     openPopup("installationToolDashboard");
     return;
   }
-  appState.checkIfCanGoBack(() => {
+  navigationState.checkIfCanGoBack(() => {
     if (backLink) goTo(backLink);
     else PubSubService.publish("routeBack");
   });
@@ -47,10 +47,10 @@ export function goBack({ backLink }: Place): void {
 
 /** The next screen takes its time, and the user has thought better of it. */
 function stayHere(): void {
-  location.hash = `#${appState.getLastPage() ?? "dashboard"}`;
+  location.hash = `#${navigationState.getLastPage() ?? "dashboard"}`;
 }
 
 function goTo(backLink: string): void {
   if (backLink === "installationToolDashboard") openPopup("installationToolDashboard");
-  else appState.goUp(backLink);
+  else navigationState.goUp(backLink);
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { openDeviceSettings } from "./header_actions";
 
@@ -15,8 +15,8 @@ test.each([
 ])("settings are opened from a screen with edits: %s", async (isEdited, address, questions) => {
   await house.takeDevices();
   location.hash = "#zwaves";
-  appState.blockNavigation({ key: "heating", isNeeded: () => isEdited });
+  navigationState.blockNavigation({ key: "heating", isNeeded: () => isEdited });
   void openDeviceSettings(findHeld("A/C IR Thermostat").id);
   expect([location.hash.replace(/\d+$/, ""), asked]).toEqual([address, questions]);
-  appState.removeNavigationBlock("heating");
+  navigationState.removeNavigationBlock("heating");
 });

@@ -1,7 +1,7 @@
 import { askIn } from "@/lib/messages";
 import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Id } from "@/wire/reply";
@@ -42,7 +42,7 @@ export async function openDeviceSettings(id: Id | undefined): Promise<void> {
   if (device?.get("subType") === undefined) return;
   if (!isManufacturerSpecificDevices(device, infraredExtenders)) return;
   // What was set on the device's screen may not be applied yet.
-  const isEdited = appState.get("navigation:block")?.isNeeded?.();
+  const isEdited = navigationState.guard?.isNeeded?.();
   if (isEdited && !(await askIn("exitConfiguration"))) return;
   location.hash = `#zwave_ir_zxt120/settings/${id}`;
 }

@@ -4,13 +4,13 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { getUserReadTermsAndConditionsNotification } from "@/services/info_center/terms_notice";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 
 /** How many things on the hub need a look. */
 export function countAlerts(): number {
   return (
     devicesManager.filterByErrors().length +
-    (updateAgent.pollingModel.get("userPackageOffering") ?? []).length +
+    (pollingRecord.pollingModel.get("userPackageOffering") ?? []).length +
     countConnectionAlerts() +
     Number(Boolean(panelServicePackage.packageAboutToEndNotification())) +
     Number(Boolean(getUserReadTermsAndConditionsNotification())) +

@@ -10,6 +10,7 @@ import { lockOrientation, unlockOrientation } from "@/platform/screen";
 import { alarmService } from "@/services/arming/alarm_service";
 import { onlineService } from "@/services/hub/online_service";
 import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { popupManager } from "@/services/popups/popup_manager";
 import { ApplicationFooter } from "./application_footer";
@@ -107,7 +108,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     const { default: Screen } = await screen.load();
     if (ended.aborted) return;
 
-    appState.pageBegins();
+    navigationState.pageBegins();
     this.regions.content.showInstance(
       Screen,
       { ...screen.options?.(params), params },

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { Restrictions } from "@/wire/plan";
 import { Menu } from "./menu";
@@ -102,7 +102,7 @@ test("the installation tool takes the place of a link, and explains itself befor
   vi.spyOn(installationToolService, "isPermittedForInstallationMode").mockReturnValue(true);
   const isOn = vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(false);
   const start = vi.spyOn(installationToolService, "startInstallationMode").mockResolvedValue();
-  const skip = vi.spyOn(updateAgent, "getSkipInstallationToolAttentionMessage");
+  const skip = vi.spyOn(pollingRecord, "getSkipInstallationToolAttentionMessage");
   const keep = vi.spyOn(userStorage, "setSkipInstallationToolAttentionMessage").mockReturnValue();
   expect(names().slice(0, 3)).toEqual(["installation tool", "emergency contacts", "support"]);
 

@@ -9,7 +9,7 @@ import {
 } from "@/modules/main/installation/menu_entry";
 import { isWebAddress, openWebPage } from "@/platform/web_page";
 import { installationToolService } from "@/services/installation/installation_tool_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
@@ -101,7 +101,7 @@ export class Menu extends View<MenuOptions> {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    appState.checkIfCanNavigate(() => {
+    navigationState.checkIfCanNavigate(() => {
       if (address === "#history" && !hasHistory()) {
         panelServicePackage.displayFeaturesLimitationsMessage();
       } else if (location.hash === address) this.options.close();

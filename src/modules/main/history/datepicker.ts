@@ -9,7 +9,7 @@ import type { Params } from "@/lib/screen_router";
 import { dateFromString, getDateInput } from "@/lib/util";
 import { editFilter } from "@/modules/main/video/filter_edit";
 import { filtersService } from "@/services/history/filters_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 
 interface Options extends ViewOptions {
   params?: Params;
@@ -95,8 +95,8 @@ export default class Datepicker extends DatetimeView<Options> {
     }
     // Neither this screen nor the gallery of the other day stays on the way back.
     const { id } = this.options.params ?? {};
-    appState.popRoute(location.hash.slice(1));
-    appState.popRoute(appState.getLastPage() ?? "");
+    navigationState.popRoute(location.hash.slice(1));
+    navigationState.popRoute(navigationState.getLastPage() ?? "");
     location.hash = `#gallery/${id}/${dateFromString(day, "00:00").getTime()}`;
   }
 
@@ -112,7 +112,7 @@ export default class Datepicker extends DatetimeView<Options> {
     filter.setToDate(to);
     filter.setFromDate(from);
     if (!this.options.isGallery) {
-      appState.goUp(this.#filterAddress);
+      navigationState.goUp(this.#filterAddress);
       return;
     }
     filter.takeSnapshot();
@@ -126,7 +126,7 @@ export default class Datepicker extends DatetimeView<Options> {
       return;
     }
     this.#filter.restoreDates();
-    appState.goUp(this.options.isGallery ? "videos" : this.#filterAddress);
+    navigationState.goUp(this.options.isGallery ? "videos" : this.#filterAddress);
   }
 }
 

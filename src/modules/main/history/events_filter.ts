@@ -5,7 +5,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { eventsManager } from "@/services/history/events_manager";
 import { filtersService } from "@/services/history/filters_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 
 /** Which days and devices the history tells of. */
@@ -13,8 +13,8 @@ export default class EventsFilter extends DeviceFilterScreen {
   constructor(options: ScreenOptions) {
     super(options);
     const discard = () => this.subject.filter.restoreSnapshot();
-    appState.blockNavigation({ key: this.cid, isInside: true, discard });
-    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    navigationState.blockNavigation({ key: this.cid, isInside: true, discard });
+    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
   }
 
   protected override describe() {

@@ -7,7 +7,7 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { filtersService } from "@/services/history/filters_service";
 import { hubState } from "@/services/hub/panel_state";
 import { saveTroubleFilter } from "@/services/info_center/troubles";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { troubleSwitches } from "./trouble_switches";
 
 const filter = filtersService.get("controlerrors");
@@ -19,7 +19,7 @@ export default class ControlErrorsFilter extends View<ScreenOptions> {
     hubState.initializeFilter();
     this.listenTo(filter, "reset", this.renderSoon);
     this.whenRemoved(() => {
-      appState.removeNavigationBlock(this.cid);
+      navigationState.removeNavigationBlock(this.cid);
       filter.restoreSnapshot();
     });
   }
@@ -39,7 +39,7 @@ export default class ControlErrorsFilter extends View<ScreenOptions> {
 
   #toggleStatus(serialNumber: number): void {
     const discard = () => filter.restoreSnapshot();
-    appState.blockNavigation({ key: this.cid, isInside: true, discard });
+    navigationState.blockNavigation({ key: this.cid, isInside: true, discard });
     filter.toggleFilter({ serialNumber });
   }
 }

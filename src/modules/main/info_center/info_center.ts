@@ -11,6 +11,7 @@ import { listChannels } from "@/services/info_center/channels";
 import type { TroubleRow } from "@/services/info_center/trouble_row";
 import { listNotes, listTroubles, saveTroubleFilter } from "@/services/info_center/troubles";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { withSpinner } from "@/services/requests/waits";
 import { getNextRule } from "@/services/rules/next_rule";
@@ -25,7 +26,7 @@ export default class InfoCenter extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(updateAgent, "polling:received", this.renderSoon);
-    for (const source of [updateAgent.pollingModel, userManager, panelSettings, rules]) {
+    for (const source of [pollingRecord.pollingModel, userManager, panelSettings, rules]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
     this.whenRemoved(collapseNotes);
@@ -60,7 +61,7 @@ export default class InfoCenter extends View<ScreenOptions> {
 
   #expand({ id, isExpanded }: TroubleRow): void {
     if (id === undefined) return;
-    updateAgent.updateUserPackageOffering(id, { isExpanded: !isExpanded });
+    pollingRecord.updateUserPackageOffering(id, { isExpanded: !isExpanded });
     this.render();
   }
 
@@ -104,13 +105,13 @@ function channelRow(channel: ReturnType<typeof listChannels>[number]["rows"][num
 
 function removeNote({ id }: TroubleRow): void {
   if (id === undefined) return;
-  updateAgent.removeUserPackageOffering(id);
+  pollingRecord.removeUserPackageOffering(id);
   void panelServicePackage.deletePackageOffering(id);
 }
 
 /** With the next visit they are short again. */
 function collapseNotes(): void {
-  for (const { id } of updateAgent.pollingModel.get("userPackageOffering") ?? []) {
-    updateAgent.updateUserPackageOffering(id, { isExpanded: false });
+  for (const { id } of pollingRecord.pollingModel.get("userPackageOffering") ?? []) {
+    pollingRecord.updateUserPackageOffering(id, { isExpanded: false });
   }
 }

@@ -1,7 +1,7 @@
 import { texts } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import { installationToolService } from "@/services/installation/installation_tool_service";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { userStorage } from "@/services/session/storageserver_savedata";
 
 /** Once the hub is in installation mode its dashboard opens by itself. */
@@ -15,7 +15,7 @@ export function openInstallationTool(): void {
   const open = () =>
     openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });
   const isKnown =
-    updateAgent.getSkipInstallationToolAttentionMessage() ||
+    pollingRecord.getSkipInstallationToolAttentionMessage() ||
     installationToolService.isInInstallationMode();
   if (isKnown) {
     open();

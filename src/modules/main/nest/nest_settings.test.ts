@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import NestSettings from "./nest_settings";
 
 const homes = [
@@ -12,7 +12,7 @@ document.body.append(screen.el);
 afterEach(() => screen.remove());
 
 test("who has to choose a home is asked before leaving, until a poll shows one", async () => {
-  const isGuarded = () => appState.has("navigation:block");
+  const isGuarded = () => navigationState.guard !== undefined;
   const reply = { Response: 0, ExternalPartySettings: { Homes: homes } };
   vi.spyOn(accounts, "getExternalPartySettings").mockResolvedValue({
     kind: "reply",

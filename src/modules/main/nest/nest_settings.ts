@@ -14,7 +14,7 @@ import { ask } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import {
   connectToNestAccount,
   disconnectFromNestAccount,
@@ -96,7 +96,7 @@ export default class NestSettings extends View<ScreenOptions> {
   #follow(outcome: SignIn | undefined): void {
     if (!outcome || this.isRemoved) return;
     if ("homes" in outcome) {
-      appState.blockNavigation({ key: this.cid });
+      navigationState.blockNavigation({ key: this.cid });
       this.#homes = outcome.homes;
       if (!outcome.homes.length) tellNestError("noNestHomes");
     } else {
@@ -115,7 +115,7 @@ export default class NestSettings extends View<ScreenOptions> {
 
   #letGo(): void {
     this.#homes = [];
-    appState.removeNavigationBlock(this.cid);
+    navigationState.removeNavigationBlock(this.cid);
   }
 
   async #disconnect(): Promise<void> {

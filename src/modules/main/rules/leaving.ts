@@ -1,5 +1,5 @@
 import type { AnyView } from "@/base/view";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { waitAgain } from "@/services/requests/waits";
 import type { Rule } from "@/services/rules/rule";
 import { findSave } from "@/services/rules/rule_commands";
@@ -9,14 +9,14 @@ import { findSave } from "@/services/rules/rule_commands";
  * who comes back waits. `isInside`, back leads to its editor.
  */
 export function guardRule(screen: AnyView, rule: Rule, { isInside = false } = {}): void {
-  appState.blockNavigation({
+  navigationState.blockNavigation({
     key: screen.cid,
     isInside,
     isNeeded: () => rule.isUnsaved() && !findSave(rule),
     ...(rule.isNew() && { popup: "exitRuleConfig" }),
   });
   waitAgain(findSave(rule));
-  screen.whenRemoved(() => appState.removeNavigationBlock(screen.cid));
+  screen.whenRemoved(() => navigationState.removeNavigationBlock(screen.cid));
 }
 
-export const goToEditor = (rule: Rule): void => appState.goUp(`rules/${rule.cid}`);
+export const goToEditor = (rule: Rule): void => navigationState.goUp(`rules/${rule.cid}`);

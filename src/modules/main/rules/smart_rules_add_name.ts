@@ -3,7 +3,7 @@ import { type Markup, View } from "@/base/view";
 import { button, field } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
 import { maxNameLength } from "./smart_rules_details";
@@ -13,12 +13,12 @@ export default class NewRuleName extends View {
   #name = "";
 
   override onShow(): void {
-    appState.blockNavigation({
+    navigationState.blockNavigation({
       key: this.cid,
       popup: "exitRuleConfig",
       isNeeded: () => this.#name.trim() !== "",
     });
-    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
   }
 
   override template(): Markup {

@@ -16,7 +16,7 @@ import { texts } from "@/i18n/manager";
 import { openHere, showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { getPossibleActions } from "@/services/rules/actions_manager";
@@ -272,7 +272,7 @@ export default class RuleEditor extends View<Options> {
     const { isHere } = fromHere();
     if (!(await saveRule(this.#rule)) || !isHere()) return;
     noteSaved(this.#rule);
-    appState.goUp("rules");
+    navigationState.goUp("rules");
   }
 
   #submit = (event: Event): void => {

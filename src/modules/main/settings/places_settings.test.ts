@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { endSession } from "@/services/session/lifetime";
 import { generalService } from "@/services/settings/general_service";
@@ -76,7 +76,7 @@ test("an alarm that leads away drops a half-typed name", async () => {
 });
 
 test("who has emptied the name is asked until the hub's own is back", () => {
-  const isGuarded = () => appState.has("navigation:block");
+  const isGuarded = () => navigationState.guard !== undefined;
   vi.spyOn(panelSettings, "getCurrentPanelName").mockReturnValue("Home");
   const input = typeName("");
   input.dispatchEvent(new KeyboardEvent("keyup", { bubbles: true }));

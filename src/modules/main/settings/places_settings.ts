@@ -6,7 +6,7 @@ import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { whileSessionLasts } from "@/services/session/lifetime";
@@ -38,7 +38,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.listenTo(panelSettings, "polling:received:PanelSettings", this.renderSoon);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.listenTo(hubPlace, "change", this.renderSoon);
-    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
     this.whenRemoved(() => this.#finishName());
     followTimeZone(this);
     void hubsService.recoverData();
@@ -101,7 +101,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
 
   /** A redraw brings the hub's name back, and there is nothing left to ask about. */
   override onRender(): void {
-    if (this.#typedName().length > shortName) appState.removeNavigationBlock(this.cid);
+    if (this.#typedName().length > shortName) navigationState.removeNavigationBlock(this.cid);
   }
 
   get #input(): HTMLInputElement | null {
@@ -138,8 +138,8 @@ export default class PlacesSettings extends View<ScreenOptions> {
   }
 
   #guard(): void {
-    if (this.#typedName().length > shortName) appState.removeNavigationBlock(this.cid);
-    else appState.blockNavigation({ key: this.cid, isInside: true });
+    if (this.#typedName().length > shortName) navigationState.removeNavigationBlock(this.cid);
+    else navigationState.blockNavigation({ key: this.cid, isInside: true });
   }
 
   /** The registration of a hub begins without a session. */

@@ -9,7 +9,7 @@ import { isAccepted } from "@/services/devices/commands/command";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
 import {
@@ -30,7 +30,7 @@ const resetStatus = "RESET_FACTORY_SETTINGS_STATUS";
 
 /** The controller of one hub or repeater, if the last poll told of it. */
 function findPolledController(panelId: Id): DeviceRecord | undefined {
-  return updateAgent
+  return pollingRecord
     .getUpdatedDevices()
     .find((record) => isMainZWaveController(record) && sameId(record.PanelId, panelId));
 }

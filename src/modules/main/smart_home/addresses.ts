@@ -13,7 +13,7 @@ import { type Addresses, type FramedScreen, redirect, screen } from "@/modules/m
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { editorScratch } from "@/services/devices/edit/editor_scratch";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { infraredAddresses } from "./infrared/addresses";
 
 const { deviceTypes, subdeviceTypes } = codes;
@@ -39,7 +39,7 @@ function zwaveControl(device: Device): FramedScreen | undefined {
     load: controls[kind] ?? (() => import("./zwave_switch_detail")),
     options: () => ({ model: device }),
     title: kind === "ZWaveLEDBulb" ? nameOf(device) : () => findText(kind),
-    back: kind === "ZWaveMIMO" ? beforeModule() : appState.getLastPage(),
+    back: kind === "ZWaveMIMO" ? beforeModule() : navigationState.getLastPage(),
     animation: "level",
     settingsOf: hasSettings ? String(device.get("PkId")) : undefined,
   });
@@ -47,7 +47,7 @@ function zwaveControl(device: Device): FramedScreen | undefined {
 
 /** A module's outputs lead back to it, and it leads to where it was opened from. */
 function beforeModule(): string | undefined {
-  const fromPage = appState.getLastPage();
+  const fromPage = navigationState.getLastPage();
   if (!fromPage?.includes("zwaves/")) editorScratch.set({ fromPage });
   return editorScratch.get("fromPage");
 }
@@ -57,7 +57,7 @@ const thermostatControl = (device: Device) =>
     load: () => import("@/modules/main/nest/nest_thermostat_control"),
     options: () => ({ model: device }),
     title: nameOf(device),
-    back: appState.getLastPage(),
+    back: navigationState.getLastPage(),
     animation: "level",
   });
 

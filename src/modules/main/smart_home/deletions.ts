@@ -1,5 +1,6 @@
 import type { AnyView } from "@/base/view";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { Id } from "@/wire/reply";
 
@@ -15,6 +16,6 @@ export function leaveWhenGone(screen: AnyView, id: Id | undefined): void {
 /** Goes back to the list once the hub has lost any device. */
 export function leaveWhenDevicesGo(screen: AnyView): void {
   screen.listenTo(updateAgent, "polling:updated", () => {
-    if (updateAgent.getDeletedDevices().length) location.hash = "#zwaves";
+    if (pollingRecord.getDeletedDevices().length) location.hash = "#zwaves";
   });
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import LockControl from "./zwave_doorlock_detail";
@@ -73,7 +73,7 @@ test('heating that was set waits for "Apply", and comes back to it when it is sw
   const apply = ".btn-container-bottom > :last-child";
   const isWaiting = () => [
     screen?.find(apply)?.classList.contains("is-primary"),
-    appState.get("navigation:block")?.isNeeded?.(),
+    navigationState.guard?.isNeeded?.(),
   ];
   await press("[aria-label=Up]");
   await press("[aria-label=Down]");

@@ -2,7 +2,7 @@ import { isEqual } from "underscore";
 import { acceptButtons, classIcon } from "@/common/templates";
 import { thermostatPanel } from "@/common/thermostat_panel";
 import { texts } from "@/i18n/manager";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { isThermostatDataValid } from "@/services/smart_home/thermostat/infrared_extender";
 import type { ThermostatData } from "@/services/smart_home/thermostat/thermostat_actions";
@@ -21,8 +21,8 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
 
   override onShow(): void {
     leaveWhenDevicesGo(this);
-    appState.blockNavigation({ key: this.cid, isNeeded: () => this.#isChanged });
-    this.whenRemoved(() => appState.removeNavigationBlock(this.cid));
+    navigationState.blockNavigation({ key: this.cid, isNeeded: () => this.#isChanged });
+    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
   }
 
   /** Whether there is something to apply. */

@@ -7,7 +7,7 @@ import {
   redirect,
   screen,
 } from "@/modules/main/screen";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { userManager } from "@/services/users/user_manager";
 
 const usersAreThere = (ended: AbortSignal) =>
@@ -103,7 +103,7 @@ export const usersAddresses: Addresses = {
 
   "notificationOptions(&:id)": async ({ params, ended }) => {
     await usersAreThere(ended);
-    const isFromConfirmation = appState.getLastPage() === "emailConfirmation" && params.id;
+    const isFromConfirmation = navigationState.getLastPage() === "emailConfirmation" && params.id;
     return screen({
       load: () => import("./notification_options"),
       title: "notificationOptions",

@@ -13,7 +13,7 @@ import {
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Role } from "@/services/plan/roles";
 import { isDone } from "@/services/requests/refusal_table";
@@ -39,7 +39,7 @@ const isMail = (method: Method) => method.id === codes.notificationMethods.email
 /** What a user is told of, and how. The user's form sends the choice. */
 export default class NotificationOptions extends View<ScreenOptions> {
   readonly #id = this.options.params?.id;
-  readonly #isFromConfirmation = appState.getLastPage() === "emailConfirmation";
+  readonly #isFromConfirmation = navigationState.getLastPage() === "emailConfirmation";
   readonly #draft = (!this.#id && editedUser.draft) || editedUser.begin(this.#id ?? "new");
   #isTouched = false;
   override viewModel = new Backbone.Model<Switches>(
@@ -54,7 +54,7 @@ export default class NotificationOptions extends View<ScreenOptions> {
 
   override onShow(): void {
     this.#draft.editedBy(this, { isInside: true });
-    appState.blockNavigation({
+    navigationState.blockNavigation({
       key: this.cid,
       isInside: true,
       isNeeded: () => this.#isTouched || this.#draft.isChanged,

@@ -5,7 +5,7 @@ import { emptyList, listRow, recordList } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { editedUser } from "@/services/users/edited_user";
 
 /** The tags that belong to a user. */
@@ -42,7 +42,7 @@ export default class TagListView extends View<ScreenOptions> {
 function openTag(event: Event, address: string): void {
   if (!editedUser.draft?.isChanged) return;
   event.preventDefault();
-  appState.checkIfCanNavigate(() => {
+  navigationState.checkIfCanNavigate(() => {
     location.hash = address;
   });
 }

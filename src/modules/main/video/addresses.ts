@@ -4,7 +4,7 @@ import { nameOf } from "@/modules/main/devices/device_title";
 import { type Addresses, type FindScreen, redirect, screen } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { filtersService } from "@/services/history/filters_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { isReturn } from "./kept_place";
 
 declare module "@/base/bus" {
@@ -26,7 +26,7 @@ const player = { hideAside: true, turns: true } as const;
 const clipPlayer =
   (isLive: boolean): FindScreen =>
   async ({ params: { id } }) => {
-    const back = appState.getLastPage();
+    const back = navigationState.getLastPage();
     if (!isLive) {
       const { recoverClip } = await import("@/services/video/clips");
       await recoverClip(id);

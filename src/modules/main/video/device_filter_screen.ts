@@ -9,7 +9,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { DeviceFilter } from "@/services/history/device_filter";
 import type { EventList } from "@/services/history/event_list";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { editFilter } from "./filter_edit";
 
 const { dateOnly } = codes.dateTimePatternTypes;
@@ -102,6 +102,6 @@ export abstract class DeviceFilterScreen extends View<ScreenOptions> {
   }
 
   #leave(): void {
-    appState.goUp(this.subject.address);
+    navigationState.goUp(this.subject.address);
   }
 }

@@ -9,7 +9,7 @@ import { dateFromString, getFormattedDateTimeByPattern } from "@/lib/util";
 import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_playback";
 import { getTempCloudDate, isViewingRecordedVideoAllowed } from "@/services/cameras/stored_video";
 import type { Device } from "@/services/devices/device";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { CloudPlayer } from "./cloud_player";
 import { describeWindow } from "./hour_window";
@@ -160,7 +160,7 @@ export default class CloudCameraPlayer extends View<Options> {
       return;
     }
     const { id } = this.options.model;
-    if (this.#stored) appState.popRoute(`ipCameraManager/${id}`);
+    if (this.#stored) navigationState.popRoute(`ipCameraManager/${id}`);
     location.hash = `#ipCameraManagerCloudDate/${id}`;
   }
 }

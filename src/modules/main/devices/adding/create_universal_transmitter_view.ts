@@ -6,7 +6,7 @@ import { button, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { listTransmitterKinds } from "./transmitter_kinds";
 import { forgetChoicesIfLeft } from "./way_to_device";
 
@@ -25,7 +25,7 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
   }
 
   override onRemove(): void {
-    appState.removeNavigationBlock(this.cid);
+    navigationState.removeNavigationBlock(this.cid);
     if (!this.#isAccepted) forgetChoicesIfLeft();
   }
 
@@ -66,13 +66,13 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
   /** Menu and footer ask first; the way back just forgets. */
   #guard(): void {
     const discard = () => newDeviceChoices.clear();
-    appState.blockNavigation({ key: this.cid, discard, isInside: true });
+    navigationState.blockNavigation({ key: this.cid, discard, isInside: true });
   }
 
   #cancel(): void {
     this.stopListening(newDeviceChoices);
     newDeviceChoices.clear();
-    appState.removeNavigationBlock(this.cid);
+    navigationState.removeNavigationBlock(this.cid);
     PubSubService.publish("routeBack");
   }
 
@@ -91,7 +91,7 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
       ...(utDeviceType === securityDevice && { deviceType: "UniversalTransmitterSecurity" }),
     });
     this.#isAccepted = true;
-    appState.removeNavigationBlock(this.cid);
+    navigationState.removeNavigationBlock(this.cid);
     location.hash = "#controls/add";
   }
 }

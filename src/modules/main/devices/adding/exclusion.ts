@@ -6,7 +6,7 @@ import { hasStrangerLeft, pairingTime } from "@/modules/main/devices/list/remova
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { withSpinner } from "@/services/requests/waits";
 import type { Id } from "@/wire/reply";
 
@@ -41,7 +41,7 @@ export async function excludeStranger<Found = never>(
 function findExclusion(): "stranger" | "controller" | undefined {
   const { ZWaveController } = subdeviceTypes;
   if (hasStrangerLeft()) return "stranger";
-  const deleted = updateAgent.getDeletedDevices();
+  const deleted = pollingRecord.getDeletedDevices();
   if (deleted.length === 1 && deleted[0]?.subType === ZWaveController) return "controller";
   return deleted.some(({ Type }) => Type === deviceTypes.ZWave) ? "stranger" : undefined;
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { appState } from "@/services/navigation/app_state";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { includeZwaveDevice } from "./inclusion";
 
@@ -10,7 +10,7 @@ const house = useSimulatedHouse();
 async function poll() {
   await house.takeDevices();
   const { devices } = house.simulator.house().hub;
-  vi.spyOn(updateAgent, "getUpdatedDevices").mockReturnValue(devices);
+  vi.spyOn(pollingRecord, "getUpdatedDevices").mockReturnValue(devices);
   appState.trigger("updatedDevices:completed");
   await vi.advanceTimersByTimeAsync(1000);
 }

@@ -5,7 +5,7 @@ import { texts } from "@/i18n/manager";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
@@ -36,7 +36,7 @@ const aborts = () => house.simulator.sent("AbortRepeaterAddition");
 
 async function poll() {
   const synchronizationStatuses = structuredClone(hub().synchronization);
-  updateAgent.pollingModel.set({ synchronizationStatuses });
+  pollingRecord.pollingModel.set({ synchronizationStatuses });
   PubSubService.publish("DataHandler:pollingReceived:SystemState", {
     synchronizationStatuses,
     hasUpdate: false,

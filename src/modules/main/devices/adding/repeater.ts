@@ -15,7 +15,7 @@ import { runOnHub } from "@/services/hub/hub_process";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronization/steps";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { popupManager } from "@/services/popups/popup_manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
@@ -37,7 +37,7 @@ export async function addRepeater(
 ): Promise<string | undefined> {
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
-  const earlier = updateAgent.getSynchronizationStatuses();
+  const earlier = pollingRecord.getSynchronizationStatuses();
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () =>
@@ -179,7 +179,7 @@ function findStatus(
   panelId: Id,
   earlier: readonly SynchronizationStatus[],
 ): SynchronizationStatus | undefined {
-  return updateAgent
+  return pollingRecord
     .getSynchronizationStatuses()
     .find(
       (status) =>

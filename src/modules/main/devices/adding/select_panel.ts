@@ -8,7 +8,7 @@ import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { getTmpData, setTempData } from "@/services/settings/zwave_network";
 import { isZwaveKind } from "./kind_groups";
 import { nextScreenOf } from "./next_screen";
@@ -59,7 +59,7 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
   override next(): string | undefined {
     const { deviceType, setZwaveAction } = this.options;
     const asker = setZwaveAction ? "settings/zwave" : "controls/add";
-    const isThere = appState.getRouteHistoryStack().some((page) => page.startsWith(asker));
+    const isThere = navigationState.getRouteHistoryStack().some((page) => page.startsWith(asker));
     return nextScreenOf(deviceType) ?? (isThere ? undefined : `#${asker}`);
   }
 

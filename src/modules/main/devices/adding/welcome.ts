@@ -13,7 +13,7 @@ import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_serv
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { dataModel } from "@/services/session/data_model";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { AdditionalData } from "@/wire/devices";
@@ -50,7 +50,7 @@ function noteCodeLength(): void {
   const isNews =
     panelCapabilitiesService.isQB7AccessCodeSupport() &&
     panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings") &&
-    length !== updateAgent.getLastAccessCodeLength();
+    length !== pollingRecord.getLastAccessCodeLength();
   if (!length || !isNews) return;
   userStorage.setLastAccessCodeLength(length);
   userStorage.setIgnoreTagAccessCodePopupOnSameClient(true);

@@ -14,7 +14,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { dataModel } from "@/services/session/data_model";
@@ -138,7 +138,7 @@ export default class DeviceList extends View<ScreenOptions> {
   #exclude(): void {
     const panelId = newDeviceChoices.get("PanelId") ?? dataModel.session.get("panelId") ?? "";
     newDeviceChoices.clear();
-    appState.popRoute("controls&RemoveZWave");
+    navigationState.popRoute("controls&RemoveZWave");
     history.replaceState(history.state, "", "#controls");
     void excludeZwaveDevice(panelId, this.removal);
   }

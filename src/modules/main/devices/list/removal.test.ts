@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { appState } from "@/services/navigation/app_state";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { excludeZwaveDevice } from "./removal";
 
@@ -18,7 +18,9 @@ test("unpairing ends with a device that the hub never knew", async () => {
   void excludeZwaveDevice(1001, new AbortController().signal).then(end);
   await vi.advanceTimersByTimeAsync(1000);
   const poll = () => {
-    vi.spyOn(updateAgent, "getUpdatedDevices").mockReturnValue(house.simulator.house().hub.devices);
+    vi.spyOn(pollingRecord, "getUpdatedDevices").mockReturnValue(
+      house.simulator.house().hub.devices,
+    );
     appState.trigger("updatedDevices:completed", []);
     return vi.advanceTimersByTimeAsync(1000);
   };

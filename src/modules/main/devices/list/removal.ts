@@ -12,7 +12,7 @@ import { externalPartyAccountsService } from "@/services/hub/external_party_acco
 import { type HubOutcome, type HubProcess, runOnHub } from "@/services/hub/hub_process";
 import { disconnectFromNestAccount } from "@/services/nest/nest_account_service";
 import { reportAction } from "@/services/phone/analytics";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { withSpinner } from "@/services/requests/waits";
 import type { Id } from "@/wire/reply";
 import { outsideAccount } from "./sections";
@@ -77,7 +77,7 @@ function tellFailure(outcome: HubOutcome<unknown>): void {
 
 /** The last poll told that the hub let a device go that it never knew. */
 export const hasStrangerLeft = () =>
-  updateAgent
+  pollingRecord
     .getUpdatedDevices()
     .some(
       (record) =>

@@ -8,7 +8,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { withSpinner } from "@/services/requests/waits";
 import { isControllerPrimary } from "@/services/smart_home/zwave/controller_role";
 import type { DevicePage } from "./device_page";
@@ -41,7 +41,7 @@ export async function becomePrimary({ device, draft, ended }: DevicePage): Promi
 
 /** What the hub's controller has last told of joining or leaving a network, in this poll. */
 function readJoinStatus(): string | undefined {
-  const controller = updateAgent.getUpdatedDevices().find(isMainZWaveController);
+  const controller = pollingRecord.getUpdatedDevices().find(isMainZWaveController);
   return controller && getAttributeValue(controller, "NETWORK_JOIN_STATUS");
 }
 

@@ -9,7 +9,7 @@ import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_serv
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
@@ -290,7 +290,7 @@ test("a tag is renamed whatever its code was, and leaves with its own record", a
   const tag = findHeld("Dana's tag");
   open(Number(tag.id));
   page.model?.change({ Name: "Key ring" });
-  const records = vi.spyOn(updateAgent, "getUpdatedDevices");
+  const records = vi.spyOn(pollingRecord, "getUpdatedDevices");
   const poll = (record: object) => {
     records.mockReturnValue([record as DeviceRecord]);
     appState.trigger("updatedDevices:completed", []);

@@ -11,6 +11,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { userManager } from "@/services/users/user_manager";
 import { askHdCamera } from "./camera_rows";
@@ -160,7 +161,7 @@ export default class DeviceView extends View<DeviceOptions> {
 
   #leave(): void {
     if (location.hash.startsWith("#tagList")) PubSubService.publish("routeBack");
-    else appState.goUp("controls");
+    else navigationState.goUp("controls");
   }
 
   /** A device that has gone takes its page along, unless the user is on the way elsewhere. */

@@ -10,7 +10,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { reportAction } from "@/services/phone/analytics";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
@@ -68,7 +68,7 @@ function followJoin(): () => Joined | "failed" | undefined {
   let isIncluded = false;
   let joined: Joined | undefined;
   return () => {
-    for (const record of updateAgent.getUpdatedDevices()) {
+    for (const record of pollingRecord.getUpdatedDevices()) {
       if (isMainZWaveController(record)) {
         const status = getAttributeValue(record, "NETWORK_JOIN_STATUS") ?? "";
         if (/^DongleInclusion(Security|General)Error$/.test(status)) return "failed";

@@ -7,7 +7,7 @@ import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { runOnHub } from "@/services/hub/hub_process";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { updateAgent } from "@/services/polling/update_agent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { DevicePage } from "./device_page";
 import { settingsOf } from "./kinds";
@@ -43,7 +43,7 @@ async function saveRecord(page: DevicePage): Promise<boolean> {
 async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
   const { PkId, Name, accessCode } = draft.value;
   const find = () =>
-    updateAgent
+    pollingRecord
       .getUpdatedDevices()
       .some(
         (record) =>
