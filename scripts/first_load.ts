@@ -2,7 +2,12 @@ import type { Plugin, Rolldown } from "vite";
 
 /** What loads in one step; what an earlier one has brought is in no later one. */
 const steps = {
-  start: ["/src/main.ts", "/src/modules/login/login_screen.ts"],
+  start: [
+    "/src/main.ts",
+    "/src/modules/login/login_screen.ts",
+    // Every start in a browser asks for it.
+    "/src/platform/browser_vault.ts",
+  ],
   house: ["/src/modules/main/house.ts", "/src/modules/main/arming/application_dashboard.ts"],
 };
 

@@ -12,6 +12,7 @@ import { appCache } from "./services/phone/app_cache";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
 import { popupManager } from "./services/popups/popup_manager";
 import { dataModel } from "./services/session/data_model";
+import { keptSession } from "./services/session/kept_session";
 import { startServices } from "./services/start";
 
 async function start(): Promise<void> {
@@ -37,10 +38,9 @@ async function start(): Promise<void> {
 
 /** Whoever is still logged in goes straight home. */
 async function takeUpSession(): Promise<void> {
+  if (keptSession.isThere()) prefetchHome();
   await dataModel.start();
-  if (!dataModel.session.get("logged")) return;
-  prefetchHome();
-  await loadAllTexts();
+  if (dataModel.session.get("logged")) await loadAllTexts();
 }
 
 // Not awaited: files that load while the app starts may need this one.

@@ -10,7 +10,8 @@ const localeTables = import.meta.glob<{ translations: Section }>([
 ]);
 
 let english: Section = firstTexts;
-let translated: Section = {};
+/** English needs none. */
+let translated: Section | undefined;
 
 /**
  * The whole table in the user's language. Read it when a text is needed, not on import. Until the
@@ -20,7 +21,7 @@ export let texts = firstTexts as unknown as Texts;
 let locale = "en-US";
 
 function layTexts(): void {
-  texts = overlay(english, translated) as Texts;
+  texts = (translated ? overlay(english, translated) : english) as Texts;
 }
 
 /** Loads the texts of the chosen language, else of the phone's. The first English ones are here. */

@@ -15,6 +15,12 @@ const passwordName = "session.password";
 class KeptSession {
   #mark: string | undefined;
 
+  /** Whether somebody seems to be logged in. The password, which takes longer, may turn out lost. */
+  isThere(): boolean {
+    persistence.read();
+    return this.#stored().logged === true;
+  }
+
   async load(): Promise<Session> {
     persistence.read();
     const { mark, password: oldPassword, ...record } = this.#stored();
