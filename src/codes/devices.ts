@@ -91,6 +91,9 @@ export const subdeviceTypes = {
   ZWaveLockSensor: 263,
 } as const;
 
+/** What a Z-Wave device goes by; one with several channels is their sum. */
+export type ZwaveName = keyof typeof subdeviceTypes | "ZWaveMultiChannel" | "ZWaveUnknown";
+
 /** Z-Wave models recognised by manufacturer, product type and product id. */
 export const zwaveManufacturerSpecificDevicesInfo = {
   ZXT120_AU: { manufacturerID: "21076", productTypeID: "258", productID: "33655" },

@@ -1,3 +1,5 @@
+import type { ZwaveName } from "@/codes/devices";
+
 /** Icons by the names of the code tables; an empty text stands for a device without one. */
 export const fontIcons = {
   DevicesFonts: {
@@ -100,4 +102,7 @@ export const fontIcons = {
       },
     },
   },
-} as const;
+} as const satisfies {
+  DevicesFonts: Record<string, unknown> & { ZWave: Record<ZwaveName, string> };
+  rules: object;
+};

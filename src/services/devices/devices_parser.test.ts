@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
 import type { DeviceRecord } from "@/wire/devices";
 import { devicesParser } from "./devices_parser";
+import { nodeKinds } from "./kinds";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
@@ -52,6 +53,13 @@ test.each<[string, number, Record<string, string>, Partial<DeviceRecord>?]>([
   const device = node(values, fields);
   expect(device.get("subType")).toBe(subType);
   expect(device.getSubTypeName()).toBe(name);
+});
+
+test("a model that the server knows is of the kind that it stands beside", () => {
+  for (const [name, kind] of Object.entries(nodeKinds)) {
+    if (!("recognizedAs" in kind)) continue;
+    expect(node({ RecognizedDeviceType: kind.recognizedAs }).getSubTypeName()).toBe(name);
+  }
 });
 
 test("devices come before their endpoints, and a module's endpoints are known without it", () => {

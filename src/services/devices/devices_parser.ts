@@ -4,6 +4,7 @@ import { getAttributeValue, getSubTypeByGenericType } from "@/lib/zwave_util";
 import type { DeviceRecord } from "@/wire/devices";
 import { Device } from "./device";
 import { kindsByRecognizedType, kindsBySubType, kindsByType } from "./kinds";
+import { ZwaveDevice } from "./kinds/zwave_device";
 import { ZwaveMimo } from "./kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
 
@@ -39,18 +40,17 @@ class DevicesParser {
   #findKind(record: Partial<DeviceRecord>): typeof Device {
     if (this.isMimoEndpoint(record)) return ZwaveMimoEndpoint;
     const recognizedType = getAttributeValue(record, "RecognizedDeviceType");
-    const recognized = kindsByRecognizedType.get(recognizedType ?? "");
+    const recognized = recognizedType && kindsByRecognizedType.get(recognizedType);
     if (recognized) return recognized;
     if (recognizedType) {
       console.log(
         `DEVICES PARSER: received unknown recognizedDeviceType attribute value: ${recognizedType}`,
       );
     }
-    const ownKind =
-      record.Type === codes.deviceTypes.ZWave
-        ? kindsBySubType.get(getSubTypeByGenericType(record) ?? 0)
-        : undefined;
-    return ownKind ?? kindsByType.get(record.Type ?? 0) ?? Device;
+    if (record.Type === codes.deviceTypes.ZWave) {
+      return kindsBySubType.get(getSubTypeByGenericType(record) ?? 0) ?? ZwaveDevice;
+    }
+    return kindsByType.get(record.Type ?? 0)?.Model ?? Device;
   }
 }
 

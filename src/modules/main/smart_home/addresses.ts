@@ -1,13 +1,7 @@
-import type { AnyView } from "@/base/view";
 import { codes } from "@/codes";
 import { findText, getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
-import type { LoadScreen } from "@/lib/screen_router";
-import {
-  infraredExtenders,
-  isMainZWaveController,
-  isManufacturerSpecificDevices,
-} from "@/lib/zwave_util";
+import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_util";
 import { nameOf } from "@/modules/main/devices/device_title";
 import { type Addresses, type FramedScreen, redirect, screen } from "@/modules/main/screen";
 import type { Device } from "@/services/devices/device";
@@ -18,28 +12,20 @@ import { infraredAddresses } from "./infrared/addresses";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
-/** Other kinds are shown as switches. */
-const controls: Partial<Record<string, LoadScreen<new (options: { model: Device }) => AnyView>>> = {
-  ZWaveThermostat: () => import("./zwave_thermostate_detail"),
-  ZWaveDimmer: () => import("./zwave_dimmer_detail"),
-  ZWaveLEDBulb: () => import("./zwave_ledbulb_detail"),
-  ZWaveMIMO: () => import("./zwave_mimo_detail"),
-  ZWaveDoorLock: () => import("./zwave_doorlock_detail"),
-  ZWaveGlassBreakDetector: () => import("./zwave_glass_break_detector_detail"),
-  ZWaveGarageDoorController: () => import("./zwave_garage_door_controller_detail"),
-  ZWaveLockSensor: () => import("./zwave_lock_sensor_detail"),
-};
-
-/** The hub's own controller and repeaters have no screen. */
-function zwaveControl(device: Device): FramedScreen | undefined {
+/** Nothing for what can't be told anything. */
+async function control(device: Device): Promise<FramedScreen | undefined> {
   const kind = device.getSubTypeName();
-  if (kind === "ZWaveExtender" || isMainZWaveController(device)) return undefined;
+  const back = kind === "ZWaveMIMO" ? beforeModule() : navigationState.getLastPage();
+  const { controlOf } = await import("./kinds");
+  const load = controlOf(device);
+  if (!load) return undefined;
+  const isNamed = kind === "ZWaveLEDBulb" || device.get("Type") === deviceTypes.NestThermostat;
   const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
   return screen({
-    load: controls[kind] ?? (() => import("./zwave_switch_detail")),
+    load,
     options: () => ({ model: device }),
-    title: kind === "ZWaveLEDBulb" ? nameOf(device) : () => findText(kind),
-    back: kind === "ZWaveMIMO" ? beforeModule() : navigationState.getLastPage(),
+    title: isNamed ? nameOf(device) : () => findText(kind),
+    back,
     animation: "level",
     settingsOf: hasSettings ? String(device.get("PkId")) : undefined,
   });
@@ -51,15 +37,6 @@ function beforeModule(): string | undefined {
   if (!fromPage?.includes("zwaves/")) editorScratch.set({ fromPage });
   return editorScratch.get("fromPage");
 }
-
-const thermostatControl = (device: Device) =>
-  screen({
-    load: () => import("@/modules/main/nest/nest_thermostat_control"),
-    options: () => ({ model: device }),
-    title: nameOf(device),
-    back: navigationState.getLastPage(),
-    animation: "level",
-  });
 
 function childrenOf(id: string | undefined): Device[] {
   return devicesManager
@@ -88,9 +65,7 @@ export const smartHomeAddresses: Addresses = {
   },
   "zwaves/:id": ({ params }) => {
     const device = devicesManager.getDeviceByPkId(params.id);
-    if (!device) return redirect("zwaves");
-    if (device.get("Type") === deviceTypes.NestThermostat) return thermostatControl(device);
-    return device.get("Type") === deviceTypes.ZWave ? zwaveControl(device) : undefined;
+    return device ? control(device) : redirect("zwaves");
   },
   "zwaves/:id/:outputId": ({ params: { id, outputId } }) => {
     const endpoints = childrenOf(id);

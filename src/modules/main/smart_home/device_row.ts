@@ -9,14 +9,15 @@ import type { Device } from "@/services/devices/device";
 import { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { isDark, readLight, warmWhite } from "./bulb_light";
 import { onOff } from "./device_controls";
-import { getDeviceState, isConnected, parentOf } from "./device_state";
+import { isConnected, parentOf } from "./device_state";
 import { deviceWish, isAwaited } from "./device_wish";
+import { controlOf, getDeviceState } from "./kinds";
 import { mayControl, openDevice } from "./opening";
 
 /** A device in the list of all, or in that of one device with its channels. */
 export function deviceRow(device: Device, isInMainList: boolean): Content {
   const face = deviceFace(device);
-  const opensNothing = device.getSubTypeName() === "ZWaveExtender";
+  const opensNothing = !controlOf(device);
   return listRow({
     key: device.id,
     picture: picture(device),

@@ -3,7 +3,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
-import { getDeviceState } from "./device_state";
+import { getDeviceState } from "./kinds";
 
 const house = useSimulatedHouse();
 

@@ -12,7 +12,7 @@ import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_c
 import { level, onOff } from "./device_controls";
 
 /** What a device reports, in a word. */
-interface DeviceState {
+export interface DeviceState {
   text: string;
   tone?: Tone;
 }
@@ -33,16 +33,20 @@ export const isConnected = (device: Device) =>
 
 const isParentOff = (device: Device) => parentOf(device)?.isDeviceOn() === false;
 
+/** Nothing for a device that hasn't told yet. */
+export type ReadState = (device: Device) => DeviceState | undefined;
+
 const on = (): DeviceState => ({ text: texts.on, tone: "ok" });
 const off = (): DeviceState => ({ text: texts.off });
 const locked = (isLocked: boolean): DeviceState =>
   isLocked ? { text: texts.locked, tone: "ok" } : { text: texts.unlocked, tone: "warning" };
 
-type ReadState = (device: Device) => DeviceState | undefined;
+export const onOrOff: ReadState = (device) =>
+  isParentOff(device) || !device.isDeviceOn() ? off() : on();
 
-const switched: ReadState = (device) => (onOff.report(device) ? on() : off());
+export const switched: ReadState = (device) => (onOff.report(device) ? on() : off());
 
-function dimmed(device: Device): DeviceState | undefined {
+export function dimmed(device: Device): DeviceState | undefined {
   if (isParentOff(device)) return { text: "0%" };
   if (!getAttributeValue(device, "SWITCH_MULTILEVEL_Value")) return undefined;
   const percent = Math.trunc(((level.report(device) ?? 0) * 100) / 99);
@@ -52,7 +56,7 @@ function dimmed(device: Device): DeviceState | undefined {
 /** The list has a degree sign of its own. */
 const temperature = (reading: string): DeviceState => ({ text: reading.replace("°", "º") });
 
-function heated(device: Device): DeviceState | undefined {
+export function heated(device: Device): DeviceState | undefined {
   const isMeasured = ["Scale", "Precision"].every((name) =>
     getAttributeValue(device, `SENSOR_MULTILEVEL_${name}`),
   );
@@ -74,54 +78,25 @@ const doorStates: Partial<Record<number, () => DeviceState>> = {
   }),
 };
 
-const none: ReadState = () => undefined;
+export const garageDoor: ReadState = (device) =>
+  device instanceof ZwaveGarageDoorController
+    ? doorStates[device.getDeviceStatus()]?.()
+    : undefined;
 
-const states: Partial<Record<string, ReadState>> = {
-  ZWaveThermostat: heated,
-  ZWaveSwitch: switched,
-  ZWavePowerStrip: switched,
-  ZWaveDimmer: dimmed,
-  ZWaveLEDBulb: dimmed,
-  // Only its own report makes a lock locked, whatever its parent does.
-  ZWaveDoorLock: (device) => locked(!device.isDeviceOn()),
-  ZWaveGarageDoorController: (device) =>
-    device instanceof ZwaveGarageDoorController
-      ? doorStates[device.getDeviceStatus()]?.()
-      : undefined,
-  ZWaveLockSensor(device) {
-    const isLocked = device instanceof ZwaveLockSensor ? device.isStateLocked() : undefined;
-    return isLocked === undefined ? undefined : locked(isLocked);
-  },
-  ZWaveMIMO: none,
-  ZWaveGlassBreakDetector: none,
-  ZWaveExtender: none,
-};
+/** Only its own report makes a lock locked, whatever its parent does. */
+export const doorLock: ReadState = (device) => locked(!device.isDeviceOn());
 
-function nestState(device: Device): DeviceState | undefined {
+export function lockSensor(device: Device): DeviceState | undefined {
+  const isLocked = device instanceof ZwaveLockSensor ? device.isStateLocked() : undefined;
+  return isLocked === undefined ? undefined : locked(isLocked);
+}
+
+export function nest(device: Device): DeviceState | undefined {
   const isCelsius = panelSettings.isCelsiusFormat();
   if (device.get("HvacMode") === "off") return off();
   const degrees = device.getTemperatureLevel(isCelsius) ?? undefined;
   return degrees === undefined ? degrees : temperature(`${degrees}°${isCelsius ? "C" : "F"}`);
 }
 
-/** Nothing for kinds that have no state, and for devices that haven't told yet. */
-export function getDeviceState(device: Device): DeviceState | undefined {
-  if (isNest(device)) return nestState(device);
-  const read = states[device.getSubTypeName()];
-  if (read) return read(device);
-  return isParentOff(device) || !device.isDeviceOn() ? off() : on();
-}
-
-/** What has a number for a word counts as on while it runs. */
-const isRunning: Partial<Record<string, (device: Device) => boolean>> = {
-  ZWaveThermostat: (device) => !isParentOff(device) && !new ThermostatControl(device).isOff,
-  NestThermostat: (device) => device.get("HvacMode") !== "off",
-};
-
-/** On, locked or closed is "ok", open a "warning"; nothing for what is off or has no state. */
-export function getDeviceTone(device: Device): Tone | undefined {
-  if (device.get("glassBreakBrokenState")) return "alarm";
-  const runs = isRunning[isNest(device) ? "NestThermostat" : device.getSubTypeName()];
-  if (runs) return runs(device) ? "ok" : undefined;
-  return getDeviceState(device)?.tone;
-}
+export const isHeating = (device: Device) =>
+  !isParentOff(device) && !new ThermostatControl(device).isOff;

@@ -2,6 +2,7 @@ import { codes } from "@/codes";
 import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { kindsByType } from "@/services/devices/kinds";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Outcome } from "@/services/requests/sync";
 import type { Account } from "@/services/session/data_model";
@@ -11,16 +12,7 @@ import { isAccepted, sendCommand } from "./command";
 import { deviceCommands, getPartitionCode } from "./device_commands";
 import type { NewDevice } from "./new_device";
 
-const { deviceTypes, errors } = codes;
-
-const settingsCommands = new Map<number, typeof deviceCommands.modifySecurityDevice>([
-  [deviceTypes.TagReader, deviceCommands.modifyTagReader],
-  [deviceTypes.TagReaderKeypad, deviceCommands.modifyTagReaderKeypad],
-  [deviceTypes.PirMotionDetector, deviceCommands.modifySecurityDevice],
-  [deviceTypes.MagneticContact, deviceCommands.modifySecurityDevice],
-  [deviceTypes.PhotoPir, deviceCommands.modifySecurityDevice],
-  [deviceTypes.UniversalTransmitterSecurity, deviceCommands.modifySecurityDevice],
-]);
+const { errors } = codes;
 
 /**
  * Sends the commands about devices. Each gives the outcome of its own request; what the hub makes
@@ -33,9 +25,8 @@ class DeviceRequestManager {
   /** Saves name and settings as they stand in the device. */
   setDeviceData(device: DeviceLike): Promise<Outcome<Reply>> {
     const { Type = 0, Name = "" } = fieldsOf(device);
-    if (Type === deviceTypes.Tag) return sendCommand(deviceCommands.modifyTag, device);
-    const command = settingsCommands.get(Type);
-    return command ? sendCommand(command, device) : rename(device, Name);
+    const save = kindsByType.get(Type)?.save;
+    return save ? save(device) : rename(device, Name);
   }
 
   setDeviceDataWithPetImmune = (device: DeviceLike) =>

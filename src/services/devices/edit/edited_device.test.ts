@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { kindsByType } from "@/services/devices/kinds";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { endHub } from "@/services/session/lifetime";
@@ -43,6 +45,23 @@ test("a device takes the edited fields, and those alone, once the server has", a
   expect(sent).toMatchObject({ partition: 6, chime: false });
   expect(door.attributes).toMatchObject({ Name: "Main door", chime: false, isOpen: true });
   expect(draft.isChanged).toBe(false);
+});
+
+test("the hub gets every field that is said to be saved of a kind", async () => {
+  house.simulator.house().addSamples();
+  await house.takeDevices();
+  const values: Partial<Record<string, unknown>> = { securityMode: 32, accessCode: "1234" };
+  for (const [Type, { saves = [] }] of kindsByType) {
+    const name = devicesManager.findWhere({ Type })?.get("Name") ?? "";
+    for (const field of saves) {
+      const value = values[field] ?? !findHeld(name).get(field);
+      edit(name).change({ [field]: value });
+      await editedDevice.saveEditDeviceToServer();
+      await house.takeDevices();
+      const record: Partial<DeviceFields> = house.simulator.house().device(name);
+      expect(record[field], `${field} of ${name}`).toBe(value);
+    }
+  }
 });
 
 test("a lock sensor is asked for its settings once they are saved", async () => {

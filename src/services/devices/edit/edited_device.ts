@@ -1,10 +1,10 @@
-import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
 import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device, DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { kindsByType } from "@/services/devices/kinds";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { Draft } from "@/services/navigation/draft";
 import type { Outcome } from "@/services/requests/sync";
@@ -13,8 +13,6 @@ import type { AdditionalData } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 
 export type DeviceDraft = Draft<Partial<DeviceFields>>;
-
-const { PhotoPir, PirMotionDetector } = codes.deviceTypes;
 
 /**
  * The device that settings screens change and save. The device itself stays as it is until the server
@@ -82,8 +80,7 @@ class EditedDevice {
 }
 
 function save(device: Device): Promise<Outcome<Reply>> {
-  const type = device.get("Type");
-  if (type === PirMotionDetector || type === PhotoPir) {
+  if (kindsByType.get(device.get("Type") ?? 0)?.saves?.includes("petImmune")) {
     return deviceRequestManager.setDeviceDataWithPetImmune(device);
   }
   return device instanceof ModifiableZwaveDevice

@@ -1,40 +1,16 @@
+import { type DeviceKind, deviceKinds, type KindName, nodeKinds } from ".";
+
+const names = Object.keys(deviceKinds) as KindName[];
+const having = (mark: "isInstalled" | "isForRepeater") =>
+  names.filter((name) => (deviceKinds[name] as Partial<DeviceKind>)[mark]);
+
 /** Z-Wave kinds that can be added. */
-export const zwaveKinds = [
-  "ZWaveThermostat",
-  "ZWaveSwitch",
-  "ZWaveDimmer",
-  "ZWaveDoorLock",
-  "ZWaveSecondaryController",
-  "ZWaveMultiChannel",
-  "ZWaveLEDBulb",
-  "ZWavePowerStrip",
-  "ZWaveMIMO",
-  "ZWaveGlassBreakDetector",
-  "ZWaveGarageDoorController",
-  "ZWaveLockSensor",
-] as const;
+export const zwaveKinds = (Object.keys(nodeKinds) as (keyof typeof nodeKinds)[]).filter(
+  (name) => nodeKinds[name].canBeAdded,
+);
 
 /** What an installer may add or test. */
-export const installerKinds = [
-  "PirMotionDetector",
-  "MagneticContact",
-  "PhotoPir",
-  "SmokeDetector",
-  "Siren",
-  "WaterLeakageDetector",
-  "UniversalTransmitter",
-  "UniversalTransmitterSecurity",
-  "TagReader",
-  "TagReaderKeypad",
-] as const;
+export const installerKinds = having("isInstalled");
 
 /** What a repeater can take. */
-export const repeaterKinds = [...installerKinds, "KeyFob", "Tag"] as const;
-
-/** What guards the house when it is armed. */
-export const securityKinds = [
-  "PirMotionDetector",
-  "MagneticContact",
-  "PhotoPir",
-  "UniversalTransmitterSecurity",
-] as const;
+export const repeaterKinds = having("isForRepeater");

@@ -1,3 +1,7 @@
+import type { ZwaveName } from "@/codes/devices";
+
+type Unnamed = "ZWaveMIMOInput" | "ZWaveMIMOOutput" | "ZWaveUnknown";
+
 export const deviceTypes = {
   PirMotionDetector: "Motion Detector",
   MagneticContact: "Door/Window Sensor",
@@ -40,4 +44,4 @@ export const deviceTypes = {
   ZWaveGarageDoorController: "Garage Door Controller",
   ZWaveDoorLock: "Door lock",
   ZWaveLockSensor: "Lock Sensor",
-} as const;
+} as const satisfies Record<string, string> & Record<Exclude<ZwaveName, Unnamed>, string>;

@@ -6,13 +6,14 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { type NewDeviceChoices, newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { KindName } from "@/services/devices/kinds";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
 import { takeFirstStep } from "./first_step";
 import { includeZwaveDevice } from "./inclusion";
 import { isZwaveKind } from "./kind_groups";
-import { canAdd, iconOf, type Kind, kinds, labelOf, typeOf } from "./kinds";
+import { addingOf, canAdd, iconOf, kinds, labelOf, typeOf } from "./kinds";
 import { learnDevice } from "./learning";
 import { searchNewDevice, watchForNewDevice } from "./new_device_search";
 import { welcome } from "./welcome";
@@ -39,7 +40,7 @@ export default class AddDevice extends View<ScreenOptions> {
   /** The screens on the way to a device lead back here, with what was chosen on them. */
   override onShow(): void {
     const { deviceType } = newDeviceChoices.attributes;
-    if (deviceType && isChosen(newDeviceChoices.attributes)) this.#add(deviceType);
+    if (deviceType && isChosen(deviceType, newDeviceChoices.attributes)) this.#add(deviceType);
   }
 
   override template(): Markup {
@@ -57,7 +58,7 @@ export default class AddDevice extends View<ScreenOptions> {
     )}`;
   }
 
-  #tap(kind: Kind): void {
+  #tap(kind: KindName): void {
     if (takeFirstStep(kind)) this.#add(kind);
   }
 
@@ -81,19 +82,9 @@ export default class AddDevice extends View<ScreenOptions> {
 }
 
 /** Whether the last screen before the search was left with a choice. */
-function isChosen(choices: Partial<NewDeviceChoices>): boolean {
-  switch (choices.deviceType) {
-    case "UniversalTransmitter":
-    case "UniversalTransmitterSecurity":
-      return choices.utSettingsAccepted === true;
-    case "Tag":
-    case "KeyFob":
-      return choices.ownerUserId !== undefined;
-    case "ProvisionCamera":
-      return Boolean(choices.hdCameraId);
-    default:
-      return Boolean(choices.PanelId);
-  }
+function isChosen(kind: string, choices: Partial<NewDeviceChoices>): boolean {
+  const isDone = addingOf(kind).first?.isDone;
+  return isDone ? isDone(choices) : Boolean(choices.PanelId);
 }
 
 /** How a universal transmitter is wired. */

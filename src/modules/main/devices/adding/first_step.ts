@@ -9,16 +9,14 @@ import { cameramanagerAccountService } from "@/services/cameras/cameramanager_ac
 import { register } from "@/services/cameras/cloud_registration";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { KindName } from "@/services/devices/kinds";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { countOf } from "@/services/plan/restriction";
 import { showAddRemove } from "@/services/smart_home/zwave/controller_role";
 import { isRepeaterKind, isZwaveKind } from "./kind_groups";
-import type { Kind } from "./kinds";
-import { nextScreenOf } from "./next_screen";
-
-const phoneKinds: readonly Kind[] = ["ProvisionCamera", "CameramanagerCamera", "nestAccount"];
+import { addingOf } from "./kinds";
 
 const toast = (message: string) => PubSubService.publish("openToast", message);
 
@@ -26,7 +24,7 @@ const toast = (message: string) => PubSubService.publish("openToast", message);
  * A tap on a kind. Tells why it can't be added, or leads to the screen that has to come first; gives
  * true when the hub can look for the device at once.
  */
-export function takeFirstStep(kind: Kind): boolean {
+export function takeFirstStep(kind: KindName): boolean {
   if (!isAllowed(kind)) return false;
   // What an earlier attempt has left belongs to another device.
   newDeviceChoices.clear();
@@ -42,12 +40,12 @@ export function takeFirstStep(kind: Kind): boolean {
   return !next;
 }
 
-function isAllowed(kind: Kind): boolean {
+function isAllowed(kind: KindName): boolean {
   if (kind === "Tag" && !panelsSynchronizationService.isSystemSynced()) {
     toast(texts.devicesSection.toastMessages.syncIssues);
     return false;
   }
-  if (phoneKinds.includes(kind) && !reachesDevices()) {
+  if (addingOf(kind).isByPhone && !reachesDevices()) {
     toast(getText("toastUseMobile"));
     return false;
   }
@@ -99,9 +97,9 @@ async function findCloudCameras(): Promise<void> {
   if (await register()) goTo("#controls/add/findIpCamera");
 }
 
-function findNextScreen(kind: Kind): string | undefined {
+function findNextScreen(kind: KindName): string | undefined {
   const hasRepeater = devicesManager.getRepeaters().length > 0;
   if (hasRepeater && (isZwaveKind(kind) || isRepeaterKind(kind)))
     return `#addDeviceToPanel/${kind}`;
-  return nextScreenOf(kind);
+  return addingOf(kind).first?.address;
 }

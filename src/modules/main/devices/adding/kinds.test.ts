@@ -4,6 +4,7 @@ import { texts } from "@/i18n/manager";
 import { playDevicePlugins } from "@/platform/device_plugins";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { KindName } from "@/services/devices/kinds";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { hubState } from "@/services/hub/panel_state";
@@ -11,7 +12,7 @@ import { installationToolService } from "@/services/installation/installation_to
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { takeFirstStep } from "./first_step";
-import { canAdd, type Kind, kinds } from "./kinds";
+import { canAdd, kinds } from "./kinds";
 
 const house = useSimulatedHouse();
 let told: unknown;
@@ -42,19 +43,19 @@ test("the list has what the hub, its plan and its devices allow", async () => {
   hubState.set({ IsPanelOffline: true });
   expect(listed()).toEqual(all.filter((kind) => !kind.startsWith("ZWave")));
   panelServicePackage.set({ userRestrictedActions: { ManageSecurityDevicesExceptTag: "" } });
-  expect(listed()).toEqual(["ProvisionCamera", "nestAccount", "Tag"]);
+  expect(listed()).toEqual(["ProvisionCamera", "NestThermostat", "Tag"]);
   vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(true);
   expect([canAdd("Siren"), canAdd("Tag")]).toEqual([true, false]);
 });
 
 const { popups, toastMessages } = texts.devicesSection;
 
-test.each<[Kind, () => void, unknown, string]>([
+test.each<[KindName, () => void, unknown, string]>([
   ["Siren", () => {}, undefined, "#addDeviceToPanel/Siren"],
   ["Siren", removeRepeaters, undefined, ""],
   ["KeyFob", removeRepeaters, undefined, "#controls/add/selectOwnerUser?isTag=false"],
   ["ZWaveSwitch", removeController, popups.dongleNotFound.title, ""],
-  ["nestAccount", () => {}, texts.toastUseMobile, ""],
+  ["NestThermostat", () => {}, texts.toastUseMobile, ""],
   ["SmartRepeater", () => {}, undefined, "#setupRepeaterTutorial"],
   [
     "SmartRepeater",

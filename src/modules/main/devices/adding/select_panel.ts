@@ -11,7 +11,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { getTmpData, setTempData } from "@/services/settings/zwave_network";
 import { isZwaveKind } from "./kind_groups";
-import { nextScreenOf } from "./next_screen";
+import { addingOf } from "./kinds";
 
 interface PanelOptions extends ScreenOptions {
   /** The kind of the device that is to be added, by its name. */
@@ -57,10 +57,10 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
 
   /** After a reload the page that asked for the choice isn't there to go back to. */
   override next(): string | undefined {
-    const { deviceType, setZwaveAction } = this.options;
+    const { deviceType = "", setZwaveAction } = this.options;
     const asker = setZwaveAction ? "settings/zwave" : "controls/add";
     const isThere = navigationState.getRouteHistoryStack().some((page) => page.startsWith(asker));
-    return nextScreenOf(deviceType) ?? (isThere ? undefined : `#${asker}`);
+    return addingOf(deviceType).first?.address ?? (isThere ? undefined : `#${asker}`);
   }
 
   /** Tags are held against a reader, and Z-Wave devices need a controller. */

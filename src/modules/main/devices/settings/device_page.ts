@@ -64,12 +64,12 @@ type DefineRow<Row = SettingRow> = (page: DevicePage) => Row | undefined;
 /** Tells something, or does it at once: nothing is changed here that the page would have to save. */
 export type PlainRow = DefineRow<SettingRow & { flag?: undefined; href?: undefined }>;
 
-type Field = keyof DeviceFields;
+export type Field = keyof DeviceFields;
 
 /** A row where something is changed, or on the screen behind it, with how that gets saved. */
 export type Setting<Saved extends Field = never> = { row: DefineRow } & (
   | {
-      /** Fields of the device's record, which goes to the server with its name. */
+      /** Fields of the device's record. The compiler lets a kind have those that it saves. */
       fields: readonly Saved[];
     }
   | {

@@ -4,19 +4,14 @@ import { deviceFace } from "@/common/device_face";
 import { type Content, fitted, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
+import { managedKindOf } from "@/modules/main/devices/kinds";
 import { batterySign, radioSign, receptionSign } from "@/modules/main/devices/list/signs";
 import type { Device } from "@/services/devices/device";
 
-const { deviceTypes, subdeviceTypes } = codes;
-const { CameramanagerCamera, KeyFob, ProvisionCamera, SmartRepeater, Tag, ZWave } = deviceTypes;
+const { CameramanagerCamera, KeyFob, ProvisionCamera, SmartRepeater, Tag, ZWave } =
+  codes.deviceTypes;
 
 const silentTypes: unknown[] = [Tag, KeyFob, CameramanagerCamera, ProvisionCamera, ZWave];
-const zwaveWithBattery: unknown[] = [
-  subdeviceTypes.ZWaveThermostat,
-  subdeviceTypes.ZWaveDoorLock,
-  subdeviceTypes.ZWaveGlassBreakDetector,
-  subdeviceTypes.ZWaveLockSensor,
-];
 
 /** Above a device's settings: what it is, how it is, and how well it is supplied and heard. */
 export function deviceState(device: Device): Content {
@@ -50,9 +45,9 @@ export function describeStatus(device: Device): string {
 }
 
 function supply(device: Device): Content {
-  const { Type, subType, batteryLevel, panelState } = device.attributes;
+  const { Type, batteryLevel, panelState } = device.attributes;
   if (Type === SmartRepeater) return panelState ? battery(panelState) : nothing;
-  const hasBattery = Type === ZWave ? zwaveWithBattery.includes(subType) : Type !== ProvisionCamera;
+  const hasBattery = Type === ZWave ? managedKindOf(device)?.hasBattery : Type !== ProvisionCamera;
   return hasBattery ? batterySign(batteryLevel, device.hasLowBattery()) : nothing;
 }
 

@@ -2,6 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
+import { settingsOf } from "@/modules/main/devices/kinds";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { runOnHub } from "@/services/hub/hub_process";
@@ -10,7 +11,6 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { DevicePage } from "./device_page";
-import { settingsOf } from "./kinds";
 import { isTag, plainCode, wrongLength } from "./tag_code";
 
 /** How long the hub may take to have a tag's new code. */

@@ -1,0 +1,191 @@
+import { codes } from "@/codes";
+import { getDeviceTypeString } from "@/codes/lookups/devices";
+import { texts } from "@/i18n/manager";
+import { isFeatureSupported } from "@/lib/zwave_util";
+import type { NewDeviceChoices } from "@/services/devices/commands/new_device";
+import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
+import type { KindName, SavedOf } from "@/services/devices/kinds";
+import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
+import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
+import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { runtimeService } from "@/services/phone/runtime_service";
+import * as camera from "./settings/camera_rows";
+import { type AnyPart, type Field, type Part, rows, section } from "./settings/device_page";
+import { moduleSettings } from "./settings/module_rows";
+import * as reader from "./settings/reader_rows";
+import { ethernetChannel, mobileChannel } from "./settings/repeater_rows";
+import * as security from "./settings/security_rows";
+import { signalStrengthTest } from "./settings/signal_strength";
+import { passcode } from "./settings/tag_code";
+import * as zwave from "./settings/zwave_rows";
+
+type Choices = Partial<NewDeviceChoices>;
+
+/** What is special about adding one. */
+export interface Adding {
+  /** Where its kind goes by another in the list. */
+  label?(): string;
+  icon?: string;
+  /** Where not every hub has a use for it. */
+  isOffered?(): boolean;
+  /** A browser doesn't reach it. */
+  isByPhone?: true;
+  /** What has to be done on a screen of its own before the hub looks for it. */
+  first?: { address: string; isDone?(choices: Choices): boolean };
+}
+
+type Settings<Saved extends Field> = readonly Part<Saved>[];
+
+/** All that is shown of a kind where devices are added and set up. */
+export interface ManagedKind<Saved extends Field = Field> {
+  /** What its page shows below the name. */
+  settings: Settings<Saved> | ((device: Device) => Settings<Saved>);
+  /** Of a Z-Wave device. */
+  hasBattery?: true;
+  adding?: Adding;
+}
+
+const { connectedTo } = security;
+const guard = [security.armModes, security.detectionBehavior] as const;
+const motion = [rows(...guard, security.petImmune, connectedTo), signalStrengthTest];
+const opening = [rows(...guard, security.chime, connectedTo), signalStrengthTest];
+const plain = [rows(connectedTo), signalStrengthTest];
+const cameraInfo = () => texts.devicesSection.ipCameraInfo;
+
+const wired = {
+  address: "#controls/add/universalTransmitter",
+  isDone: ({ utSettingsAccepted }: Choices) => utSettingsAccepted === true,
+};
+const ownedBy = (isTag: boolean) => ({
+  address: `#controls/add/selectOwnerUser?isTag=${isTag}`,
+  isDone: ({ ownerUserId }: Choices) => ownerUserId !== undefined,
+});
+
+const nameOnly = { settings: [] };
+
+/** In the order in which they are offered to who adds one. */
+export const managedKinds = {
+  PirMotionDetector: { settings: motion },
+  MagneticContact: { settings: opening },
+  PhotoPir: { settings: motion },
+  ProvisionCamera: {
+    settings: [
+      rows(camera.hdCameraNetwork, camera.sdCard, camera.phoneTime),
+      section(cameraInfo, camera.uid, camera.macAddress),
+    ],
+    adding: {
+      isOffered: () => runtimeService.get("provisionAccountEnabled") === true,
+      isByPhone: true,
+      first: {
+        address: "#controls/add/ipCameraAddMethodSelection",
+        isDone: ({ hdCameraId }) => Boolean(hdCameraId),
+      },
+    },
+  },
+  CameramanagerCamera: {
+    settings: [
+      rows(camera.cloudCameraNetwork),
+      rows(camera.firmware),
+      rows(camera.videoTransmission),
+      section(cameraInfo, camera.model, camera.macAddress),
+    ],
+    adding: {
+      isOffered: () => runtimeService.get("cameramanagerAccountEnabled") === true,
+      isByPhone: true,
+    },
+  },
+  NestThermostat: {
+    settings: [],
+    // An account brings them all.
+    adding: {
+      label: () => texts.nestAccount.title,
+      icon: "icon-sts_home",
+      isOffered: () =>
+        runtimeService.get("nestAccountEnabled") === true &&
+        !externalPartyAccountsService.getExternalParties()?.Nest?.Home,
+      isByPhone: true,
+      first: { address: "#controls/nest" },
+    },
+  },
+  KeyFob: { settings: [rows(connectedTo)], adding: { first: ownedBy(false) } },
+  SmokeDetector: { settings: plain },
+  Siren: { settings: plain },
+  WaterLeakageDetector: { settings: plain },
+  UniversalTransmitter: { settings: plain, adding: { first: wired } },
+  UniversalTransmitterSecurity: { settings: opening, adding: { first: wired } },
+  TagReader: {
+    settings: (device) =>
+      // Nobody can reach it.
+      device.hasSupervisionFault()
+        ? []
+        : [
+            rows(reader.passcodeLength, reader.outdoor, reader.doorbell, connectedTo),
+            signalStrengthTest,
+          ],
+  },
+  TagReaderKeypad: {
+    settings: [rows(reader.passcodeLength, connectedTo), reader.unlockButton, signalStrengthTest],
+    adding: { isOffered: () => panelCapabilitiesService.isPanelVersion5_2FeaturesSupported() },
+  },
+  Tag: {
+    settings: [passcode],
+    adding: {
+      isOffered: () => devicesManager.qb7Exist() || devicesManager.kpdExist(),
+      first: ownedBy(true),
+    },
+  },
+  SmartRepeater: {
+    settings: [rows(ethernetChannel, mobileChannel)],
+    adding: {
+      isOffered: () => panelCapabilitiesService.isPanelVersion4_7FeaturesSupported(),
+      first: { address: "#setupRepeaterTutorial" },
+    },
+  },
+
+  ZWaveDoorLock: { ...nameOnly, hasBattery: true, adding: { label: () => texts.DoorLock } },
+  ZWaveDimmer: nameOnly,
+  ZWaveThermostat: { ...nameOnly, hasBattery: true },
+  ZWaveSwitch: {
+    settings: (device) => [
+      rows(zwave.canBePowerStrip(device) ? zwave.powerStrip : zwave.reverseSwitch),
+    ],
+  },
+  ZWaveLockSensor: {
+    settings: [rows(zwave.lockedPosition, zwave.reportingInterval, zwave.ledIndication)],
+    hasBattery: true,
+  },
+  ZWaveGlassBreakDetector: { ...nameOnly, hasBattery: true },
+  ZWaveGarageDoorController: nameOnly,
+  ZWaveSecondaryController: nameOnly,
+  ZWaveMultiChannel: nameOnly,
+  ZWavePowerStrip: {
+    settings: (device) => (zwave.canBePowerStrip(device) ? [rows(zwave.powerStrip)] : []),
+  },
+  ZWaveLEDBulb: nameOnly,
+  ZWaveMIMO: {
+    settings: (device) => (device instanceof ZwaveMimo ? moduleSettings(device) : []),
+  },
+  ZWaveMIMOInput: nameOnly,
+  ZWaveMIMOOutput: nameOnly,
+  /** The hub's own, or a repeater's. */
+  ZWaveController: { settings: [rows(zwave.chipType, zwave.role)] },
+  ZWaveExtender: nameOnly,
+  ZWaveUnknown: nameOnly,
+} satisfies { [Name in KindName]: ManagedKind<SavedOf<Name>> };
+
+/** Nothing for kinds that are devices and no more. */
+export function managedKindOf(device: Device): ManagedKind | undefined {
+  const type = device.get("Type");
+  const isZwave = type === codes.deviceTypes.ZWave;
+  const name = isZwave ? device.getSubTypeName() : getDeviceTypeString(type as never);
+  return (managedKinds as Partial<Record<string, ManagedKind>>)[name ?? ""];
+}
+
+export function settingsOf(device: Device): readonly AnyPart[] {
+  // Whatever has channels is no more than their sum, but for power strips.
+  const isSum = isFeatureSupported(device, "COMMAND_CLASS_MULTI_CHANNEL");
+  if (isSum && !zwave.canBePowerStrip(device)) return [];
+  const settings = managedKindOf(device)?.settings ?? [];
+  return typeof settings === "function" ? settings(device) : settings;
+}

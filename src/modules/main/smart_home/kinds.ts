@@ -1,0 +1,80 @@
+import type { AnyView } from "@/base/view";
+import { codes } from "@/codes";
+import type { ZwaveName } from "@/codes/devices";
+import type { Tone } from "@/common/templates";
+import type { LoadScreen } from "@/lib/screen_router";
+import type { Device } from "@/services/devices/device";
+import * as states from "./device_state";
+
+/** All that the smart home shows of a kind of device. */
+interface ControlledKind {
+  /** What it reports, in a word; undefined for a kind that has no state. */
+  state: states.ReadState | undefined;
+  /** What has a number for a word counts as on while it runs. */
+  isRunning?(device: Device): boolean;
+  /** The screen that controls it; undefined where there is nothing to be told. */
+  control: LoadScreen<new (options: { model: Device }) => AnyView> | undefined;
+}
+
+/** Whatever is switched on and off, and no more. */
+const plain = { state: states.onOrOff, control: () => import("./zwave_switch_detail") };
+
+const kinds = {
+  ZWaveThermostat: {
+    state: states.heated,
+    isRunning: states.isHeating,
+    control: () => import("./zwave_thermostate_detail"),
+  },
+  ZWaveSwitch: { ...plain, state: states.switched },
+  ZWavePowerStrip: { ...plain, state: states.switched },
+  ZWaveDimmer: { state: states.dimmed, control: () => import("./zwave_dimmer_detail") },
+  ZWaveLEDBulb: { state: states.dimmed, control: () => import("./zwave_ledbulb_detail") },
+  ZWaveDoorLock: { state: states.doorLock, control: () => import("./zwave_doorlock_detail") },
+  ZWaveGarageDoorController: {
+    state: states.garageDoor,
+    control: () => import("./zwave_garage_door_controller_detail"),
+  },
+  ZWaveLockSensor: {
+    state: states.lockSensor,
+    control: () => import("./zwave_lock_sensor_detail"),
+  },
+  ZWaveGlassBreakDetector: {
+    state: undefined,
+    control: () => import("./zwave_glass_break_detector_detail"),
+  },
+  ZWaveMIMO: { state: undefined, control: () => import("./zwave_mimo_detail") },
+  ZWaveMIMOInput: plain,
+  ZWaveMIMOOutput: plain,
+  ZWaveMultiChannel: plain,
+  ZWaveSecondaryController: plain,
+  /** The hub's own, or a repeater's. */
+  ZWaveController: { ...plain, control: undefined },
+  ZWaveExtender: { state: undefined, control: undefined },
+  ZWaveUnknown: plain,
+  NestThermostat: {
+    state: states.nest,
+    isRunning: (device) => device.get("HvacMode") !== "off",
+    control: () => import("@/modules/main/nest/nest_thermostat_control"),
+  },
+} satisfies Record<ZwaveName | "NestThermostat", ControlledKind>;
+
+function kindOf(device: Device): ControlledKind {
+  const name = states.isNest(device) ? "NestThermostat" : device.getSubTypeName();
+  return kinds[name as keyof typeof kinds];
+}
+
+export const controlOf = (device: Device) =>
+  states.isNest(device) || device.get("Type") === codes.deviceTypes.ZWave
+    ? kindOf(device).control
+    : undefined;
+
+/** Nothing for kinds that have no state, and for devices that haven't told yet. */
+export const getDeviceState = (device: Device) => kindOf(device).state?.(device);
+
+/** On, locked or closed is "ok", open a "warning"; nothing for what is off or has no state. */
+export function getDeviceTone(device: Device): Tone | undefined {
+  if (device.get("glassBreakBrokenState")) return "alarm";
+  const { isRunning } = kindOf(device);
+  if (isRunning) return isRunning(device) ? "ok" : undefined;
+  return getDeviceState(device)?.tone;
+}
