@@ -51,6 +51,8 @@ async function runInPage(module, run) {
     logLevel: "error",
     build: {
       write: false,
+      // A script of its own holds what the app loads later, too.
+      rolldownOptions: { output: { codeSplitting: false } },
       lib: { entry: `scripts/bench/${module}.ts`, formats: ["iife"], name: "bench" },
     },
   });
