@@ -6,7 +6,7 @@ import { checkEmail } from "@/lib/input_validation";
 import { closePopup, openPopup } from "@/lib/popups";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
-import { loginService } from "@/services/session/login_service";
+import { loginRecord } from "@/services/session/login_record";
 import { sessionState } from "@/services/session/session_state";
 import { editUserToExistingPanel } from "@/services/users/user_requests";
 import type { UserRecord } from "@/wire/users";
@@ -18,7 +18,7 @@ const markAsWrong = () => PubSubService.publish("AddDialogPopupInputStyle", wron
 
 /** Lets a user who is logging in mend an address that no mail reaches. */
 export function askForNewAddress(): void {
-  const user = loginService.getUser();
+  const user = loginRecord.getUser();
   if (!user) {
     explainRefusal({});
     return;
@@ -40,7 +40,7 @@ async function changeAddress(user: UserRecord, address: string): Promise<void> {
     existingUserName: user.email,
     newUserName: address,
     userName: user.email,
-    password: loginService.get("password"),
+    password: loginRecord.get("password"),
     newName: user.name,
     newPassword: "",
     newLanguageCode: user.languageCode,
@@ -49,7 +49,7 @@ async function changeAddress(user: UserRecord, address: string): Promise<void> {
     newPhoneNumber: user.phoneNumber,
     newCanViewComfortVideo: user.canViewComfortVideo,
     newCanAccessSmokeCannon: user.canAccessSmokeCannon,
-    panelId: loginService.getPanelId(),
+    panelId: loginRecord.getPanelId(),
   };
   const outcome = await withSpinner(() => editUserToExistingPanel(change));
   if (outcome.kind !== "reply") return;

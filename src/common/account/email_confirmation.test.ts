@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { dataModel } from "@/services/session/data_model";
-import { loginService } from "@/services/session/login_service";
+import { loginRecord } from "@/services/session/login_record";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
@@ -68,7 +68,7 @@ test("a poll tells the logged-in user's status, which says nothing of a user jus
 });
 
 test("a login whose reply names no users shows the address that was typed", () => {
-  loginService.set({ email: "una@example.com" });
+  loginRecord.set({ email: "una@example.com" });
   openFrom("login");
   expect(view.el.textContent).toContain("una@example.com");
 });

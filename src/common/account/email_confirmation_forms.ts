@@ -9,6 +9,7 @@ import { explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
+import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import {
@@ -79,7 +80,7 @@ const addedUser: SpecialForm = {
 const loggingIn: SpecialForm = {
   fits: ({ name }) => name === "login" || Boolean(dataModel.general.get("lastPageLogin")),
   // The reply may have left the hub's users out.
-  getPerson: () => loginService.getUser() ?? { email: loginService.get("email") },
+  getPerson: () => loginRecord.getUser() ?? { email: loginRecord.get("email") },
   info: (_origin, status) =>
     status === ConfirmationNotRequired ? "ensureSecurityInfo" : "notVerifiedInfo",
   sendMail: () => sendConfirmationEmail(),

@@ -6,6 +6,7 @@ import { fromHere } from "@/lib/screen_router";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
+import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { acceptEula } from "@/services/settings/terms";
@@ -54,7 +55,7 @@ async function acceptTerms(): Promise<void> {
       button: texts.popupClose,
     });
   } else if (!dataModel.general.get("lastPageLogin")) goTo("#dashboard");
-  else if (loginService.mustConfirmEmail()) goTo("#emailConfirmationGeneric");
+  else if (loginRecord.mustConfirmEmail()) goTo("#emailConfirmationGeneric");
   else if (isHere()) loginService.setCredentialsAfterLogin();
 }
 

@@ -16,6 +16,7 @@ import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
+import { loginRecord } from "@/services/session/login_record";
 import { loginService, welcomeCodes } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
 import { staffService } from "@/services/session/serviceprovider_staff_service";
@@ -62,8 +63,8 @@ export default class LoginScreen extends View implements Voice {
       if (this.#mode === "ordinary") exitApp();
       else this.#changeMode("ordinary");
     });
-    this.listenTo(loginService, "invalid", this.#showWrongEntries);
-    this.listenTo(loginService, "sync", (_service: unknown, reply: Reply) => this.#judge(reply));
+    this.listenTo(loginRecord, "invalid", this.#showWrongEntries);
+    this.listenTo(loginService, "sync", (reply: Reply) => this.#judge(reply));
     for (const [code, notice] of refusals) {
       errorManager.registerHandler(code, this, () => this.#refuse(code, notice));
     }
@@ -194,7 +195,7 @@ export default class LoginScreen extends View implements Voice {
   };
 
   #wrongEntries(): Notice[] {
-    return (loginService.validationError ?? []).map(
+    return (loginRecord.validationError ?? []).map(
       (name) => entryNotices[name as keyof typeof entryNotices],
     );
   }
@@ -223,7 +224,7 @@ export default class LoginScreen extends View implements Voice {
 
   #judge(reply: Reply): void {
     if (welcomeCodes.includes(reply.Response)) {
-      void resetForgottenPincode(loginService.attributes);
+      void resetForgottenPincode(loginRecord.attributes);
     } else this.explainRefusal({ reply });
   }
 }

@@ -4,6 +4,7 @@ import { getText } from "@/i18n/first_texts";
 import type { PlainFirstTextKey } from "@/i18n/text_types";
 import { openPopup } from "@/lib/popups";
 import { explain } from "@/services/requests/explanations";
+import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
 import { staffService } from "@/services/session/serviceprovider_staff_service";
 import type { Entries, FieldName, Notice } from "./notices";
@@ -58,13 +59,13 @@ export const modes: Record<ModeName, Mode> = {
 const serialLength = 8;
 
 function logIn({ email, password }: Entries): void {
-  if (loginService.validateCredentials(email, password)) loginService.tryLogin(email, password);
+  if (loginRecord.validateCredentials(email, password)) loginService.tryLogin(email, password);
 }
 
 /** The server hands out the login of a user of the hub, which then goes the ordinary way. */
 async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
   const { email, password, accountId } = entries;
-  if (!loginService.validateCredentialsIfStaff(email, password, accountId)) return;
+  if (!loginRecord.validateCredentialsIfStaff(email, password, accountId)) return;
   const outcome = await staffService.validateUser({ username: email, password, accountId });
   if (outcome.kind !== "reply") return;
   const { Response, ZolUserName = "", ZolPassword = "" } = outcome.reply;
@@ -80,7 +81,7 @@ async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
 
 function askToResetHub(entries: Entries, voice: Voice): void {
   const { email, password, hubSerialNumber } = entries;
-  if (!loginService.validateCredentialsIfResetPanel(email, password, hubSerialNumber)) return;
+  if (!loginRecord.validateCredentialsIfResetPanel(email, password, hubSerialNumber)) return;
   if (hubSerialNumber.length !== serialLength) {
     const text = ["apn", "popups", "serialNumberNotValid", "message"] as const;
     voice.show({ text, fields: ["hubSerialNumber"] });

@@ -2,15 +2,13 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { updateAgent } from "@/services/polling/update_agent";
+import { loginRecord } from "@/services/session/login_record";
 import type { PollingReply } from "@/wire/polling";
 import { appState } from "./app_state";
 import { navigationState } from "./navigation_state";
 
 const reply = { Response: 0, panelSettings: { TemperatureUnit: 1 } } as PollingReply;
-const loginService = Object.assign(new Vent(), {
-  createFetchListener: vi.fn(),
-  getResponseData: () => reply,
-});
+const loginService = Object.assign(new Vent(), { createFetchListener: vi.fn() });
 const alarmService = Object.assign(new Vent(), {
   model: undefined as number | undefined,
   handleAlarm: vi.fn((_state: object, alarmState: number) => {
@@ -33,6 +31,7 @@ for (const topic of topics) PubSubService.subscribe(topic, () => heard.push(topi
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, "log").mockImplementation(() => {});
+  loginRecord.set({ responseData: reply });
   appState.stopPolling();
   loginService.createFetchListener.mockClear();
   heard.length = 0;

@@ -7,6 +7,7 @@ import { pollingPolicy } from "@/services/polling/polling_policy";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { forPhone } from "@/services/session/lifetime";
+import { loginRecord } from "@/services/session/login_record";
 import type { PanelSettings, PanelState, SystemState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
 import { navigationState } from "./navigation_state";
@@ -35,7 +36,6 @@ interface Neighbours {
   loginService: Backbone.EventsMixin & {
     /** Checks the stored session; "validateCredentialsCompleted" tells that it holds. */
     createFetchListener(): void;
-    getResponseData(): PollingReply | undefined;
   };
   pincode: Backbone.EventsMixin & {
     setNavigatedFromLogin(flag: boolean): void;
@@ -114,10 +114,10 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
 
   fetchAllStartAppAPIs(): void {
     console.log("app_state: fetchAllStartAppAPIs");
-    const { loginService, pincode, pushHandler } = this.#neighbours;
+    const { pincode, pushHandler } = this.#neighbours;
     if (!isNative()) pincode?.restartDesktopShowTimer();
     updateAgent.syncFromBackground();
-    const reply = loginService?.getResponseData();
+    const reply = loginRecord.getResponseData();
     if (!reply) return;
     this.initPolling(reply);
     PubSubService.publish("setPanelSettingsData", reply.panelSettings);

@@ -2,8 +2,9 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameText } from "@/lib/ids";
 import type { PollingReply } from "@/wire/polling";
-import type { Id } from "@/wire/reply";
+import type { Account, Id } from "@/wire/reply";
 import type { UserRecord } from "@/wire/users";
+import { forHub } from "./lifetime";
 import { staffService } from "./serviceprovider_staff_service";
 
 interface LoginFields {
@@ -29,8 +30,14 @@ const { errors, emailConfirmationStatus, userRole } = codes;
 export const emailStart = /^[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,4}/i;
 
 /** What somebody entered to log in, and what the server answered. */
-export class LoginRecord extends Model<LoginFields> {
+class LoginRecord extends Model<LoginFields> {
   declare validationError: string[] | null;
+
+  /** The terms and the address may have to be confirmed before there is a session. */
+  getAccount(): Account {
+    const { email: userName = "", password = "" } = this.attributes;
+    return { userName, password };
+  }
 
   getResponseData = () => this.get("responseData");
   getPanelId = () => this.get("panelId");
@@ -93,3 +100,5 @@ export class LoginRecord extends Model<LoginFields> {
     return emailStart.test(text);
   }
 }
+
+export const loginRecord = forHub(new LoginRecord());

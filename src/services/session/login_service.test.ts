@@ -13,7 +13,7 @@ import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { dataModel } from "./data_model";
 import { endHub } from "./lifetime";
-import { getLoginAccount } from "./login_account";
+import { loginRecord } from "./login_record";
 import { loginService } from "./login_service";
 import { staffService } from "./serviceprovider_staff_service";
 import { sessionState } from "./session_state";
@@ -122,8 +122,7 @@ describe("a login", () => {
     });
     expect(panelSettings.getCurrentPanelId()).toBe("1001");
     expect(dataModel.general.get("lastPageLogin")).toBe(false);
-    expect(getLoginAccount().password).toBe("");
-    expect(loginService.getResponseData()?.stateDevices?.length).toBeGreaterThan(5);
+    expect(loginRecord.getResponseData()?.stateDevices?.length).toBeGreaterThan(5);
   });
 
   test.each([
@@ -198,9 +197,8 @@ describe("a login", () => {
     await wait(1000);
     expect(ended).toHaveBeenCalledTimes(1);
     expect(location.hash).toBe(hash);
-    expect(loginService.attributes).toEqual({});
+    expect(loginRecord.attributes).toEqual({});
     expect(getEulaSection()).toBeUndefined();
-    expect(getLoginAccount().password).toBe("");
     expect(sessionState.alreadyLoggedIn()).toBe(false);
     subscription.remove();
   });
@@ -249,8 +247,8 @@ describe("a login", () => {
     { email: "ann@home.example", typed: "x", staff: true, problems: ["accountIdEmpty"] },
   ])("of $email with $typed is checked first", ({ email, typed, staff = false, problems }) => {
     staffService.setIfStaffMode(staff);
-    expect(loginService.validateCredentials(email, typed)).toBe(!problems);
-    expect(loginService.validationError).toEqual(problems);
+    expect(loginRecord.validateCredentials(email, typed)).toBe(!problems);
+    expect(loginRecord.validationError).toEqual(problems);
     staffService.clearData();
   });
 });
@@ -271,7 +269,7 @@ describe("the check of a stored session", () => {
     loginService.createFetchListener();
     await wait();
     expect(completed).toHaveBeenCalledTimes(1);
-    const door = loginService
+    const door = loginRecord
       .getResponseData()
       ?.stateDevices?.find(({ Name }) => Name === "Back door");
     expect(door).toMatchObject({ isOpen: true });
@@ -352,7 +350,7 @@ describe("the check of a stored session", () => {
     loginService.createFetchListener();
     appState.unset("navigatedFromSwitchHub");
     await wait();
-    expect(loginService.get("panelName")).toBe("Cottage");
+    expect(loginRecord.get("panelName")).toBe("Cottage");
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 

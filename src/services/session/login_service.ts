@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
+import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { namesService } from "@/codes/names_service";
 import { getText } from "@/i18n/manager";
@@ -25,8 +26,7 @@ import type { PollingReply } from "@/wire/polling";
 import type { Account } from "@/wire/reply";
 import { accountFields, dataModel } from "./data_model";
 import { sessionNumber } from "./lifetime";
-import { setLoginAccount, unsetCredentialsFromLogin } from "./login_account";
-import { LoginRecord } from "./login_record";
+import { loginRecord } from "./login_record";
 import { sessionState } from "./session_state";
 
 declare module "@/base/bus" {
@@ -60,7 +60,7 @@ const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
 
 /** Logs a user in, and checks on later starts and returns that the session still holds. */
-class LoginService extends LoginRecord {
+class LoginService extends Vent {
   #neighbours: Partial<Neighbours> = {};
   /** A login has begun that hasn't led to the dashboard yet. */
   #isUnderWay = false;
@@ -78,9 +78,9 @@ class LoginService extends LoginRecord {
     PubSubService.publish("data.sessionData", { username: email });
     // A registration whose login got no answer has left its hub, which may be somebody else's.
     if (!isRegistrationEnd) panelSettings.setCurrentPanelId("");
-    this.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
+    loginRecord.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
     appState.unset("passwordPolicyAlreadyHandled");
-    if (this.validateCredentials(email, password)) {
+    if (loginRecord.validateCredentials(email, password)) {
       void withSpinner(() => this.#logIn(isRegistrationEnd));
     }
     this.#neighbours.checkLogsStatusOnLogin?.(email);
@@ -98,16 +98,14 @@ class LoginService extends LoginRecord {
   /** What was entered lets nobody in later. */
   #fail(): void {
     this.#isUnderWay = false;
-    this.clear();
+    loginRecord.clear();
   }
 
   async #logIn(isRegistrationEnd: boolean): Promise<void> {
     this.#isUnderWay = true;
-    const { email: userName = "", password = "" } = this.attributes;
-    const outcome = await this.#getState(
-      { userName, password },
-      { doNotThrowErrorIn: [errors.PanelNotConnected, errors.EmailNotConfirmed] },
-    );
+    const outcome = await this.#getState(loginRecord.getAccount(), {
+      doNotThrowErrorIn: [errors.PanelNotConnected, errors.EmailNotConfirmed],
+    });
     if (outcome.kind === "outdated") return;
     if (outcome.kind !== "reply") {
       this.#fail();
@@ -126,27 +124,27 @@ class LoginService extends LoginRecord {
 
   #getState(account: Account, options: PostOptions) {
     const panelId = panelSettings.getCurrentPanelId();
-    this.set({ dataUserName: account.userName });
+    loginRecord.set({ dataUserName: account.userName });
     pollingRecord.pollingModel.set({ requestPanelId: panelId }, { silent: true });
     return post("systemstatus/getState", { ...account, ...(panelId && { panelId }) }, options);
   }
 
   #takeReply(reply: StateReply): void {
     const { panelInfo } = reply;
-    this.set({
+    loginRecord.set({
       responseData: reply,
       ...(panelInfo && { panelId: panelInfo.PanelId, panelName: panelInfo.Name }),
     });
-    this.set({ userReadTermsAndConditions: this.getUser()?.userReadTermsAndConditions });
-    this.trigger("sync", this, reply);
+    loginRecord.set({
+      userReadTermsAndConditions: loginRecord.getUser()?.userReadTermsAndConditions,
+    });
+    this.trigger("sync", reply);
   }
 
   /** Leads on to the terms, the confirmation of the address, or the dashboard. */
   async #welcome(reply: StateReply): Promise<void> {
-    const { email = "", password = "", panelId } = this.attributes;
     // An offline hub's reply may tell nothing of its users; then the next login asks.
-    const hasReadTerms = reply.users ? this.get("userReadTermsAndConditions") : true;
-    setLoginAccount({ userName: email, password, panelId });
+    const hasReadTerms = reply.users ? loginRecord.get("userReadTermsAndConditions") : true;
     PubSubService.publish("loginService:setCredentials");
     if (!hasReadTerms || location.hash === "#ftrStepFour") {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);
@@ -161,7 +159,7 @@ class LoginService extends LoginRecord {
       }
       dataModel.setGeneralData({ lastPageLogin: true });
       leadTo("#eulaAndPrivacyNoticeGeneric");
-    } else if (location.hash === "#login" && this.mustConfirmEmail()) {
+    } else if (location.hash === "#login" && loginRecord.mustConfirmEmail()) {
       leadTo("#emailConfirmationGeneric");
     } else {
       this.setCredentialsAfterLogin();
@@ -170,7 +168,7 @@ class LoginService extends LoginRecord {
 
   #tellOfFailedRegistration(reply: StateReply): void {
     const startAgain = () => {
-      this.clear();
+      loginRecord.clear();
       sessionState.logout();
     };
     explain({ reply }, { title: "", message: unknownError(reply) }, startAgain);
@@ -178,19 +176,18 @@ class LoginService extends LoginRecord {
 
   /** The user has passed everything that stands between a login and the dashboard. */
   setCredentialsAfterLogin(): void {
-    if (this.get("panelId") === undefined) void withSpinner(() => this.#enterListedHub());
+    if (loginRecord.get("panelId") === undefined) void withSpinner(() => this.#enterListedHub());
     else this.#enter();
   }
 
   /** A hub that is offline may not even have told which one it is. */
   async #enterListedHub(): Promise<void> {
-    const { email: userName = "", password = "" } = this.attributes;
-    const outcome = await post("panels/GetUserPanels", { userName, password });
+    const outcome = await post("panels/GetUserPanels", loginRecord.getAccount());
     if (outcome.kind === "outdated") return;
     const { Response, Panels: hubs = [] } = outcome.kind === "reply" ? outcome.reply : {};
     const hub = hubs.find(({ IsDefault }) => IsDefault) ?? hubs[0];
     if (hub) {
-      this.set({ panelId: hub.PanelId, panelName: hub.Name });
+      loginRecord.set({ panelId: hub.PanelId, panelName: hub.Name });
       this.#enter();
       return;
     }
@@ -202,17 +199,16 @@ class LoginService extends LoginRecord {
   #enter(): void {
     this.#isUnderWay = false;
     this.trigger("user:logged");
-    const { email: username, password, panelId, panelName } = this.attributes;
+    const { email: username, password, panelId, panelName } = loginRecord.attributes;
     sessionState.setCredentials({ username, password, panelId, panelName, logged: true });
     dataModel.setGeneralData({ lastPageLogin: false });
-    unsetCredentialsFromLogin();
     this.#setInitialHub(false);
-    this.unset("doIIgnorePanelIdOverride");
+    loginRecord.unset("doIIgnorePanelIdOverride");
     leadTo("#dashboard");
   }
 
   #setInitialHub(isHubSwitch: boolean): void {
-    const { panelId, panelName = "", doIIgnorePanelIdOverride } = this.attributes;
+    const { panelId, panelName = "", doIIgnorePanelIdOverride } = loginRecord.attributes;
     if (panelId !== undefined) {
       const id = String(panelId);
       panelSettings.setDefaultPanelId(id);
@@ -278,7 +274,7 @@ class LoginService extends LoginRecord {
     this.#takeReply(reply);
     if (sessionEndingCodes.includes(reply.Response)) return;
     if (!isHubSwitch) {
-      const { panelId, panelName } = this.attributes;
+      const { panelId, panelName } = loginRecord.attributes;
       sessionState.setCredentials({ panelId, panelName, logged: true });
     }
     this.#setInitialHub(isHubSwitch);

@@ -1,7 +1,7 @@
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { getLoginAccount } from "@/services/session/login_account";
+import { loginRecord } from "@/services/session/login_record";
 import type { ConfirmationEmailBody } from "@/wire/account";
 
 /**
@@ -26,7 +26,7 @@ function mailBody(fromRegistration: boolean, userEmail?: string): ConfirmationEm
     };
   }
   // It may come before there is a session.
-  const known = [accountFields(), wizard, getLoginAccount()];
+  const known = [accountFields(), wizard, loginRecord.getAccount()];
   const { userName, password } = known.find((account) => account.password) ?? accountFields();
   if (!userEmail) return { userData: { userName, password } };
   const panelId = dataModel.session.get("panelId") ?? "";

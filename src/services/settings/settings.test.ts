@@ -5,7 +5,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
-import { getLoginAccount, setLoginAccount } from "@/services/session/login_account";
+import { loginRecord } from "@/services/session/login_record";
 import type { PanelSettings } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
@@ -193,12 +193,12 @@ describe("the terms", () => {
   test("are asked for with the credentials of a login until the logout", async () => {
     dataModel.session.clear();
     const login = { panelId: 1003, userName: "terms@example.com", password };
-    setLoginAccount(login);
+    loginRecord.set({ email: login.userName, password, panelId: login.panelId });
     await acceptEula();
     expect(sent()).toEqual(login);
     expect(simulator.account(login.userName).readTerms).toBe(true);
     endSession();
-    expect(getLoginAccount().password).toBe("");
+    expect(loginRecord.getAccount().password).toBe("");
   });
 });
 

@@ -4,7 +4,7 @@ import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { whenSessionEnds } from "@/services/session/lifetime";
-import { getLoginAccount } from "@/services/session/login_account";
+import { loginRecord } from "@/services/session/login_record";
 import type { HubAccount, NumericHubAccount } from "@/wire/reply";
 import { buildEulaContent, type EulaContent } from "./eula_content";
 
@@ -38,10 +38,9 @@ export const acceptEula = () => post("Users/AcceptEula", hubAccount());
 
 /** The session's, or during a login the one that logs in. */
 function hubAccount(): HubAccount {
-  const login = getLoginAccount();
   const account = accountFields();
-  const panelId = dataModel.session.get("panelId") ?? login.panelId ?? "";
-  return { ...(account.password ? account : login), panelId };
+  const panelId = dataModel.session.get("panelId") ?? loginRecord.getPanelId() ?? "";
+  return { ...(account.password ? account : loginRecord.getAccount()), panelId };
 }
 
 function numericHubAccount(): NumericHubAccount {

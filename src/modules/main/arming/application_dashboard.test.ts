@@ -6,6 +6,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
+import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
 import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
@@ -481,7 +482,7 @@ describe("what the user hears on coming home", () => {
   const hasDefaultPin = /^PIN CODE The default PIN is \d{4}\./;
 
   const changeCode = () => {
-    loginService.set({ dataUserName: accounts.demo.email.toUpperCase() });
+    loginRecord.set({ dataUserName: accounts.demo.email.toUpperCase() });
     home().hub.configurations = [{ type: 3, value: "123456" }];
   };
   const setExpiration = (days: number) => {

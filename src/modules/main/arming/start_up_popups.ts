@@ -13,7 +13,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
-import { loginService } from "@/services/session/login_service";
+import { loginRecord } from "@/services/session/login_record";
 import { pincodeService } from "@/services/session/pincode_service";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import {
@@ -59,7 +59,7 @@ function announceAccessCode(): boolean {
     length !== stored.lastAccessCodeLength &&
     !userStorage.getIgnoreTagAccessCodePopupOnSameClient();
   if (!isNews || !length || !tags.length) return false;
-  const user = userManager.getUserByEmail(loginService.get("dataUserName") ?? "");
+  const user = userManager.getUserByEmail(loginRecord.get("dataUserName") ?? "");
   if (!user || !tags.some((tag) => sameId(tag.get("owner"), user.id))) return false;
   userStorage.setLastAccessCodeLength(length);
   const { title, message, done } = texts.settings.popups.qb7AccessCodeAnnouncement;
