@@ -18,12 +18,22 @@ export async function inLanguage(page: Page, locale: string): Promise<Page> {
           start.length > 2 && text.startsWith(start) && /^:? /.test(text.slice(start.length)),
       )
       .map(([start, other]) => toPattern(other) + quote(text.slice(start.length)));
+  /** Such as what is said of a device: "Garden lights is". */
+  const findBehindName = (text: string) =>
+    pairs
+      .filter(([end]) => end.length > 1 && text.endsWith(` ${end}`))
+      .map(([end, other]) => quote(text.slice(0, -end.length)) + toPattern(other));
   const translate = (given: unknown, isExact = false): unknown => {
     if (typeof given === "string") {
       const words = given.toLowerCase();
       const isMeant = (text: string) =>
         isExact ? text.toLowerCase() === words : text.toLowerCase().includes(words);
-      const found = [quote(given), ...find(isMeant), ...findWithName(given)].join("|");
+      const found = [
+        quote(given),
+        ...find(isMeant),
+        ...findWithName(given),
+        ...findBehindName(given),
+      ].join("|");
       return new RegExp(isExact ? `^(${found})$` : found, "i");
     }
     if (!(given instanceof RegExp)) return given;
