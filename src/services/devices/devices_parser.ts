@@ -3,8 +3,7 @@ import { codes } from "@/codes";
 import { getAttributeValue, getSubTypeByGenericType } from "@/lib/zwave_util";
 import type { DeviceRecord } from "@/wire/devices";
 import { Device } from "./device";
-import { kindsByRecognizedType, kindsBySubType, kindsByType } from "./kinds";
-import { ZwaveDevice } from "./kinds/zwave_device";
+import { findModel, findRecognizedModel, kindsByType } from "./kinds";
 import { ZwaveMimo } from "./kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
 
@@ -40,7 +39,7 @@ class DevicesParser {
   #findKind(record: Partial<DeviceRecord>): typeof Device {
     if (this.isMimoEndpoint(record)) return ZwaveMimoEndpoint;
     const recognizedType = getAttributeValue(record, "RecognizedDeviceType");
-    const recognized = recognizedType && kindsByRecognizedType.get(recognizedType);
+    const recognized = recognizedType && findRecognizedModel(recognizedType);
     if (recognized) return recognized;
     if (recognizedType) {
       console.log(
@@ -48,7 +47,7 @@ class DevicesParser {
       );
     }
     if (record.Type === codes.deviceTypes.ZWave) {
-      return kindsBySubType.get(getSubTypeByGenericType(record) ?? 0) ?? ZwaveDevice;
+      return findModel(getSubTypeByGenericType(record));
     }
     return kindsByType.get(record.Type ?? 0)?.Model ?? Device;
   }

@@ -25,8 +25,8 @@ class DeviceRequestManager {
   /** Saves name and settings as they stand in the device. */
   setDeviceData(device: DeviceLike): Promise<Outcome<Reply>> {
     const { Type = 0, Name = "" } = fieldsOf(device);
-    const save = kindsByType.get(Type)?.save;
-    return save ? save(device) : rename(device, Name);
+    const command = kindsByType.get(Type)?.command;
+    return command ? sendCommand(command, device) : rename(device, Name);
   }
 
   setDeviceDataWithPetImmune = (device: DeviceLike) =>

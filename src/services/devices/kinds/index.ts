@@ -1,11 +1,8 @@
 import { codes } from "@/codes";
 import type { ZwaveName } from "@/codes/devices";
-import type { DeviceLike } from "@/lib/zwave_util";
-import { sendCommand } from "@/services/devices/commands/command";
+import { getSubDeviceTypeString } from "@/codes/lookups/devices";
 import { deviceCommands } from "@/services/devices/commands/device_commands";
 import { Device, type DeviceFields } from "@/services/devices/device";
-import type { Outcome } from "@/services/requests/sync";
-import type { Reply } from "@/wire/reply";
 import { CloudCamera } from "./cloud_camera";
 import type { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 import { NestThermostat } from "./nest_thermostat";
@@ -24,7 +21,7 @@ import { ZwavePowerStrip } from "./zwave_power_strip";
 import { ZwaveSwitch } from "./zwave_switch";
 import { ZwaveThermostat } from "./zwave_thermostat";
 
-const { deviceTypes, subdeviceTypes } = codes;
+const { deviceTypes } = codes;
 
 type Fields = readonly (keyof DeviceFields)[];
 
@@ -42,11 +39,12 @@ export type DeviceKind = Common & {
   /** A repeater can take it. */
   isForRepeater?: true;
 } & (
-    | { saves?: undefined; save?: undefined }
+    | { saves?: undefined; command?: undefined }
     | {
         /** What can be set besides the name. No page offers more. */
         saves: Fields;
-        save(device: DeviceLike): Promise<Outcome<Reply>>;
+        /** Carries them. */
+        command: typeof deviceCommands.modifySecurityDevice | typeof deviceCommands.modifyTag;
       }
   );
 
@@ -72,7 +70,7 @@ const installed = {
 const guard = {
   ...installed,
   saves: ["dayPartition", "nightPartition", "securityMode", "chime"],
-  save: (device: DeviceLike) => sendCommand(deviceCommands.modifySecurityDevice, device),
+  command: deviceCommands.modifySecurityDevice,
 } as const;
 const motion = { ...guard, saves: [...guard.saves, "petImmune"] } as const;
 const readerFields = ["isOutdoorMode", "doorBellEnabled"] as const;
@@ -91,12 +89,12 @@ const ownKinds = {
   TagReader: {
     ...installed,
     saves: readerFields,
-    save: (device) => sendCommand(deviceCommands.modifyTagReader, device),
+    command: deviceCommands.modifyTagReader,
   },
   TagReaderKeypad: {
     ...installed,
     saves: readerFields,
-    save: (device) => sendCommand(deviceCommands.modifyTagReaderKeypad, device),
+    command: deviceCommands.modifyTagReaderKeypad,
   },
   KeyFob: { canBeAdded: true, Model: UnwatchedDevice, isForRepeater: true },
   Tag: {
@@ -104,7 +102,7 @@ const ownKinds = {
     Model: UnwatchedDevice,
     isForRepeater: true,
     saves: ["accessCode"],
-    save: (device) => sendCommand(deviceCommands.modifyTag, device),
+    command: deviceCommands.modifyTag,
   },
   CameramanagerCamera: { canBeAdded: true, Model: CloudCamera },
   ProvisionCamera: { canBeAdded: true, Model: UnwatchedDevice },
@@ -159,22 +157,20 @@ export type SavedOf<Name extends KindName> = (typeof deviceKinds)[Name] extends 
   ? Field
   : never;
 
-const entries = <Name extends string, Value>(table: Readonly<Record<Name, Value>>) =>
-  Object.entries(table) as [Name, Value][];
-
 /** By `Type`. */
 export const kindsByType = new Map<number, DeviceKind>(
-  entries(ownKinds).map(([name, kind]) => [deviceTypes[name], kind]),
+  Object.entries(ownKinds).map(([name, kind]) => [
+    deviceTypes[name as keyof typeof ownKinds],
+    kind,
+  ]),
 );
 
-/** Z-Wave models that the server knows, by "RecognizedDeviceType". */
-export const kindsByRecognizedType = new Map<string | undefined, typeof Device>(
-  entries<ZwaveName, ZwaveKind>(nodeKinds).map(([, kind]) => [kind.recognizedAs, kind.Model]),
-);
+/** The model of a Z-Wave device that the server knows, by "RecognizedDeviceType". */
+export const findRecognizedModel = (name: string): typeof Device | undefined =>
+  Object.values<ZwaveKind>(nodeKinds).find(({ recognizedAs }) => recognizedAs === name)?.Model;
 
-/** All other Z-Wave devices, by their own sub-type. */
-export const kindsBySubType = new Map<number, typeof Device>(
-  entries(subdeviceTypes)
-    .filter(([name]) => !("recognizedAs" in nodeKinds[name]))
-    .map(([name, code]) => [code, nodeKinds[name].Model]),
-);
+/** The model of any other, by its own sub-type. */
+export function findModel(subType: number | null | undefined): typeof Device {
+  const { recognizedAs, Model }: ZwaveKind = nodeKinds[getSubDeviceTypeString(subType)];
+  return recognizedAs ? ZwaveDevice : Model;
+}
