@@ -25,22 +25,22 @@ const measurements = [
   },
   {
     name: "Script fetched until the login screen can be used, KB",
-    limit: 80,
+    limit: 76,
     measure: async () => (await untilLogin()).size,
   },
   {
     name: "The same in files",
-    limit: 6,
+    limit: 5,
     measure: async () => (await untilLogin()).files,
   },
   {
     name: "Script fetched until the home screen can be used, KB",
-    limit: 150,
+    limit: 138,
     measure: async () => (await untilHome()).size,
   },
   {
     name: "The same in files",
-    limit: 8,
+    limit: 7,
     measure: async () => (await untilHome()).files,
   },
 ];
