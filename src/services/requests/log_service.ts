@@ -27,6 +27,14 @@ const masks: readonly [names: RegExp, mask: Mask][] = [
   [/(phone(number)?|^mobile|serial(number)?|sessionid|^account|^userstorages)$/, hide],
 ];
 
+/** Replies hold few names many times, and the screen waits for them. */
+const known = new Map<string, Mask | undefined>();
+
+function findMask(name: string): Mask | undefined {
+  if (!known.has(name)) known.set(name, masks.find(([names]) => names.test(name))?.[1]);
+  return known.get(name);
+}
+
 /** The keypad code is one of the hub's configurations. */
 const accessCodeConfiguration = 3;
 
@@ -38,8 +46,7 @@ export function masked(value: unknown, inUsers = false): unknown {
   return Object.fromEntries(
     Object.entries(value).map(([name, field]) => {
       const key = name.toLowerCase();
-      const mask =
-        inUsers && key === "name" ? maskName : masks.find(([names]) => names.test(key))?.[1];
+      const mask = inUsers && key === "name" ? maskName : findMask(key);
       if (mask && field !== undefined && field !== null) {
         return [name, mask(typeof field === "object" ? "" : String(field))];
       }
