@@ -6,7 +6,7 @@ import { filtersService } from "@/services/history/filters_service";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { packageAboutToEndNotification } from "@/services/plan/ending_notice";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { getUserReadTermsAndConditionsNotification } from "./terms_notice";
 import { describeTrouble, type Trouble, type TroubleRow } from "./trouble_row";
@@ -20,7 +20,7 @@ const areCommunicationTroublesHidden = () =>
 export function listTroubles(): TroubleRow[] {
   const isHidden = areCommunicationTroublesHidden();
   const troubles: Trouble[] = [
-    panelServicePackage.packageAboutToEndNotification() || [],
+    packageAboutToEndNotification() || [],
     isHidden ? [] : hubState.checkBackupChannelStatus(),
     isHidden ? [] : hubState.checkPanelStatusAndSettings(),
     devicesManager.filterByErrors().map((device) => device.attributes),

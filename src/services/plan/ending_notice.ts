@@ -3,6 +3,7 @@ import { getText } from "@/i18n/manager";
 import { DAY } from "@/lib/util";
 import type { PlanRecord } from "@/wire/plan";
 import type { Time } from "@/wire/reply";
+import { panelServicePackage } from "./panel_service_package";
 import { toMilliseconds } from "./plan_times";
 
 /** The info center's row about a plan that ends soon or has ended. */
@@ -17,8 +18,9 @@ interface EndingNotice {
 
 const { EndOfService } = codes.servicePackageTypes;
 
-/** `now` is the server's time: the phone's clock may be wrong. */
-export function describeEnding(plan: Partial<PlanRecord>, now?: Time): EndingNotice | false {
+export function packageAboutToEndNotification(): EndingNotice | false {
+  // By the server's time: the phone's clock may be wrong.
+  const { attributes: plan, lastUpdateTime: now } = panelServicePackage;
   const { distributorId, inGracePeriod, nextServicePackage: next } = plan;
   if (!distributorId) return false;
   if (!inGracePeriod && next && next.type !== EndOfService) return false;

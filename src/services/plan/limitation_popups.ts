@@ -3,9 +3,9 @@ import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { runtimeService } from "@/services/phone/runtime_service";
-import type { Permissions } from "./permissions";
+import { panelServicePackage } from "./panel_service_package";
 
-export interface LimitationOptions {
+interface LimitationOptions {
   /** What can't be used, in words. */
   featureName?: string;
   /** Leave the screen with the message. */
@@ -18,9 +18,9 @@ interface Message {
 }
 
 /** Tells that the plan doesn't include something; who can buy another plan here is led there. */
-export function showLimitation(plan: Permissions, options: LimitationOptions = {}): void {
-  if (!plan.get("distributorId")) {
-    tell(chooseMessage(plan, options.featureName), options);
+export function displayFeaturesLimitationsMessage(options: LimitationOptions = {}): void {
+  if (!panelServicePackage.get("distributorId")) {
+    tell(chooseMessage(options.featureName), options);
     return;
   }
   const showPlans = () => {
@@ -36,7 +36,7 @@ export function showLimitation(plan: Permissions, options: LimitationOptions = {
   });
 }
 
-export function showCameraLimitation(options: LimitationOptions = {}): void {
+export function displayFeaturesLimitationsMessageHDCamera(options: LimitationOptions = {}): void {
   const { featureName = "" } = options;
   if (runtimeService.get("isServicePackagePopupUrlEnabled")) {
     openPopup("messageWithLink", undefined, undefined, { featureName });
@@ -49,16 +49,16 @@ function tell(message: Message, { routeBack }: LimitationOptions): void {
   showMessage(message, routeBack ? fromHere().goBack : undefined);
 }
 
-function chooseMessage(plan: Permissions, featureName?: string): Message {
+function chooseMessage(featureName?: string): Message {
   const isAboutUsers = featureName === getText("featureLimitUsersNumber");
-  if (isAboutUsers && plan.getMaxAllUsersRestriction() > 1) {
+  if (isAboutUsers && panelServicePackage.getMaxAllUsersRestriction() > 1) {
     return {
       title: getText(["maximumReached", "title"]),
       message: getText(["maximumReached", "message"]),
     };
   }
   if (featureName) return notSupported(featureName);
-  return plan.isActionAllowed("AllowServicePackageUpgrade")
+  return panelServicePackage.isActionAllowed("AllowServicePackageUpgrade")
     ? { title: getText("serviceFeatureLimitedTitle"), message: getText("serviceFeatureLimited") }
     : { title: getText("roleFeatureLimitedTitle"), message: getText("roleFeatureLimited") };
 }

@@ -2,7 +2,13 @@ import { attemptEach } from "@/base/attempt";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { d2 } from "@/lib/util";
+import { post } from "@/services/requests/sync";
+import { numericHubAccountFields } from "@/services/session/data_model";
+import { whenHubEnds } from "@/services/session/lifetime";
 import type { PlanOffer, PlanRecord } from "@/wire/plan";
+import type { Id } from "@/wire/reply";
+import type { ReplyTo } from "@/wire/requests";
+import { panelServicePackage } from "./panel_service_package";
 
 /** A plan on offer, as the selection screen and the payment steps show it. */
 export interface AvailablePackage {
@@ -28,6 +34,58 @@ export interface AvailablePackage {
   isDisableSelect: boolean;
 }
 
+export interface Purchase {
+  email: string;
+  firstName: string;
+  lastName: string;
+  countryId: string;
+  packageId: string;
+}
+
+type OffersReply = ReplyTo<"ServicePackages/GetAvailableServicePackages">;
+
+let available: AvailablePackage[] | undefined;
+
+whenHubEnds(() => {
+  available = undefined;
+});
+
+/** Whether the server has answered. */
+export async function getAvailableServicePackages(): Promise<boolean> {
+  const outcome = await post(
+    "ServicePackages/GetAvailableServicePackages",
+    numericHubAccountFields(),
+    { spinner: true },
+  );
+  if (outcome.kind === "reply") setAvailableServicePackages(outcome.reply);
+  return outcome.kind === "reply";
+}
+
+export function setAvailableServicePackages({ ServicePackagesData }: Partial<OffersReply>): void {
+  available = listOffers(ServicePackagesData ?? [], panelServicePackage.attributes);
+}
+
+export const getStoredAvailableServicePackages = () => available;
+
+/** Buys a plan once the payment provider has given a token for the card. */
+export function setServicePackage({ packageId, ...billingInfo }: Purchase, token: string) {
+  return post("ServicePackages/SetServicePackage", {
+    ...numericHubAccountFields(),
+    packageId,
+    token,
+    additionalPassword: null,
+    billingInfo,
+  });
+}
+
+/** Removes the notice that offers a plan to the user. */
+export async function deletePackageOffering(notificationId: Id): Promise<void> {
+  await post("ServicePackages/DeletePackageOfferingNotification", {
+    ...numericHubAccountFields(),
+    notificationId: String(notificationId),
+  });
+}
+
 const { Registration, EndOfService } = codes.servicePackageTypes;
 const notForSale: readonly string[] = [Registration, EndOfService];
 
@@ -35,7 +93,7 @@ const notForSale: readonly string[] = [Registration, EndOfService];
 const isForSale = (offer: PlanOffer | null): offer is PlanOffer =>
   Boolean(offer?.PriceAndMarketing) && !notForSale.includes(offer?.Type ?? "");
 
-export function listOffers(
+function listOffers(
   offers: PlanOffer[],
   current: Partial<Pick<PlanRecord, "id" | "duration">>,
 ): AvailablePackage[] {

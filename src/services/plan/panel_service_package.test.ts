@@ -7,7 +7,19 @@ import { visit } from "@/testing/visit";
 import type { PlanOffer, PlanRecord } from "@/wire/plan";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
+import { packageAboutToEndNotification } from "./ending_notice";
+import {
+  displayFeaturesLimitationsMessage,
+  displayFeaturesLimitationsMessageHDCamera,
+} from "./limitation_popups";
+import {
+  getAvailableServicePackages,
+  getStoredAvailableServicePackages,
+  setAvailableServicePackages,
+  setServicePackage,
+} from "./offers";
 import { panelServicePackage as plan, type ToggleSetting } from "./panel_service_package";
+import { getServicePackagesData } from "./plan_cards";
 
 const account = { userName: accounts.demo.email, password, panelId: 1001 };
 const now = "2026-05-04T08:00:00Z";
@@ -83,7 +95,7 @@ describe("the notice of the plan's end", () => {
   ])("with %s ahead", (_left, hours, fields, notice) => {
     const limits = { maxNotificationProfileAlert: 7, emphasizedNotification: 3 };
     plan.updateData(polled({ packagePanelEndDate: hoursLater(hours), ...limits, ...fields }), now);
-    const shown = plan.packageAboutToEndNotification();
+    const shown = packageAboutToEndNotification();
     if (notice) expect(shown).toMatchObject(notice);
     else expect(shown).toBe(false);
   });
@@ -107,15 +119,15 @@ describe("the cards of the plan screen", () => {
     ["no distributor", { distributorId: null }, [{ upgradeRestricted: true, isCMSPackage: true }]],
   ])("for a plan with %s", (_name, fields, cards) => {
     plan.updateData(polled(fields), now, { Name: "Seven days" } as never);
-    expect(plan.getServicePackagesData()).toMatchObject(cards);
-    expect(plan.getServicePackagesData()[0]?.hdCamServiceName).toBe("HD Camera: Seven days");
+    expect(getServicePackagesData()).toMatchObject(cards);
+    expect(getServicePackagesData()[0]?.hdCamServiceName).toBe("HD Camera: Seven days");
   });
 });
 
 describe("what the plan doesn't include", () => {
   test("leads to the plans on sale where a distributor sells them", () => {
     plan.updateData(polled());
-    plan.displayFeaturesLimitationsMessage({ featureName: "Flying" });
+    displayFeaturesLimitationsMessage({ featureName: "Flying" });
     popups[0]?.acceptCb?.();
     expect(location.hash).toBe("#servicePackage");
     expect(texts()).toMatchObject({ buttonOk: "Upgrade", buttonCancel: "Cancel" });
@@ -123,7 +135,7 @@ describe("what the plan doesn't include", () => {
 
   test("is otherwise explained", () => {
     const explain = (featureName?: string) => {
-      plan.displayFeaturesLimitationsMessage({ featureName });
+      displayFeaturesLimitationsMessage({ featureName });
       return texts();
     };
     plan.updateData(polled({ distributorId: null }));
@@ -136,7 +148,7 @@ describe("what the plan doesn't include", () => {
 
     const back = vi.fn();
     PubSubService.subscribe("routeBack", back);
-    plan.displayFeaturesLimitationsMessageHDCamera({ featureName: "Flying", routeBack: true });
+    displayFeaturesLimitationsMessageHDCamera({ featureName: "Flying", routeBack: true });
     popups[0]?.cancelCb?.();
     expect(back).toHaveBeenCalledOnce();
     // An alarm may come before it is read.
@@ -155,25 +167,25 @@ test.each([
   const offer = (Type: string) =>
     ({ Id: 1, Type, PriceAndMarketing: { Price, Currency: {} } }) as PlanOffer;
   const unpriced = { Id: 2, Type: "Regular", Name: "Soon" } as PlanOffer;
-  plan.setAvailableServicePackages({
+  setAvailableServicePackages({
     ServicePackagesData: [unpriced, ...["Registration", "Regular", "EndOfService"].map(offer)],
   });
-  expect(plan.getStoredAvailableServicePackages()).toMatchObject([
+  expect(getStoredAvailableServicePackages()).toMatchObject([
     { packageType: "Regular", priceValue, priceDecimalValue },
   ]);
 });
 
 test("lists the plans on sale and buys one", async () => {
-  await plan.getAvailableServicePackages();
-  const [monthly] = plan.getStoredAvailableServicePackages() ?? [];
+  await getAvailableServicePackages();
+  const [monthly] = getStoredAvailableServicePackages() ?? [];
   expect(monthly).toMatchObject({ titleText: "Complete monthly", autoRenewal: true });
 
   const buyer = { email: "dana@example.com", firstName: "Dana", lastName: "Demo", countryId: "1" };
   const purchase = { ...buyer, packageId: String(monthly?.packageId) };
-  expect(await plan.setServicePackage(purchase, "stolen")).toMatchObject({
+  expect(await setServicePackage(purchase, "stolen")).toMatchObject({
     reply: { Response: 314 },
   });
-  await plan.setServicePackage(purchase, "simulated-token");
+  await setServicePackage(purchase, "simulated-token");
   expect(simulator.house().hub.plan.name).toBe("Complete monthly");
   expect(simulator.sent("SetServicePackage")[1]).toEqual({
     ...account,
@@ -184,8 +196,8 @@ test("lists the plans on sale and buys one", async () => {
   });
 
   plan.updateData(polled());
-  await plan.getAvailableServicePackages();
-  const offers = plan.getStoredAvailableServicePackages() ?? [];
+  await getAvailableServicePackages();
+  const offers = getStoredAvailableServicePackages() ?? [];
   expect(offers.map(({ isDisableSelect }) => isDisableSelect)).toEqual([true, false, false]);
 });
 

@@ -1,24 +1,26 @@
 import { PubSubService } from "@/base/bus";
+import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
-import { post } from "@/services/requests/sync";
-import { numericHubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { ExternalParties } from "@/wire/external_parties";
-import type { PlanRecord } from "@/wire/plan";
-import type { Id, Time } from "@/wire/reply";
-import type { ReplyTo } from "@/wire/requests";
+import type { PlanRecord, Restrictions } from "@/wire/plan";
+import type { Time } from "@/wire/reply";
 import { isServicePackageDataChanged } from "./changes";
-import { describeEnding } from "./ending_notice";
-import { type LimitationOptions, showCameraLimitation, showLimitation } from "./limitation_popups";
-import { type AvailablePackage, listOffers } from "./offers";
-import { Permissions } from "./permissions";
-import { getPackageExpirationDate, isRenewed, type PlanTerm } from "./plan_times";
+import {
+  boundRoles,
+  closedToStandardUsers,
+  managementByType,
+  managementOfDevices,
+  managementOfRules,
+  neverRestricted,
+  rolePermissions,
+} from "./permissions";
+import { countOf, type PermissionName, type Restriction, readRestriction } from "./restriction";
+import { type Role, roleIdOf } from "./roles";
 
-type OffersReply = ReplyTo<"ServicePackages/GetAvailableServicePackages">;
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
 
 declare module "@/base/bus" {
@@ -28,7 +30,12 @@ declare module "@/base/bus" {
   }
 }
 
-const { EndOfService } = codes.servicePackageTypes;
+const { userRole, userRestrictedActions } = codes;
+
+interface PlanFields extends PlanRecord {
+  /** Of the logged-in user, once they have changed it themselves. */
+  roleId: Role;
+}
 
 /** Defaults that depend on whether the user has chosen what the info center lists. */
 type FilterSetting =
@@ -53,37 +60,19 @@ export type ToggleSetting =
   | "EmergencyContactsCallBeforeMaking911Call"
   | "HdCameraVideoTransmission";
 
-/** A plan as the plan screen shows it: the one in use or the one that follows. */
-export interface PackageCard {
-  packageId: number | undefined;
-  packageName: string;
-  /** The date is one of renewal, not of the end. */
-  isRenewed: boolean;
-  expirationDate: string;
-  packageType: string | undefined;
-  /** A line about the cloud cameras' own plan, if there is one. */
-  hdCamServiceName: string;
-  upgradeRestricted?: boolean;
-  isCMSPackage?: boolean;
-}
+const defaultLimits = { MaxMasterUsers: 2, MaxStandardUsers: 30, MaxRepeaters: 2 };
+const defaultContacts = 4;
 
-export interface Purchase {
-  email: string;
-  firstName: string;
-  lastName: string;
-  countryId: string;
-  packageId: string;
-}
-
-/** The hub's service plan: what it allows, when it ends, and which others can be bought. */
-class PanelServicePackage extends Permissions {
-  #lastUpdateTime: Time | undefined;
-  #cameraPlan: CameraPlan | undefined;
-  #offers: AvailablePackage[] | undefined;
+/** The hub's service plan, and what it lets be shown, used and added. */
+class PanelServicePackage extends Model<PlanFields> {
+  /** When the server told of it last, by its own clock. */
+  lastUpdateTime: Time | undefined;
+  /** The cloud cameras have a plan of their own. */
+  cameraPlan: CameraPlan | undefined;
 
   updateData(plan?: PlanRecord, lastUpdateTime?: Time, cameraPlan?: CameraPlan): void {
-    this.#lastUpdateTime = lastUpdateTime;
-    this.#cameraPlan = cameraPlan;
+    this.lastUpdateTime = lastUpdateTime;
+    this.cameraPlan = cameraPlan;
     const name = this.getServicePackageName();
     const isOtherPlan = Boolean(name && plan?.name && plan.name !== name);
     const isChanged =
@@ -95,9 +84,8 @@ class PanelServicePackage extends Permissions {
 
   /** What belonged to one hub isn't shown for the next. */
   clearData(): void {
-    this.#lastUpdateTime = undefined;
-    this.#cameraPlan = undefined;
-    this.#offers = undefined;
+    this.lastUpdateTime = undefined;
+    this.cameraPlan = undefined;
   }
 
   getServicePackageId = () => this.get("id");
@@ -106,7 +94,7 @@ class PanelServicePackage extends Permissions {
 
   /** "enabled" or "disabled", where the plan has a default. */
   defaultToggleSetting(name: ToggleSetting): string | undefined {
-    if (name.startsWith("NotificationsFilters") && this.isFilterSaved()) return undefined;
+    if (name.startsWith("NotificationsFilters") && hubState.isFilterSaved()) return undefined;
     return this.getServicePackageSettingsItem(name) || undefined;
   }
 
@@ -115,87 +103,87 @@ class PanelServicePackage extends Permissions {
   getDefaultStandardNotificationSettings = () =>
     this.getServicePackageSettingsItem("DefaultStandardNotificationSettings");
 
-  isFilterSaved = () => hubState.isFilterSaved();
-
-  displayFeaturesLimitationsMessage(options?: LimitationOptions): void {
-    showLimitation(this, options);
+  /** For the whole hub. Most callers only ask whether there is any restriction. */
+  isActionRestricted(name: PermissionName): Restriction {
+    return this.isActionOrUserOperationRestricted(name);
   }
 
-  displayFeaturesLimitationsMessageHDCamera(options?: LimitationOptions): void {
-    showCameraLimitation(options);
+  isActionAllowed = (name: PermissionName): boolean => !this.isActionRestricted(name);
+
+  isActionOrUserOperationRestricted(name: PermissionName, role?: Role): Restriction {
+    if (!Object.hasOwn(userRestrictedActions, name)) return true;
+    if (neverRestricted.has(name)) return false;
+    return this.responseHasActionRestriction(name, rolePermissions.has(name) ? role : undefined);
   }
 
-  packageAboutToEndNotification = () => describeEnding(this.attributes, this.#lastUpdateTime);
-
-  getPackageExpirationDate(isPlanEnd = false, plan: PlanTerm = this.attributes): string {
-    return getPackageExpirationDate(isPlanEnd, plan);
+  responseHasActionRestriction(name: string, role?: Role): Restriction {
+    return readRestriction(this.getUserRestrictedActions(role), name);
   }
 
-  getServicePackagesData(): PackageCard[] {
-    const { distributorId, nextServicePackage } = this.attributes;
-    const isCMSPackage = !distributorId;
-    const isLast = isCMSPackage || nextServicePackage?.type === EndOfService;
-    const next = isLast ? undefined : nextServicePackage;
-    const card = this.#describe(this.attributes, Boolean(next));
-    return [
-      {
-        ...card,
-        isRenewed: card.isRenewed && !next,
-        upgradeRestricted: isCMSPackage && !panelSettings.getBillingParameters(),
-        isCMSPackage,
-      },
-      ...(next ? [this.#describe(next, false)] : []),
-    ];
+  getUserRestrictedActions(role?: Role): Restrictions | undefined {
+    const roleId = roleIdOf(role);
+    if (roleId === undefined) return this.get("userRestrictedActions");
+    const { Master, Standard } = this.get("userOperationsRestrictions") ?? {};
+    return { [userRole.master]: Master, [userRole.standard]: Standard }[roleId];
   }
 
-  #describe(plan: Partial<PlanRecord>, isPlanEnd: boolean): PackageCard {
-    const name = this.#cameraPlan?.Name;
-    return {
-      packageId: plan.id,
-      packageName: plan.name ?? "",
-      isRenewed: isRenewed(plan),
-      expirationDate: getPackageExpirationDate(isPlanEnd, plan),
-      packageType: plan.type,
-      hdCamServiceName: name
-        ? getText(["ipCameraManagerSection", "IpCamerasManagerServicePackageScreenName"], { name })
-        : "",
-    };
+  isManageDeviceAllowedByDeviceType(type: number): boolean {
+    return this.isActionAllowed(managementByType[type] ?? "ManageSecurityDevicesExceptTag");
   }
 
-  /** Whether the server has answered. */
-  async getAvailableServicePackages(): Promise<boolean> {
-    const outcome = await post(
-      "ServicePackages/GetAvailableServicePackages",
-      numericHubAccountFields(),
-      { spinner: true },
+  isManageAnyDeviceTypesAllowed = () => managementOfDevices.some(this.isActionAllowed);
+  isManageAnyRuleTypesAllowed = () => managementOfRules.some(this.isActionAllowed);
+
+  isViewAllVideoTypesRestricted(): boolean {
+    return !this.isActionAllowed("ComfortVideo") && !this.isActionAllowed("SecurityVideo");
+  }
+
+  getUserRolesOfRestrictedAction(name: PermissionName): number[] {
+    const role = boundRoles[name];
+    return role === undefined ? [] : [role];
+  }
+
+  getUserRoleNameByRoleId(role?: Role): string {
+    const roleId = roleIdOf(role);
+    const named = (["master", "guard", "installer"] as const).find(
+      (key) => userRole[key] === roleId,
     );
-    if (outcome.kind === "reply") this.setAvailableServicePackages(outcome.reply);
-    return outcome.kind === "reply";
+    return getText(["users", named ?? "standard"]);
   }
 
-  setAvailableServicePackages({ ServicePackagesData }: Partial<OffersReply>): void {
-    this.#offers = listOffers(ServicePackagesData ?? [], this.attributes);
+  /** The logged-in user has changed their own level. */
+  setUserRoleId(role: Role): void {
+    this.set({ roleId: role });
+    const restrictions = this.get("userRestrictedActions");
+    if (roleIdOf(role) !== userRole.standard || !restrictions) return;
+    // In place: polls without news hand over the same record again.
+    for (const name of closedToStandardUsers) restrictions[name] = "";
   }
 
-  getStoredAvailableServicePackages = () => this.#offers;
+  getMaxMasterUsersRestriction = () => this.#limitOf("MaxMasterUsers");
+  getMaxStandardUsersRestriction = () => this.#limitOf("MaxStandardUsers");
+  getMaxRepeatersRestriction = () => this.#limitOf("MaxRepeaters");
 
-  /** Buys a plan once the payment provider has given a token for the card. */
-  setServicePackage({ packageId, ...billingInfo }: Purchase, token: string) {
-    return post("ServicePackages/SetServicePackage", {
-      ...numericHubAccountFields(),
-      packageId,
-      token,
-      additionalPassword: null,
-      billingInfo,
-    });
+  getMaxAllUsersRestriction(): number {
+    return this.getMaxMasterUsersRestriction() + this.getMaxStandardUsersRestriction();
   }
 
-  /** Removes the notice that offers a plan to the user. */
-  async deletePackageOffering(notificationId: Id): Promise<void> {
-    await post("ServicePackages/DeletePackageOfferingNotification", {
-      ...numericHubAccountFields(),
-      notificationId: String(notificationId),
-    });
+  getNumberOfAvailableUserRoles(): number {
+    const limits = [this.getMaxMasterUsersRestriction(), this.getMaxStandardUsersRestriction()];
+    return limits.filter((limit) => limit > 0).length;
+  }
+
+  /** None when the plan has restrictions but names no number of contacts. */
+  getMaxEmergencyContact(): number | undefined {
+    const restrictions = this.get("userRestrictedActions");
+    if (!restrictions) return defaultContacts;
+    const value = restrictions.MaxEmergencyContact ?? undefined;
+    return value === undefined ? undefined : Number.parseInt(value, 10) || 0;
+  }
+
+  #limitOf(name: keyof typeof defaultLimits): number {
+    const restriction = this.isActionRestricted(name);
+    return restriction ? countOf(restriction) : defaultLimits[name];
   }
 }
 

@@ -4,7 +4,7 @@ import { post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { NumericHubAccount } from "@/wire/reply";
-import { type Purchase, panelServicePackage } from "./panel_service_package";
+import { type Purchase, setServicePackage } from "./offers";
 
 /** The buyer, and the country by its name, too. */
 interface BillingInfo extends Purchase {
@@ -67,7 +67,7 @@ class ServicePackagePayment extends Model<Payment> {
     const { billing, token } = this.attributes;
     if (!billing || !token) return undefined;
     const { country, ...purchase } = billing;
-    const outcome = await panelServicePackage.setServicePackage(purchase, token.text);
+    const outcome = await setServicePackage(purchase, token.text);
     if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
       this.unset("billing");
     }

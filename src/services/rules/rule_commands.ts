@@ -1,7 +1,7 @@
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -81,7 +81,7 @@ async function send(rule: Rule): Promise<boolean> {
   }
   const outcome = await (rule.isNew() ? createRule(rule) : modifyRule(rule));
   if (isRefusedWith(outcome, codes.errors.ActionInvalidByServicePackage)) {
-    panelServicePackage.displayFeaturesLimitationsMessage();
+    displayFeaturesLimitationsMessage();
   }
   return isDone(outcome);
 }

@@ -7,7 +7,7 @@ import { showMessage } from "@/lib/messages";
 import { onPause } from "@/platform/app_life";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { errorManager } from "@/services/requests/error_manager";
 import { hubAccountFields } from "@/services/session/data_model";
 import { whenHubEnds } from "@/services/session/lifetime";
@@ -213,7 +213,7 @@ export class IpdPlayer extends Vent {
     const isTold = errorManager.isHandled(code);
     errorManager.triggerError(code);
     if (code === errors.ActionInvalidByServicePackage) {
-      panelServicePackage.displayFeaturesLimitationsMessage({ routeBack: true });
+      displayFeaturesLimitationsMessage({ routeBack: true });
     } else if (!isTold) this.#tellFailure();
   }
 

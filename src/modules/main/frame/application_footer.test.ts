@@ -6,9 +6,12 @@ import { findArmMark } from "@/modules/main/arming/arm_state_icon";
 import { armingService } from "@/services/arming/arming_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { SystemState } from "@/wire/hubs";
 import { ApplicationFooter } from "./application_footer";
+
+vi.mock("@/services/plan/limitation_popups", { spy: true });
 
 const { alarms, armPartitions, armTypes } = codes;
 const armed = { ArmType: 0, AlarmState: alarms.none };
@@ -94,7 +97,7 @@ test.each([
   [{ ComfortVideo: "", SecurityVideo: "" }, "", 1],
   [{ ComfortVideo: "" }, "#videos", 0],
 ])("a plan that restricts %j leads to %j", (userRestrictedActions, hash, messages) => {
-  const told = vi.spyOn(panelServicePackage, "displayFeaturesLimitationsMessage");
+  const told = vi.mocked(displayFeaturesLimitationsMessage).mockClear();
   panelServicePackage.set({ userRestrictedActions });
   show("users");
   tap("Video");

@@ -7,6 +7,7 @@ import { findArmMark } from "@/modules/main/arming/arm_state_icon";
 import { armingService } from "@/services/arming/arming_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 
 interface FooterState {
@@ -60,7 +61,7 @@ export class ApplicationFooter extends View {
     event.stopPropagation();
     navigationState.checkIfCanNavigate(() => {
       if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
-        panelServicePackage.displayFeaturesLimitationsMessage();
+        displayFeaturesLimitationsMessage();
       } else location.hash = address;
     });
   }

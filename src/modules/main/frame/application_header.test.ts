@@ -58,6 +58,7 @@ describe("the alerts counter", () => {
 
   afterEach(() => {
     devicesManager.reset([]);
+    panelServicePackage.clear();
     pollingRecord.pollingModel.clear();
     userManager.reset([]);
     dataModel.session.clear();
@@ -98,9 +99,7 @@ describe("the alerts counter", () => {
       () => {
         dataModel.session.set({ username: "a@b.c" });
         userManager.reset([{ email: "a@b.c", userReadTermsAndConditions: false } as UserRecord]);
-        vi.spyOn(panelServicePackage, "packageAboutToEndNotification").mockReturnValue([
-          {},
-        ] as never);
+        panelServicePackage.set({ distributorId: 1, inGracePeriod: true });
       },
     ],
   ])("counts %s: %i", (_what, count, setUp) => {

@@ -3,6 +3,7 @@ import { infraredExtenders, isManufacturerSpecificDevices } from "@/lib/zwave_ut
 import { devicesManager } from "@/services/devices/devices_manager";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Id } from "@/wire/reply";
 
@@ -50,5 +51,5 @@ export async function openDeviceSettings(id: Id | undefined): Promise<void> {
 export function openInfoCenter(): void {
   if (panelServicePackage.isActionAllowed("AllowDisplaySystemInformationInApplication")) {
     location.hash = "#controlerrors";
-  } else panelServicePackage.displayFeaturesLimitationsMessage();
+  } else displayFeaturesLimitationsMessage();
 }

@@ -3,7 +3,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { getUserReadTermsAndConditionsNotification } from "@/services/info_center/terms_notice";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { packageAboutToEndNotification } from "@/services/plan/ending_notice";
 import { pollingRecord } from "@/services/polling/polling_record";
 
 /** How many things on the hub need a look. */
@@ -12,7 +12,7 @@ export function countAlerts(): number {
     devicesManager.filterByErrors().length +
     (pollingRecord.pollingModel.get("userPackageOffering") ?? []).length +
     countConnectionAlerts() +
-    Number(Boolean(panelServicePackage.packageAboutToEndNotification())) +
+    Number(Boolean(packageAboutToEndNotification())) +
     Number(Boolean(getUserReadTermsAndConditionsNotification())) +
     panelsSynchronizationService.checkSyncStatus().length
   );

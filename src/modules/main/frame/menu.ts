@@ -12,6 +12,7 @@ import { installationToolService } from "@/services/installation/installation_to
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { zolLogsIsEnabled } from "@/services/requests/debug_log";
 import { dataModel } from "@/services/session/data_model";
@@ -103,7 +104,7 @@ export class Menu extends View<MenuOptions> {
     event.stopPropagation();
     navigationState.checkIfCanNavigate(() => {
       if (address === "#history" && !hasHistory()) {
-        panelServicePackage.displayFeaturesLimitationsMessage();
+        displayFeaturesLimitationsMessage();
       } else if (location.hash === address) this.options.close();
       else location.hash = address;
     });

@@ -10,6 +10,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { listChannels } from "@/services/info_center/channels";
 import type { TroubleRow } from "@/services/info_center/trouble_row";
 import { listNotes, listTroubles, saveTroubleFilter } from "@/services/info_center/troubles";
+import { deletePackageOffering } from "@/services/plan/offers";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
@@ -106,7 +107,7 @@ function channelRow(channel: ReturnType<typeof listChannels>[number]["rows"][num
 function removeNote({ id }: TroubleRow): void {
   if (id === undefined) return;
   pollingRecord.removeUserPackageOffering(id);
-  void panelServicePackage.deletePackageOffering(id);
+  void deletePackageOffering(id);
 }
 
 /** With the next visit they are short again. */

@@ -6,7 +6,7 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
 import type { AvailablePackage } from "@/services/plan/offers";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { getStoredAvailableServicePackages } from "@/services/plan/offers";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { withSpinner } from "@/services/requests/waits";
 
@@ -25,7 +25,7 @@ export function paymentPage(step: number, onBack: () => void, content: Content):
 /** The plan to buy. Nothing without a token for the card fields, as after a reload. */
 export function findPlan(packageId: string | undefined): AvailablePackage | undefined {
   const plans = servicePackagePayment.getPaymentToken()
-    ? panelServicePackage.getStoredAvailableServicePackages()
+    ? getStoredAvailableServicePackages()
     : undefined;
   return plans?.find((plan) => sameId(plan.packageId, packageId));
 }

@@ -6,7 +6,10 @@ import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { fromHere } from "@/lib/screen_router";
 import type { AvailablePackage } from "@/services/plan/offers";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import {
+  getAvailableServicePackages,
+  getStoredAvailableServicePackages,
+} from "@/services/plan/offers";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
@@ -17,16 +20,16 @@ export default class SelectPackageDetail extends View {
   readonly #carousel = new Carousel(this);
 
   override async onShow(): Promise<void> {
-    if (panelServicePackage.getStoredAvailableServicePackages()) return;
+    if (getStoredAvailableServicePackages()) return;
     const { isHere } = fromHere();
-    const isLoaded = await panelServicePackage.getAvailableServicePackages();
+    const isLoaded = await getAvailableServicePackages();
     if (!isHere()) return;
     if (isLoaded) this.render();
     else location.replace("#servicePackage");
   }
 
   override template(): Markup {
-    const plans = panelServicePackage.getStoredAvailableServicePackages();
+    const plans = getStoredAvailableServicePackages();
     if (!plans) return waiting();
     if (plans.length) {
       return html`${this.#carousel.draw(plans.map(drawPlan), texts.servicePackage.title)}`;

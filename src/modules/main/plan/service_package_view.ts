@@ -6,7 +6,8 @@ import { badge, button, type Content, card, classes, fitted, icon } from "@/comm
 import { texts } from "@/i18n/manager";
 import { fromHere } from "@/lib/screen_router";
 import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/plan/billing_page";
-import { type PackageCard, panelServicePackage } from "@/services/plan/panel_service_package";
+import { getAvailableServicePackages } from "@/services/plan/offers";
+import { getServicePackagesData, type PackageCard } from "@/services/plan/plan_cards";
 
 const { EndOfService } = codes.servicePackageTypes;
 
@@ -21,7 +22,7 @@ export default class ServicePackageView extends View {
   }
 
   override template(): Markup {
-    const plans = panelServicePackage.getServicePackagesData();
+    const plans = getServicePackagesData();
     const slides = plans.map((plan, index) => this.#plan(plan, index, plans));
     return html`${this.#carousel.draw(slides, texts.servicePackage.title)}`;
   }
@@ -65,7 +66,7 @@ export default class ServicePackageView extends View {
 async function choosePlan(): Promise<void> {
   const { goTo } = fromHere();
   if (use3rdPartyBillingProcess()) await get3rdPartyBillingToken();
-  else if (await panelServicePackage.getAvailableServicePackages()) {
+  else if (await getAvailableServicePackages()) {
     goTo("#servicePackage/packageSelection");
   }
 }

@@ -3,7 +3,7 @@ import type { Markup } from "@/base/view";
 import { icon, list, listRow } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { getAvailableSections } from "@/services/rules/triggers_manager";
 import { isScheduleOnly } from "./permission";
 import { RuleStep } from "./rule_step";
@@ -31,7 +31,7 @@ export default class TriggerKinds extends RuleStep {
               ? {
                   class: "is-disabled",
                   signs: icon("lock"),
-                  onTap: () => panelServicePackage.displayFeaturesLimitationsMessage(),
+                  onTap: () => displayFeaturesLimitationsMessage(),
                 }
               : { href: this.at(`triggers/${name}`), chevron: name !== "tap" }),
           }),

@@ -18,7 +18,7 @@ import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { getPossibleActions } from "@/services/rules/actions_manager";
 import type { Rule } from "@/services/rules/rule";
 import { getActionCodes, getTriggerFamily } from "@/services/rules/rule_codes";
@@ -164,7 +164,7 @@ export default class RuleEditor extends View<Options> {
 
   #addTrigger = (): void => {
     if (this.#isClosedByPlan()) {
-      panelServicePackage.displayFeaturesLimitationsMessage();
+      displayFeaturesLimitationsMessage();
       return;
     }
     const [only, another] = getAvailableSections(this.#rule);

@@ -3,6 +3,7 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isInfraredExtender } from "@/services/smart_home/thermostat/modes";
 import { onOff } from "./device_controls";
@@ -12,7 +13,7 @@ import { isNest, parentOf } from "./device_state";
 export function mayControl(device: Device): boolean {
   const action = isNest(device) ? "ControlNestDevices" : "ControlDevices";
   if (!panelServicePackage.isActionRestricted(action)) return true;
-  panelServicePackage.displayFeaturesLimitationsMessage();
+  displayFeaturesLimitationsMessage();
   return false;
 }
 

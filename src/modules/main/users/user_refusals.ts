@@ -1,7 +1,7 @@
 import { findText, getText, texts } from "@/i18n/manager";
 import { getPasswordPolicy } from "@/lib/input_validation";
 import type { Here } from "@/lib/screen_router";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 
 /** What every form that adds or changes a user says. */
@@ -28,7 +28,7 @@ export function userRefusals({ goTo }: Here): RefusalTable {
     },
     InsufficientMemory: texts.maximumReached,
     ActionInvalidByServicePackage: () => {
-      panelServicePackage.displayFeaturesLimitationsMessage();
+      displayFeaturesLimitationsMessage();
     },
     EmailNotConfirmed: () => {
       goTo("#emailConfirmation");

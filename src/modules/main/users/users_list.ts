@@ -7,6 +7,7 @@ import { button, type Content, listRow, recordList } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { PermissionName } from "@/services/plan/restriction";
 import { isCurrentUser } from "@/services/users/edited_user";
@@ -103,7 +104,7 @@ function addUser(): void {
   if (userManager.getAppUsers().length < panelServicePackage.getMaxAllUsersRestriction()) {
     location.hash = "#users/create";
   } else {
-    panelServicePackage.displayFeaturesLimitationsMessage({
+    displayFeaturesLimitationsMessage({
       featureName: texts.featureLimitUsersNumber,
     });
   }

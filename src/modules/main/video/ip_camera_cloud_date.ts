@@ -16,7 +16,7 @@ import {
   setTempCloudDate,
 } from "@/services/cameras/stored_video";
 import type { Device } from "@/services/devices/device";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessageHDCamera } from "@/services/plan/limitation_popups";
 
 interface Options extends ScreenOptions {
   model: Device;
@@ -90,5 +90,5 @@ function tell(found: Exclude<StoredVideo, "found">): void {
     found === "notInPlan"
       ? getText("featureLimitIpCameraCloudVideo")
       : getText("featureLimitIpCameraCloudVideoDate", { days: found.daysInPlan });
-  panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+  displayFeaturesLimitationsMessageHDCamera({ featureName });
 }

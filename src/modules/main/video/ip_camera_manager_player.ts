@@ -10,7 +10,7 @@ import { cameramanagerPlayback as playback } from "@/services/cameras/cloud_play
 import { getTempCloudDate, isViewingRecordedVideoAllowed } from "@/services/cameras/stored_video";
 import type { Device } from "@/services/devices/device";
 import { navigationState } from "@/services/navigation/navigation_state";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessageHDCamera } from "@/services/plan/limitation_popups";
 import { CloudPlayer } from "./cloud_player";
 import { describeWindow } from "./hour_window";
 import { PlayerFrame } from "./player_frame";
@@ -156,7 +156,7 @@ export default class CloudCameraPlayer extends View<Options> {
   #navigateToCloudDate(): void {
     if (!isViewingRecordedVideoAllowed()) {
       const featureName = getText("featureLimitIpCameraCloudVideo");
-      panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+      displayFeaturesLimitationsMessageHDCamera({ featureName });
       return;
     }
     const { id } = this.options.model;

@@ -11,7 +11,7 @@ import {
   type StoredVideo,
   setTempCloudDate,
 } from "@/services/cameras/stored_video";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessageHDCamera } from "@/services/plan/limitation_popups";
 import type { CloudPlayer } from "./cloud_player";
 import {
   describeWindow,
@@ -156,7 +156,7 @@ export class StoredPlayback extends Vent {
   #tell(found: Exclude<StoredVideo, "found">): void {
     if (found === "notInPlan") {
       const featureName = getText("featureLimitIpCameraCloudVideo");
-      panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+      displayFeaturesLimitationsMessageHDCamera({ featureName });
     } else if (found === "none") {
       this.#player.stop();
       const { cameraStreamingPopupMessageErrorNoCloudVideoInDate: message } =

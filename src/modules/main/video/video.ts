@@ -14,6 +14,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { reportAction } from "@/services/phone/analytics";
+import { displayFeaturesLimitationsMessageHDCamera } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { withSpinner } from "@/services/requests/waits";
 import { userManager } from "@/services/users/user_manager";
@@ -86,7 +87,7 @@ export default class CameraList extends View<ScreenOptions> {
       panelServicePackage.isActionAllowed("ControlHdCameraDevices");
     if (!isInPlan) {
       const featureName = getText("featureLimitIpCameraCloudVideo");
-      panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+      displayFeaturesLimitationsMessageHDCamera({ featureName });
     } else if (userManager.canCurrentUserSeeComfortVideo()) {
       setTempCloudDate(undefined);
       location.hash = `#ipCameraManagerCloudDate/${camera.id}`;

@@ -8,6 +8,7 @@ import { provisionAccountService } from "@/services/cameras/provision_account_se
 import type { Device } from "@/services/devices/device";
 import { hubState } from "@/services/hub/panel_state";
 import { reportAction } from "@/services/phone/analytics";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
@@ -21,7 +22,7 @@ export function startVideoPlayer(camera: Device): void {
   const isHdCamera = type === CameramanagerCamera || type === ProvisionCamera;
   const needed = isHdCamera ? "ControlHdCameraDevices" : "ComfortVideo";
   if ((isHdCamera || type === PhotoPir) && !panelServicePackage.isActionAllowed(needed)) {
-    panelServicePackage.displayFeaturesLimitationsMessage();
+    displayFeaturesLimitationsMessage();
   } else if (!userManager.canCurrentUserSeeComfortVideo()) {
     tellMissingRight("video-live");
   } else if (!isHdCamera && isOffline(camera)) {

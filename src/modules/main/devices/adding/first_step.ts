@@ -12,6 +12,10 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import type { KindName } from "@/services/devices/kinds";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { runtimeService } from "@/services/phone/runtime_service";
+import {
+  displayFeaturesLimitationsMessage,
+  displayFeaturesLimitationsMessageHDCamera,
+} from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { countOf } from "@/services/plan/restriction";
 import { showAddRemove } from "@/services/smart_home/zwave/controller_role";
@@ -52,7 +56,7 @@ function isAllowed(kind: KindName): boolean {
   const limit = kind === "PhotoPir" && panelServicePackage.isActionRestricted("MaxIPDDevices");
   if (limit && devicesManager.getIPDDevices().length >= countOf(limit)) {
     const featureName = getText("featureLimitCameraNumber");
-    panelServicePackage.displayFeaturesLimitationsMessage({ featureName });
+    displayFeaturesLimitationsMessage({ featureName });
     return false;
   }
   return true;
@@ -87,7 +91,7 @@ function isRoomForCloudCamera(): boolean {
   const featureName = getText(
     plan ? "featureLimitHdCameraNumber" : "featureLimitHdCameraNoServiceConfigures",
   );
-  panelServicePackage.displayFeaturesLimitationsMessageHDCamera({ featureName });
+  displayFeaturesLimitationsMessageHDCamera({ featureName });
   return false;
 }
 

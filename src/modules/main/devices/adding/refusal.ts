@@ -3,7 +3,7 @@ import { showMessage } from "@/lib/messages";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { wrongLength } from "@/modules/main/devices/settings/tag_code";
 import type { HubOutcome } from "@/services/hub/hub_process";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 
 /** Tells why the hub doesn't look for a new device, unless the error manager has done so. */
 export function tellWhyNot(outcome: HubOutcome<unknown>): void {
@@ -13,7 +13,7 @@ export function tellWhyNot(outcome: HubOutcome<unknown>): void {
   }
   tellRefusal(outcome, {
     ActionInvalidByServicePackage() {
-      panelServicePackage.displayFeaturesLimitationsMessage();
+      displayFeaturesLimitationsMessage();
       return undefined;
     },
     TagAccessCodeWrongLength: wrongLength(),
