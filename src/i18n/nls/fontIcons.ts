@@ -1,4 +1,4 @@
-import type { ZwaveName } from "@/codes/devices";
+import type { deviceTypes, ZwaveName } from "@/codes/devices";
 
 /** Icons by the names of the code tables; an empty text stands for a device without one. */
 export const fontIcons = {
@@ -103,6 +103,9 @@ export const fontIcons = {
     },
   },
 } as const satisfies {
-  DevicesFonts: Record<string, unknown> & { ZWave: Record<ZwaveName, string> };
+  DevicesFonts: Record<string, unknown> &
+    Record<Exclude<keyof typeof deviceTypes, "NestHome" | "ZWave">, string> & {
+      ZWave: Record<ZwaveName, string>;
+    };
   rules: object;
 };

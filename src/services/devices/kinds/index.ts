@@ -1,6 +1,7 @@
 import { codes } from "@/codes";
 import type { ZwaveName } from "@/codes/devices";
 import { getSubDeviceTypeString } from "@/codes/lookups/devices";
+import type { Texts } from "@/i18n/text_types";
 import { deviceCommands } from "@/services/devices/commands/device_commands";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { CloudCamera } from "./cloud_camera";
@@ -75,7 +76,7 @@ const guard = {
 const motion = { ...guard, saves: [...guard.saves, "petImmune"] } as const;
 const readerFields = ["isOutdoorMode", "doorBellEnabled"] as const;
 
-/** By the names of `deviceTypes`. Whatever has no row is a plain device. */
+/** By the names of `deviceTypes`, which people can read. Whatever has no row is a plain device. */
 const ownKinds = {
   PirMotionDetector: motion,
   MagneticContact: guard,
@@ -108,7 +109,7 @@ const ownKinds = {
   ProvisionCamera: { canBeAdded: true, Model: UnwatchedDevice },
   NestThermostat: { canBeAdded: true, Model: NestThermostat },
   SmartRepeater: { canBeAdded: true, Model: RepeaterDevice },
-} as const satisfies { [Name in keyof typeof deviceTypes]?: DeviceKind };
+} as const satisfies { [Name in keyof typeof deviceTypes & keyof Texts]?: DeviceKind };
 
 /** By the names of `subdeviceTypes`. */
 export const nodeKinds = {
