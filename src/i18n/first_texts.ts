@@ -6,7 +6,7 @@ import type { FirstTextKey, FirstTexts, ValuesFor } from "./text_types";
 
 export const getText: <const Key extends FirstTextKey>(
   key: Key,
-  ...values: ValuesFor<Key>
+  ...values: ValuesFor<Key, FirstTextKey>
 ) => string = getAnyText;
 
 export const firstTexts = (): FirstTexts => texts;

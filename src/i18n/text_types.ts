@@ -53,8 +53,8 @@ type NamesIn<Key extends TextKey> = PlaceholdersIn<TextAt<Root, Key extends stri
  * The values that a text asks for. A key that the table lacks is taken for any key, and must not
  * be told to bring everyone's values: the complaint is then about the key.
  */
-export type ValuesFor<Key extends TextKey> = [NamesIn<Key>] extends [never]
+export type ValuesFor<Key extends TextKey, Known = TextKey> = [NamesIn<Key>] extends [never]
   ? [values?: Values]
-  : [TextKey] extends [Key]
+  : [Known] extends [Key]
     ? [values?: Values]
     : [values: Readonly<Record<NamesIn<Key>, string | number>>];
