@@ -48,6 +48,27 @@ test("the title switches to another hub", async () => {
   expect(String(poll?.body.panelId)).toBe("1002");
 });
 
+test("a message from another hub leads to its home screen, whatever was on show", async () => {
+  const { page, errors } = await openApp({ loggedIn: true, phone: {} });
+  const follow = async (hub: string, panelId: number) => {
+    await page.evaluate((data) => window.pretendPhone.push({ data }, true), { panelId });
+    await title(page).getByText(hub).waitFor();
+    await page.getByText("Disarmed", { exact: true }).first().waitFor();
+    expect(page.url()).toMatch(/#dashboard$/);
+  };
+  await title(page).getByText("Home").waitFor();
+  await goTo(page, "zwaves");
+  await page.getByRole("button", { name: /^Dining table/ }).click();
+  await title(page).getByText("Dimmer").waitFor();
+  await follow("Cottage", 1002);
+  await follow("Home", 1001);
+  await goTo(page, "rules");
+  await button(page, "Delete").click();
+  await button(page, "Done").waitFor();
+  await follow("Cottage", 1002);
+  expect(errors).toEqual([]);
+});
+
 test("the app comes up at the address of a reload, with the hub's state behind it", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#settings" });
   await title(page).getByText("Settings").waitFor();

@@ -30,6 +30,12 @@ let isArriving = false;
 /** Ends when the user goes to another address. */
 export const untilNextRoute = (): AbortSignal => stay.signal;
 
+/** Before the next address is heard of: the screen on show has been taken away. */
+export function leaveHere(): void {
+  stay.abort();
+  stay = new AbortController();
+}
+
 /** Whether the screen of the present address has yet to come, and the one before is still on show. */
 export const isOnTheWay = (): boolean => isArriving;
 
@@ -71,8 +77,7 @@ export class ScreenRouter extends Backbone.Router {
   }
 
   async #visit(show: ShowRoute, address: string): Promise<void> {
-    stay.abort();
-    stay = new AbortController();
+    leaveHere();
     const { signal: ended } = stay;
     isArriving = true;
     try {

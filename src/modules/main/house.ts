@@ -2,7 +2,7 @@ import type { Region } from "@/base/region";
 import { addDrawings } from "@/common/icons";
 import { home } from "@/common/icons/home";
 import { stopMediaPlayer } from "@/lib/plugins_util";
-import type { Visit } from "@/lib/screen_router";
+import { leaveHere, type Visit } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
 import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
@@ -10,6 +10,7 @@ import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/p
 import { popupManager } from "@/services/popups/popup_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
+import { whenHubEnds } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";
 import type { Place } from "./addresses";
@@ -69,7 +70,14 @@ class House {
   async #showPage({ load, options }: FullPage, { params, ended }: Arrival): Promise<void> {
     const { default: Screen } = await load();
     if (ended.aborted) return;
-    this.#root.showInstance(Screen, { ...options?.(params), params }, { key: location.hash });
+    const given = { ...options?.(params), params };
+    const page = this.#root.showInstance(Screen, given, { key: location.hash });
+    // As in the frame, nothing of the old hub is there when the next one's data comes.
+    const leave = () => {
+      leaveHere();
+      page?.remove();
+    };
+    page?.whenRemoved(whenHubEnds(leave).remove);
   }
 
   #showScreen(row: Framed, arrival: Arrival): Promise<void> {

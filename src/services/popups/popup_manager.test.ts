@@ -6,6 +6,7 @@ import { openPopup, type PopupName } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
 import { errorManager } from "@/services/requests/error_manager";
+import { endHub } from "@/services/session/lifetime";
 import type { PopupView } from "./popup_entry";
 import { type MakePopup, popupManager } from "./popup_manager";
 
@@ -231,7 +232,7 @@ test("a device without a signal is told of, and its test goes on by the message'
   expect(cancel.mock.calls).toEqual([["siren"]]);
 });
 
-test("a new toast gets its full time", () => {
+test("a new toast gets its full time, unless its hub is left", () => {
   vi.useFakeTimers();
   const toast = document.querySelector(".general-toast-element") as HTMLElement;
   PubSubService.publish("openToast", "First");
@@ -242,6 +243,10 @@ test("a new toast gets its full time", () => {
   expect(toast.textContent).toBe("<b>Second</b>");
   expect(toast.className).toBe("general-toast-element");
   vi.advanceTimersByTime(1001);
+  expect(toast.classList).toContain("is-hidden");
+
+  PubSubService.publish("openToast", "Front door locked");
+  endHub();
   expect(toast.classList).toContain("is-hidden");
   vi.useRealTimers();
 });

@@ -1,3 +1,5 @@
+import { whenHubEnds } from "@/services/session/lifetime";
+
 declare module "@/base/bus" {
   interface Topics {
     openToast: Toast;
@@ -33,12 +35,18 @@ export function showToast(toast: Toast): void {
   follower = setInterval(() => keepOffButtons(el), 200);
   timer = setTimeout(() => {
     el.classList.add("is-leaving");
-    timer = setTimeout(() => {
-      clearInterval(follower);
-      el.classList.add("is-hidden");
-    }, fadesFor);
+    timer = setTimeout(() => hide(el), fadesFor);
   }, duration);
 }
+
+function hide(el: Element | null): void {
+  clearTimeout(timer);
+  clearInterval(follower);
+  el?.classList.add("is-hidden");
+}
+
+// "Front door locked" isn't said of the next house.
+whenHubEnds(() => hide(document.querySelector(".general-toast-element")));
 
 /** What somebody may be about to press, other than rows, which fill whole screens. */
 const buttons = ".button, .arm-control, .either-side, .pin-key, .tab, .player-bar .icon-button";

@@ -38,6 +38,21 @@ test("a hub switch empties what is for the hub, and a logout everything, whateve
   expect([notes.size, user.attributes]).toEqual([0, {}]);
 });
 
+test("who hears that a record was emptied finds all of it gone", () => {
+  class Door extends Backbone.Model {
+    #alarm = "open";
+    alarm = () => this.#alarm;
+    clearData(): void {
+      this.#alarm = "";
+    }
+  }
+  const door = forHub(new Door({ name: "Front door" }));
+  const heard = vi.fn(() => door.alarm());
+  door.on("change", heard);
+  endHub();
+  expect(heard).toHaveReturnedWith("");
+});
+
 test("what was made last ends first, after the user is gone; who left hears nothing", () => {
   const ended: string[] = [];
   const note = (name: string) => () => void ended.push(name);

@@ -38,10 +38,11 @@ function add(list: Set<Ending>, end: Ending): Subscription {
   return { remove: () => void list.delete(own) };
 }
 
+/** Listeners hear of it when all is gone. */
 function empty(thing: Emptied): void {
+  if ("clearData" in thing) thing.clearData();
   if ("clear" in thing) thing.clear();
   else if ("reset" in thing) thing.reset();
-  if ("clearData" in thing) thing.clearData();
 }
 
 /** The user goes to another hub. */

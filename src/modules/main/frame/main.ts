@@ -2,7 +2,7 @@ import Backbone from "backbone";
 import { html } from "lit-html";
 import { Layout } from "@/base/layout";
 import { getText } from "@/i18n/manager";
-import type { Params } from "@/lib/screen_router";
+import { leaveHere, type Params } from "@/lib/screen_router";
 import { TransitionRegion } from "@/lib/transition_region";
 import { isPhoneWithEdges } from "@/lib/util";
 import type { Arrival, Framed, FramedScreen } from "@/modules/main/screen";
@@ -13,6 +13,7 @@ import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { popupManager } from "@/services/popups/popup_manager";
+import { whenHubEnds } from "@/services/session/lifetime";
 import { ApplicationFooter } from "./application_footer";
 import { ApplicationHeader } from "./application_header";
 import { AsideMenu } from "./aside_menu";
@@ -55,6 +56,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.listenTo(popupManager, "popup:opening", this.closeMenu);
     this.listenTo(alarmService, "alarm:activated", this.closeMenu);
     this.listenTo(appState, "app:backButton", this.onBackKeyDown);
+    this.whenRemoved(whenHubEnds(() => this.#leaveHub()).remove);
     this.#followScreen();
     this.#followMenuBlocks();
   }
@@ -116,6 +118,13 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     );
     this.#describe({ section: pattern, ...screen }, params);
     if (screen.turns) this.#letTurn(ended);
+  }
+
+  /** A screen of the old hub would still be there when the next one's data comes, and act on it. */
+  #leaveHub(): void {
+    if (this.viewModel.get("section") === "dashboard") return;
+    leaveHere();
+    this.regions.content.remove();
   }
 
   #showOptions({ animation, force }: FramedScreen) {

@@ -6,7 +6,7 @@ import { ListEditing } from "@/common/list_editing";
 import { button, recordList, waiting } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import type { ScreenOptions } from "@/lib/screen_router";
+import { isOnTheWay, type ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
@@ -25,7 +25,10 @@ export default class SmartRules extends View<ScreenOptions> {
   readonly #editing = new ListEditing(this, {
     icon: "icon-ic_trash",
     whenBegun: () => Backbone.history.navigate("rules/edit"),
-    whenDone: () => Backbone.history.navigate("rules", { replace: true }),
+    // It also ends when the last rule goes, and by then the user may be on the way elsewhere.
+    whenDone: () => {
+      if (!isOnTheWay()) Backbone.history.navigate("rules", { replace: true });
+    },
   });
 
   readonly #savedName = takeSavedName();
