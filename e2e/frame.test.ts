@@ -56,6 +56,18 @@ test("the menu leads through the app, by keyboard too, and keeps the focus while
   }
 });
 
+test("a screen is fetched while the finger is still on its link", async () => {
+  const { page } = await openApp({ loggedIn: true });
+  const tab = footer(page).getByRole("link", { name: "Video" });
+  await tab.hover();
+  const fetched = page.waitForRequest("**/assets/cameras-*.js");
+  await page.mouse.down();
+  await fetched;
+  await title(page).getByText("Home", { exact: true }).waitFor();
+  await page.mouse.up();
+  await title(page).getByText("Video", { exact: true }).waitFor();
+});
+
 test("a logout asks first, tells the server, and leaves nothing behind", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;

@@ -39,6 +39,13 @@ async function findPlace(address: string): Promise<Place | undefined> {
   return (await loadRest())(address);
 }
 
+/** A screen is on its way before the finger has left the link to it. */
+async function fetchNext({ target }: Event): Promise<void> {
+  const link = (target as Element).closest("a[href^='#']");
+  const place = link && (await findPlace(link.getAttribute("href")?.slice(1) ?? ""));
+  if (place && "load" in place.row) await place.row.load();
+}
+
 /** Everything behind the login. Its code comes when somebody enters. */
 class House {
   readonly #root: Region;
@@ -48,6 +55,8 @@ class House {
     this.#root = root;
     addDrawings(home);
     startHouseServices();
+    // Whoever goes there asks again, and is told if it fails.
+    window.addEventListener("pointerdown", (event) => void fetchNext(event).catch(() => {}));
   }
 
   async show({ address, ended }: Visit): Promise<void> {
