@@ -24,12 +24,6 @@ export const getTypeName = (action: RuleAction): string =>
 
 export const getIconFor = (action: RuleAction) => getActionKind(action)?.icon;
 
-/** Whether there is a device or anything else to choose for it. */
-export function hasDetails(action: RuleAction): boolean {
-  const kind = actions.find(({ code }) => code === getActionCode(action));
-  return kind !== undefined && ("read" in kind || kind.devices.length > 0);
-}
-
 /** What starts the rule, as far as it decides what may follow. */
 function getCause(rule: Rule): Cause | undefined {
   const { schedule, triggerArmMode, triggerDevice } = rule.attributes;

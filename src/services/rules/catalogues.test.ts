@@ -5,7 +5,7 @@ import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_serv
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { AnyDeviceTrigger, HouseTrigger, RuleAction } from "@/wire/rules";
 import { createSimulator } from "../../../simulator/simulator";
-import { getDeviceTypeCodes, getPossibleActions, getTypeName, hasDetails } from "./actions_manager";
+import { getDeviceTypeCodes, getPossibleActions, getTypeName } from "./actions_manager";
 import { lockTrigger } from "./kinds/doors";
 import { inputTrigger } from "./kinds/modules";
 import { contactTrigger, motionTrigger, sirenAction, smokeTrigger } from "./kinds/security_devices";
@@ -133,11 +133,10 @@ test("a rule has one trigger, and a range beside it", () => {
   expect(warm).not.toContain("Back door");
 });
 
-test("an action without a kind still has a name, and no screen", () => {
+test("an action without a kind still has a name", () => {
   const camera: RuleAction = { TypeId: 6, Action: 0, ActionParameter: 0 };
   const lost: RuleAction = { TypeId: 2, DeviceId: 9, DeviceType: 116, DevicePkId: 9, Actions: "{" };
   expect([camera, lost].map(getTypeName)).toEqual(["ipcamera-video", "z-waveUnknown"]);
-  expect([camera, lost, allSirensAction.make()].map(hasDetails)).toEqual([false, false, true]);
 });
 
 test("a schedule keeps the clock's time over the change to winter time", () => {

@@ -2,7 +2,11 @@ import { beforeEach, expect, test } from "vitest";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { getLockEvent, lockSensorTrigger, lockTrigger } from "@/services/rules/kinds/doors";
-import { contactTrigger, temperatureTrigger } from "@/services/rules/kinds/security_devices";
+import {
+  cameraAction,
+  contactTrigger,
+  temperatureTrigger,
+} from "@/services/rules/kinds/security_devices";
 import { switchOnAction, switchTrigger } from "@/services/rules/kinds/switches";
 import {
   allSirensAction,
@@ -55,6 +59,14 @@ test("an action tells what it does and to what, also when that has gone", () => 
   expect(actionRow(armModeAction("nightMode"))).toMatchObject({ title: "Arm", note: "Night Arm" });
   expect(actionRow(messageAction.make("x".repeat(40))).note).toHaveLength(30);
   expect(actionRow(allSirensAction.make())).toMatchObject({ note: "All sirens", isMissing: false });
+  const parts = [allSirensAction.make(), phoneAlarmAction.make(), messageAction.make("Wet")];
+  const film = cameraAction.make(findHeld("Hall camera")) as RuleAction;
+  expect([...parts, film].map((part) => actionRow(part).place)).toEqual([
+    undefined,
+    undefined,
+    "actions/devices/c12",
+    "actions/devices/c8",
+  ]);
 
   const withoutText = { ...phoneAlarmAction.make(), CaptionMessage: undefined };
   expect(actionRow(withoutText)).toMatchObject({ title: "Wake up alarm on device" });

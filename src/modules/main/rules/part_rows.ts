@@ -6,12 +6,13 @@ import { getFormattedDateTimeByPattern } from "@/lib/util";
 import type { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { getIconFor, getTypeName, hasDetails } from "@/services/rules/actions_manager";
+import { getIconFor, getTypeName } from "@/services/rules/actions_manager";
 import { getArmMode } from "@/services/rules/arm_modes";
 import { deviceTriggers } from "@/services/rules/kinds";
 import { getLockEvent } from "@/services/rules/kinds/doors";
 import { type AnyTrigger, readParameters } from "@/services/rules/kinds/kind";
-import { getActionCode, getTriggerCode } from "@/services/rules/rule_codes";
+import { cameraAction } from "@/services/rules/kinds/security_devices";
+import { getActionCode, getActionKind, getTriggerCode } from "@/services/rules/rule_codes";
 import {
   getDevice,
   getPendingHubName,
@@ -147,12 +148,13 @@ function writeDuration({ Duration }: TimedAction): string {
   return `(${Math.floor(Duration / 60)}${texts.h}:${Duration % 60}${texts.m})`;
 }
 
-/** Of all sirens, of arming and of the alarm on the phone there is nothing to choose but themselves. */
+/** Nothing where there is no more to choose than the action itself. Cameras are chosen together. */
 function getPlace(action: RuleAction, at?: number): string | undefined {
-  const code = getActionCode(action);
   if (action.TypeId === 0) return "actions/arm-modes";
-  if (!code || code === "c19" || !hasDetails(action)) return undefined;
-  const device = code === "c8" ? undefined : getDevice(action);
+  const kind = getActionKind(action);
+  if (!kind || !("read" in kind || kind === cameraAction)) return undefined;
+  const { code } = kind;
+  const device = kind === cameraAction ? undefined : getDevice(action);
   if (!device) return `actions/devices/${code}`;
   const which = at === undefined ? "" : `/${at}`;
   return `actions${which}/devices/${code}/${device.get("PkId")}/${device.get("Type")}`;

@@ -11,6 +11,7 @@ import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { AnyDeviceTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { actionRow } from "./part_rows";
 import CameraAction from "./smart_rules_ipd_camera_details";
+import ActionDevice from "./smart_rules_select_action_device";
 import TemperatureTrigger from "./smart_rules_temperature_device_detail";
 import { stepNotes } from "./step_notes";
 import ScheduleEditor from "./trigger_schedule";
@@ -85,6 +86,13 @@ test("cameras that were chosen stay chosen through a full poll", () => {
   tap("OK");
   expect(messages).not.toHaveBeenCalled();
   expect(rule.getActions()).toHaveLength(1);
+});
+
+test("an action that leaves nothing to choose but its device is in the rule with that", () => {
+  screen = new ActionDevice({ rule, type: cameraAction.code }).render();
+  tap("Hall camera");
+  expect(rule.getActions()).toEqual([cameraAction.make(findHeld("Hall camera"))]);
+  expect(location.hash).toBe(`#rules/${rule.cid}`);
 });
 
 test("a bulb's colour is found again after a full poll", () => {

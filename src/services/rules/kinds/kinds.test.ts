@@ -38,6 +38,8 @@ devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
 
 const device = (name: string) => devicesManager.find((each) => each.get("Name") === name) as Device;
 
+const kinds = [...houseTriggers, ...deviceTriggers, ...armActions, ...actions];
+
 /** Makes a part anew from what its screen reads in it. */
 function remake(part: RulePart, kind: object | undefined): RulePart | undefined {
   if (kind === messageAction) return messageAction.make(messageAction.read(part as RuleAction));
@@ -77,11 +79,21 @@ describe("every rule of the house", () => {
         .map((record) => Rule.read(record))
         .flatMap((rule) => [...getActionCodes(rule), ...Object.values(getTriggerFamily(rule))]),
     );
-    const kinds = [...houseTriggers, ...deviceTriggers, ...armActions, ...actions];
     const codes = [...Object.keys(rulesSchedules), ...kinds.map(({ code }) => code)] as const;
     const areReadAsSmoke = [floodTrigger.code, transmitterTrigger.code];
     expect(codes.filter((code) => !found.has(code as "a1"))).toEqual(areReadAsSmoke);
   });
+});
+
+test("every kind stands in its list, with a code of its own", () => {
+  const files = import.meta.glob<object>(["./*.ts", "!./*.test.ts"], { eager: true });
+  const isForgotten = (value: object) =>
+    "code" in value && !(kinds as readonly object[]).includes(value);
+  const made = Object.values(files).flatMap((file) => Object.entries(file));
+  expect(made.filter(([, value]) => isForgotten(Object(value))).map(([name]) => name)).toEqual([]);
+
+  const codes = kinds.map(({ code }) => code);
+  expect(codes.filter((code, place) => codes.indexOf(code) < place)).toEqual([]);
 });
 
 test("an endpoint whose root device has gone can't be named", () => {
