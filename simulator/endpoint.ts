@@ -35,8 +35,8 @@ type Access = keyof Contexts;
 /** A code that refuses, or the reply's fields; nothing when it is just done. */
 type Answer<R> = number | Partial<R> | undefined;
 
-export interface Endpoint {
-  path: string;
+export interface Endpoint<P extends string = string> {
+  path: P;
   /** On paths that several operations share. */
   method?: string;
   access: Access;
@@ -51,9 +51,9 @@ export function request<P extends Path, A extends Access>(
   access: A,
   fields: Fields<Body<P>> | Check<Body<P>>,
   answer: Handler<Body<P>, A, ReplyTo<P>>,
-): Endpoint {
+): Endpoint<P> {
   const check = typeof fields === "function" ? fields : record(fields);
-  return { path, access, check, answer } as Endpoint;
+  return { path, access, check, answer } as Endpoint<P>;
 }
 
 type Methods<B> = B extends { methodToInvoke: infer M extends string } ? M : never;
@@ -66,9 +66,9 @@ export function operation<P extends Path, M extends Methods<Body<P>>, A extends 
   access: A,
   fields: Omit<Fields<BodyOf<Body<P>, M>>, "methodToInvoke">,
   answer: Handler<BodyOf<Body<P>, M>, A, ReplyTo<P>>,
-): Endpoint {
+): Endpoint<P> {
   const check = record({ methodToInvoke: just(method), ...fields } as Fields<object>);
-  return { path, method, access, check, answer } as Endpoint;
+  return { path, method, access, check, answer } as Endpoint<P>;
 }
 
 /** A request that is answered with pictures. */
@@ -76,8 +76,8 @@ export function film<P extends keyof StreamRequests>(
   path: P,
   fields: Fields<StreamRequests[P]>,
   answer: Handler<StreamRequests[P], "command", { Value: string; film: Film }>,
-): Endpoint {
-  return { path, access: "command", check: record(fields), answer } as Endpoint;
+): Endpoint<P> {
+  return { path, access: "command", check: record(fields), answer } as Endpoint<P>;
 }
 
 /** The account fields that most bodies begin with, under the names in use. */

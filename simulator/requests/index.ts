@@ -1,3 +1,5 @@
+import type { StreamRequests } from "../../src/wire/events";
+import type { Path } from "../../src/wire/requests";
 import type { Endpoint } from "../endpoint";
 import { accounts } from "./account";
 import { arming } from "./arming";
@@ -15,7 +17,7 @@ import { storage } from "./storage";
 import { users } from "./users";
 import { zwave } from "./zwave";
 
-export const endpoints: Endpoint[] = [
+const answered = [
   accounts,
   arming,
   contacts,
@@ -32,3 +34,8 @@ export const endpoints: Endpoint[] = [
   users,
   zwave,
 ].flat();
+
+type Unanswered = Exclude<Path | keyof StreamRequests, (typeof answered)[number]["path"]>;
+
+/** Whatever the client may ask has an answer: the compiler names here what lacks one. */
+export const endpoints: readonly Endpoint[] & Record<Unanswered, Endpoint> = answered;
