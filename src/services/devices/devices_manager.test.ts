@@ -21,6 +21,7 @@ import type { Device } from "./device";
 import { extendAdditionalData } from "./device_update_additional_data";
 import { devicesManager } from "./devices_manager";
 import { devicesParser } from "./devices_parser";
+import { deviceKinds } from "./kinds";
 import type { RepeaterDevice } from "./kinds/repeater_device";
 
 const hubs = { Home: 1001, Cottage: 1002 };
@@ -81,6 +82,12 @@ const byKey = (list: { PkId?: number }[]) =>
   list.toSorted((a, b) => Number(a.PkId) - Number(b.PkId));
 const expectAgreement = (hub: keyof typeof hubs = "Home") =>
   expect(byKey(held())).toEqual(byKey(inHouse(hub)));
+
+/** As the code tables have it. */
+const nameOf = (device: Device) =>
+  device.get("Type") === codes.deviceTypes.ZWave
+    ? device.getSubTypeName()
+    : getDeviceTypeString(device.get("Type"));
 
 const find = (name: string) => {
   const device = devicesManager.findWhere({ Name: name });
@@ -307,43 +314,17 @@ test("a toast tells when a keypad locks itself", async () => {
   expect(heard).toContainEqual(["openToast", "Keypad Entrance keypad locked"]);
 });
 
-test("a sample of each kind of device finds its model", async () => {
-  const samples = simulator.house("Home").addSamples();
+test("every kind of device has a sample among those of the simulator, and is known by it", async () => {
+  const house = simulator.house("Home");
+  house.addSamples();
+  house.addRules();
   await poll();
   expectAgreement();
-  const kinds = samples.map(({ PkId }) => {
-    const device = devicesManager.getDeviceByPkId(PkId);
-    return device?.get("Type") === codes.deviceTypes.ZWave
-      ? device.getSubTypeName()
-      : getDeviceTypeString(device?.get("Type"));
-  });
-  expect(kinds).toEqual([
-    "MagneticContact",
-    "PirMotionDetector",
-    "Siren",
-    "PhotoPir",
-    "WaterLeakageDetector",
-    "SmokeDetector",
-    "KeyFob",
-    "TagReader",
-    "Tag",
-    "UniversalTransmitter",
-    "SmartRepeater",
-    "ZWaveSecondaryController",
-    "ZWaveLEDBulb",
-    "ZWaveSwitch",
-    "ZWaveSwitch",
-    "ZWaveLockSensor",
-    "ZWaveThermostat",
-    "ZWaveDimmer",
-    "ZWaveDoorLock",
-    "ZWaveGlassBreakDetector",
-    "ZWaveGarageDoorController",
-    "NestThermostat",
-    "UniversalTransmitterSecurity",
-    "CameramanagerCamera",
-    "ProvisionCamera",
-  ]);
+  const found = devicesManager.map(nameOf);
+  // What a node goes by that is nothing else.
+  const unclear = ["ZWaveExtender", "ZWaveUnknown", "ZWaveMultiChannel"];
+  const missing = Object.keys(deviceKinds).filter((name) => !found.includes(name));
+  expect(missing).toEqual(unclear);
 });
 
 test("lists of devices for screens and rules", () => {
