@@ -70,3 +70,17 @@ test("every way back leads to a screen", () => {
     if ("back" in row && row.back) expect(findPlace(fill(row.back)), row.back).toBeDefined();
   }
 });
+
+test("every link leads to a screen", () => {
+  const files = import.meta.glob<string>(["./**/*.ts", "!./**/*.test.ts"], {
+    eager: true,
+    query: "?raw",
+    import: "default",
+  });
+  const links = Object.values(files).flatMap((text) =>
+    Array.from(text.matchAll(/(?:href: |hash = )"#(.+?)"/g), ([, address = ""]) => address),
+  );
+  const outside = ["about", "ftrStepOne", "login"];
+  expect(links).toContain("settings/pincode");
+  expect(links.filter((link) => !outside.includes(link) && !findPlace(link))).toEqual([]);
+});
