@@ -77,15 +77,15 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   /** Stands after every temperature. */
   getScaleString = () => "º";
 
-  setTemperature = (TemperatureUnit: number) => this.#amend({ TemperatureUnit });
-  setTimeZone = (TimeZone: PanelSettings["TimeZone"]) => this.#amend({ TimeZone });
+  setTemperature = (TemperatureUnit: number) => this.amend({ TemperatureUnit });
+  setTimeZone = (TimeZone: PanelSettings["TimeZone"]) => this.amend({ TimeZone });
 
   setNewDeviceTemperature(DefaultTemperatureDevice: TemperatureDevice | null): void {
-    this.#amend({ DefaultTemperatureDevice });
+    this.amend({ DefaultTemperatureDevice });
   }
 
-  /** In place: polls without news hand over the same record again. */
-  #amend(fields: Partial<PanelSettings>): void {
+  /** Shows changed settings. In place: polls without news hand over the same record again. */
+  amend(fields: Partial<PanelSettings>): void {
     const settings = this.get("Value");
     if (!settings) return;
     Object.assign(settings, fields);
