@@ -1,4 +1,3 @@
-import { PubSubService } from "@/base/bus";
 import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
 import { fromHere } from "@/lib/screen_router";
@@ -27,8 +26,9 @@ let adding = new AbortController();
 export async function startSniffer(
   found: (camera: FoundCloudCamera) => void,
 ): Promise<PluginOutcome<FoundCloudCamera>> {
-  if (!isLoggedIn()) {
-    PubSubService.publish("routeBack");
+  const { goBack } = fromHere();
+  if (!(await isLoggedIn())) {
+    goBack();
     return { kind: "left" };
   }
   search.abort();
@@ -68,13 +68,13 @@ type AddingOutcome =
 
 /** Adds a found camera to the hub's account. It is there once the cloud service has taken it in. */
 export async function addCamera(mac: string, isPending?: () => void): Promise<AddingOutcome> {
-  if (!isLoggedIn()) return { kind: "left" };
+  const { goBack } = fromHere();
+  if (!(await isLoggedIn())) return { kind: "left" };
   void stopSniffer();
   adding.abort();
   const own = new AbortController();
   adding = own;
   untilSessionEnds().addEventListener("abort", () => own.abort(), { once: true });
-  const { goBack } = fromHere();
   const known = new Set(devicesManager.pluck("serialNumber"));
   const name = mac.replace(/[^a-z\d\s]/gi, "");
   cameramanagerAccountService.isAddingCamera = true;

@@ -114,9 +114,10 @@ test("a login that the plugin refuses counts again after the next ping", async (
 
 test("searches cameras until the search is stopped, or the session ends", async () => {
   const found = vi.fn();
+  simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   expect(await startSniffer(found)).toEqual({ kind: "left" });
   expect([goBack.mock.calls.length, told.length]).toEqual([1, 1]);
-  await service.login();
+  await vi.advanceTimersByTimeAsync(1000);
   const search = startSniffer(found);
   const { ok } = await plugins.call("startSniffer");
   ok({ mac: "00:1B" });
@@ -214,8 +215,22 @@ test("a stream that comes after the logout is released", async () => {
   expect([raised, plugins.actions().includes("startStreamer")]).toEqual([[], false]);
 });
 
-test("nothing plays without the login", () => {
+test("whoever taps a camera before the login has come waits for it, or leaves", async () => {
+  const login = service.login();
   playback.startPlaybackLive(camera, true, false, false);
+  playback.stopPlayback(true);
+  playback.startPlaybackLive(camera, false, false, false);
+  await login;
+  const { data } = await plugins.call("initWithVideoServerIp");
+  expect(data).toMatchObject({ highBandwidth: false });
+  expect([raised, told]).toEqual([[], []]);
+  expect(plugins.actions()).toEqual(["setData", "initWithVideoServerIp"]);
+});
+
+test("nothing plays without the login", async () => {
+  simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
+  playback.startPlaybackLive(camera, true, false, false);
+  await vi.waitFor(() => expect(raised).toHaveLength(1));
   expect(told).toEqual([expect.stringContaining("(6001)")]);
   expect([raised, plugins.calls]).toEqual([[["cameramanager:notLoggedIn"]], []]);
 });

@@ -68,16 +68,20 @@ class CameramanagerPlayback extends Vent {
     goesBack: boolean,
     moment?: Moment,
   ): Promise<void> {
+    this.#release();
+    const playback: Playback = { goesBack };
+    this.#playback = playback;
+    // The login may still be under way, or be due once more.
+    if (!cloudSession.login) await cloudSession.open();
+    if (playback.isStopped) return;
     const { login } = cloudSession;
     if (!login) {
+      this.#release();
       tellNotLoggedIn();
       this.trigger("cameramanager:notLoggedIn");
       if (goesBack) PubSubService.publish("routeBack");
       return;
     }
-    this.#release();
-    const playback: Playback = { goesBack };
-    this.#playback = playback;
     const outcome = await runPlugin(
       plugin,
       "initWithVideoServerIp",

@@ -141,8 +141,11 @@ export function tellNotLoggedIn(): void {
   });
 }
 
-/** Without the login nothing can be done, and the user is told so. */
-export function isLoggedIn(): boolean {
-  if (!cloudSession.login) tellNotLoggedIn();
-  return cloudSession.login !== undefined;
+/** Without the login nothing can be done, and the user is told so. Who is quick waits for it. */
+export async function isLoggedIn(): Promise<boolean> {
+  if (cloudSession.login) return true;
+  const session = untilSessionEnds();
+  const isIn = await cloudSession.open();
+  if (!isIn && !session.aborted) tellNotLoggedIn();
+  return isIn;
 }

@@ -19,7 +19,7 @@ export async function getWiFiNetworks(
   camera: Device,
   options: PluginCallOptions<WifiNetwork[]>,
 ): Promise<PluginOutcome<WifiNetwork[]>> {
-  if (!isLoggedIn()) return { kind: "left" };
+  if (!(await isLoggedIn())) return { kind: "left" };
   return runPlugin(plugin, "getWiFiNetworks", { cameraId: idOf(camera) }, options);
 }
 
@@ -36,7 +36,7 @@ export async function setWiFiNetworkSettings(
   { ssid, band, security, password }: CloudWifi,
   options: PluginCallOptions<unknown>,
 ): Promise<PluginOutcome<unknown>> {
-  if (!isLoggedIn()) return { kind: "left" };
+  if (!(await isLoggedIn())) return { kind: "left" };
   return runPlugin(
     plugin,
     "setWiFiNetworkSettings",
