@@ -91,6 +91,14 @@ export const subdeviceTypes = {
   ZWaveLockSensor: 263,
 } as const;
 
+/** Z-Wave models that the server knows, as the attribute "RecognizedDeviceType" calls them. */
+export const recognizedTypes: ReadonlyMap<string, keyof typeof subdeviceTypes> = new Map([
+  ["Mimo", "ZWaveMIMO"],
+  ["GlassBreakDetector", "ZWaveGlassBreakDetector"],
+  ["GarageDoorController", "ZWaveGarageDoorController"],
+  ["LockSensor", "ZWaveLockSensor"],
+]);
+
 /** What a Z-Wave device goes by; one with several channels is their sum. */
 export type ZwaveName = keyof typeof subdeviceTypes | "ZWaveMultiChannel" | "ZWaveUnknown";
 

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { codes } from "@/codes";
+import { recognizedTypes } from "@/codes/devices";
 import type { DeviceRecord } from "@/wire/devices";
 import { devicesParser } from "./devices_parser";
 import { nodeKinds } from "./kinds";
@@ -56,9 +57,10 @@ test.each<[string, number, Record<string, string>, Partial<DeviceRecord>?]>([
 });
 
 test("a model that the server knows is of the kind that it stands beside", () => {
-  for (const [name, kind] of Object.entries(nodeKinds)) {
-    if (!("recognizedAs" in kind)) continue;
-    expect(node({ RecognizedDeviceType: kind.recognizedAs }).getSubTypeName()).toBe(name);
+  for (const [RecognizedDeviceType, name] of recognizedTypes) {
+    const device = node({ RecognizedDeviceType });
+    expect(device.getSubTypeName()).toBe(name);
+    expect(device).toBeInstanceOf(nodeKinds[name].Model);
   }
 });
 

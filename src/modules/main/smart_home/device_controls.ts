@@ -4,9 +4,9 @@ import { isAccepted } from "@/services/devices/commands/command";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import type { Device } from "@/services/devices/device";
 import { editorScratch } from "@/services/devices/edit/editor_scratch";
+import type { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import type { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
-import type { ZwaveGlassBreakDetector } from "@/services/devices/kinds/zwave_glass_break_detector_device";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { runtimeService } from "@/services/phone/runtime_service";
 import {
@@ -99,7 +99,7 @@ export const garageDoor: DeviceControl<number, ZwaveGarageDoorController> = {
 };
 
 /** Whether broken glass was detected. All that can be asked is to forget it. */
-export const brokenGlass: DeviceControl<boolean, ZwaveGlassBreakDetector> = {
+export const brokenGlass: DeviceControl<boolean, ModifiableZwaveDevice> = {
   report: (detector) => detector.get("glassBreakBrokenState") === true,
   send: (detector) => resetDevice(detector),
 };

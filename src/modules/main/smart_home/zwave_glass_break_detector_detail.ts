@@ -2,12 +2,12 @@ import { html } from "lit-html";
 import { icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
-import type { ZwaveGlassBreakDetector } from "@/services/devices/kinds/zwave_glass_break_detector_device";
+import type { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { ControlScreen, command, commands, heard } from "./control_screen";
 import { brokenGlass } from "./device_controls";
 
 /** Tells of broken glass until the user says that it was repaired. */
-export default class GlassBreakControl extends ControlScreen<boolean, ZwaveGlassBreakDetector> {
+export default class GlassBreakControl extends ControlScreen<boolean, ModifiableZwaveDevice> {
   override control = () => brokenGlass;
 
   override content() {

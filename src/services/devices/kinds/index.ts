@@ -1,11 +1,12 @@
 import { codes } from "@/codes";
 import type { ZwaveName } from "@/codes/devices";
+import { recognizedTypes } from "@/codes/devices";
 import { getSubDeviceTypeString } from "@/codes/lookups/devices";
 import type { Texts } from "@/i18n/text_types";
 import { deviceCommands } from "@/services/devices/commands/device_commands";
 import { Device, type DeviceFields } from "@/services/devices/device";
 import { CloudCamera } from "./cloud_camera";
-import type { ModifiableZwaveDevice } from "./modifiable_zwave_device";
+import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 import { NestThermostat } from "./nest_thermostat";
 import { RepeaterDevice } from "./repeater_device";
 import { UnwatchedDevice } from "./unwatched_device";
@@ -14,7 +15,6 @@ import { ZwaveDevice } from "./zwave_device";
 import { ZwaveDimmer } from "./zwave_dimmer";
 import { ZwaveDoorLock } from "./zwave_door_lock";
 import { ZwaveGarageDoorController } from "./zwave_garage_door_controller_device";
-import { ZwaveGlassBreakDetector } from "./zwave_glass_break_detector_device";
 import { ZwaveLedBulb } from "./zwave_led_bulb";
 import { ZwaveLockSensor } from "./zwave_lock_sensor";
 import { ZwaveMimo } from "./zwave_mimo";
@@ -50,10 +50,7 @@ export type DeviceKind = Common & {
   );
 
 /** The same of a Z-Wave device. */
-export type ZwaveKind = Common & {
-  /** What "RecognizedDeviceType" says of a model that the server knows. */
-  recognizedAs?: string;
-} & (
+export type ZwaveKind = Common & {} & (
     | { Model: typeof Device; saves?: undefined }
     | {
         /** Says in its parameters what was set. */
@@ -125,24 +122,21 @@ export const nodeKinds = {
   ZWaveMultiChannel: { canBeAdded: true, Model: ZwaveDevice },
   ZWaveLEDBulb: { canBeAdded: true, Model: ZwaveLedBulb },
   ZWavePowerStrip: { canBeAdded: true, Model: ZwavePowerStrip },
-  ZWaveMIMO: { canBeAdded: true, Model: ZwaveMimo, recognizedAs: "Mimo" },
+  ZWaveMIMO: { canBeAdded: true, Model: ZwaveMimo },
   // A module makes its endpoints what they are.
   ZWaveMIMOInput: { canBeAdded: false, Model: ZwaveDevice },
   ZWaveMIMOOutput: { canBeAdded: false, Model: ZwaveDevice },
   ZWaveGlassBreakDetector: {
     canBeAdded: true,
-    Model: ZwaveGlassBreakDetector,
-    recognizedAs: "GlassBreakDetector",
+    Model: ModifiableZwaveDevice,
   },
   ZWaveGarageDoorController: {
     canBeAdded: true,
     Model: ZwaveGarageDoorController,
-    recognizedAs: "GarageDoorController",
   },
   ZWaveLockSensor: {
     canBeAdded: true,
     Model: ZwaveLockSensor,
-    recognizedAs: "LockSensor",
     saves: ["lockedPosition", "modifyDeviceParameters"],
   },
 } as const satisfies Record<ZwaveName, ZwaveKind>;
@@ -167,11 +161,14 @@ export const kindsByType = new Map<number, DeviceKind>(
 );
 
 /** The model of a Z-Wave device that the server knows, by "RecognizedDeviceType". */
-export const findRecognizedModel = (name: string): typeof Device | undefined =>
-  Object.values<ZwaveKind>(nodeKinds).find(({ recognizedAs }) => recognizedAs === name)?.Model;
+export function findRecognizedModel(type: string): typeof Device | undefined {
+  const name = recognizedTypes.get(type);
+  return name && nodeKinds[name].Model;
+}
 
 /** The model of any other, by its own sub-type. */
 export function findModel(subType: number | null | undefined): typeof Device {
-  const { recognizedAs, Model }: ZwaveKind = nodeKinds[getSubDeviceTypeString(subType)];
-  return recognizedAs ? ZwaveDevice : Model;
+  const name = getSubDeviceTypeString(subType);
+  const isRecognized = [...recognizedTypes.values()].some((each) => each === name);
+  return isRecognized ? ZwaveDevice : nodeKinds[name].Model;
 }

@@ -4,8 +4,8 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import type { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 import { ZwaveGarageDoorController } from "./zwave_garage_door_controller_device";
-import type { ZwaveGlassBreakDetector } from "./zwave_glass_break_detector_device";
 import { ZwaveLockSensor } from "./zwave_lock_sensor";
 import type { ZwaveMimo } from "./zwave_mimo";
 
@@ -134,7 +134,7 @@ test("a lock sensor whose state nobody knows is asked for it", async () => {
 
 test("a glass-break detector is reset", async () => {
   await house.takeDevices();
-  await resetDevice(find<ZwaveGlassBreakDetector>("GLASS BREAK DETECTOR-7"));
+  await resetDevice(find<ModifiableZwaveDevice>("GLASS BREAK DETECTOR-7"));
   expect(house.simulator.sent("ZolDevices/ModifyDevice")[0]?.modifyDeviceParameters).toEqual({
     deviceType: "ZWaveController",
     zwaveDeviceType: "GlassBreakDetector",

@@ -1,3 +1,4 @@
+import { recognizedTypes, subdeviceTypes } from "@/codes/devices";
 import { getAttributeValue, getSubTypeByGenericType, setAttributeValue } from "@/lib/zwave_util";
 import { Device } from "@/services/devices/device";
 
@@ -10,7 +11,10 @@ export class ZwaveDevice extends Device {
   }
 
   setSubType(): void {
-    this.set({ subType: getSubTypeByGenericType(this) });
+    const recognized = recognizedTypes.get(getAttributeValue(this, "RecognizedDeviceType") ?? "");
+    this.set({
+      subType: recognized ? subdeviceTypes[recognized] : getSubTypeByGenericType(this),
+    });
   }
 
   /** For kinds with a value that commands send: it has to be there before the node reports it. */

@@ -14,10 +14,6 @@ const { open, close } = codes.garageDoorControllerStates;
 export const garageDoorTroubles = { suspended: -1, preSuspended: -2 } as const;
 
 export class ZwaveGarageDoorController extends ModifiableZwaveDevice {
-  override setSubType(): void {
-    this.set({ subType: codes.subdeviceTypes.ZWaveGarageDoorController });
-  }
-
   /** Only the first of the records on end that call the door pre-suspended is taken at its word. */
   override follow(previous: Device): void {
     const isPreSuspensionTold =

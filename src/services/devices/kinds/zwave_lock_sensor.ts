@@ -1,5 +1,4 @@
 import { isEqual } from "underscore";
-import { codes } from "@/codes";
 import type { Device } from "@/services/devices/device";
 import { packedAction } from "@/services/smart_home/zwave/actions";
 import { readConfigurationReport } from "@/services/smart_home/zwave/configuration_report";
@@ -34,10 +33,6 @@ const defaults = { lockedPosition: "Horizontal", reportingInterval: 60, ledIndic
 
 /** Tells whether a lock is locked. */
 export class ZwaveLockSensor extends ModifiableZwaveDevice {
-  override setSubType(): void {
-    this.set({ subType: codes.subdeviceTypes.ZWaveLockSensor });
-  }
-
   override doSideWork(isNew: boolean): void {
     if (isNew && this.isStateLocked() === undefined) this.getLockState();
   }

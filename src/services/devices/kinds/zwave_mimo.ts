@@ -1,5 +1,4 @@
 import { mapObject } from "underscore";
-import { codes } from "@/codes";
 import { isAccepted } from "@/services/devices/commands/command";
 import {
   extendAdditionalData,
@@ -37,10 +36,6 @@ export class ZwaveMimo extends ZwaveDevice {
     super.initialize();
     this.set({ enabledForRules: false });
     this.clearMultiChannelSupportedClass();
-  }
-
-  override setSubType(): void {
-    this.set({ subType: codes.subdeviceTypes.ZWaveMIMO });
   }
 
   override doSideWork(isNew: boolean): void {
