@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { expect, test } from "vitest";
 import { View } from "@/base/view";
-import { fromHere } from "@/lib/screen_router";
+import { fromHere, untilNextRoute } from "@/lib/screen_router";
 import { screen } from "@/modules/main/screen";
 import { endHub } from "@/services/session/lifetime";
 import MainView from "./main";
@@ -28,7 +28,9 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   expect([control?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([true, ""]);
 
   const home = await visit("dashboard");
+  const onTheWay = untilNextRoute();
   endHub();
+  expect(onTheWay.aborted).toBe(true);
   expect([home?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([false, "Front door"]);
   frame.remove();
 });

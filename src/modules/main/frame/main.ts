@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
+import type { Subscription } from "@/base/bus";
 import { Layout } from "@/base/layout";
 import { getText } from "@/i18n/manager";
 import { leaveHere, type Params } from "@/lib/screen_router";
@@ -47,6 +48,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   /** Where the section changed last. */
   historyStack: { section?: string; fragment: string }[] = [];
 
+  #ending: Subscription | undefined;
   readonly #menu = new AsideMenu(this.el, this.removal);
   readonly #header = new ApplicationHeader({ title: runtimeService.get("productName") ?? "" });
   readonly #footer = new ApplicationFooter();
@@ -56,7 +58,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.listenTo(popupManager, "popup:opening", this.closeMenu);
     this.listenTo(alarmService, "alarm:activated", this.closeMenu);
     this.listenTo(appState, "app:backButton", this.onBackKeyDown);
-    this.whenRemoved(whenHubEnds(() => this.#leaveHub()).remove);
+    this.whenRemoved(() => this.#ending?.remove());
     this.#followScreen();
     this.#followMenuBlocks();
   }
@@ -118,13 +120,19 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     );
     this.#describe({ section: pattern, ...screen }, params);
     if (screen.turns) this.#letTurn(ended);
+    this.#endWithHub(pattern);
   }
 
-  /** A screen of the old hub would still be there when the next one's data comes, and act on it. */
-  #leaveHub(): void {
-    if (this.viewModel.get("section") === "dashboard") return;
-    leaveHere();
-    this.regions.content.remove();
+  /**
+   * A screen of the old hub, or one on its way, would be there when the next one's data comes, and act
+   * on it. It goes before all that it shows, so it says so last.
+   */
+  #endWithHub(pattern: string): void {
+    this.#ending?.remove();
+    this.#ending = whenHubEnds(() => {
+      leaveHere();
+      if (pattern !== "dashboard") this.regions.content.remove();
+    });
   }
 
   #showOptions({ animation, force }: FramedScreen) {

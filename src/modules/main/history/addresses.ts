@@ -15,9 +15,10 @@ const clipDatePicker = screen({
 });
 
 export const historyAddresses: Addresses = {
-  history: async ({ cameFrom }) => {
+  history: async ({ cameFrom, ended }) => {
     filtersService.setActiveFilter("history");
     const { eventsManager } = await import("@/services/history/events_manager");
+    if (ended.aborted) return undefined;
     await eventsManager.recoverData({ spinner: true });
     return screen({
       load: () => import("./events_list"),

@@ -25,10 +25,11 @@ const player = { hideAside: true, turns: true } as const;
 
 const clipPlayer =
   (isLive: boolean): FindScreen =>
-  async ({ params: { id } }) => {
+  async ({ params: { id }, ended }) => {
     const back = navigationState.getLastPage();
     if (!isLive) {
       const { recoverClip } = await import("@/services/video/clips");
+      if (ended.aborted) return undefined;
       await recoverClip(id);
       // It listens to what is played.
       await import("@/services/video/email_service");
