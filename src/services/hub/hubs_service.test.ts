@@ -85,10 +85,11 @@ test("a switch ends what belongs to the old hub before anybody hears of it", asy
   simulator.faults.add({ delay: 100 });
   hubsService.recoverData(late);
   const heard: string[] = [];
-  hubsService.on("hubSwitched", () => heard.push("service"));
-  PubSubService.subscribe("hubSwitched", ({ showSpinner }) => heard.push(`bus ${showSpinner}`));
+  PubSubService.subscribe("hubSwitched", ({ showSpinner }) =>
+    heard.push(`with a spinner: ${showSpinner}`),
+  );
   hubsService.switchHub(true);
   await vi.advanceTimersByTimeAsync(1000);
-  expect(heard).toEqual(["service", "bus true"]);
+  expect(heard).toEqual(["with a spinner: true"]);
   expect(late).not.toHaveBeenCalled();
 });

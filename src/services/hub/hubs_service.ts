@@ -81,7 +81,6 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
   /** The hub settings name the new hub already; here everything of the old one ends. */
   switchHub(showSpinner?: boolean): void {
     endHub();
-    this.trigger("hubSwitched", { showSpinner });
     PubSubService.publish("hubSwitched", { showSpinner });
   }
 

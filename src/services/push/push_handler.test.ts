@@ -32,7 +32,7 @@ let isLocked = false;
 PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
 PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
 const switched = vi.fn();
-hubsService.on("hubSwitched", switched);
+PubSubService.subscribe("hubSwitched", switched);
 
 const push = (panelId: number, eventCode: number = NotificationAlarmEvent, wasTapped = false) =>
   phone.push(
