@@ -13,7 +13,7 @@ import { phoneService } from "@/services/phone/phone_service";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { beginWait, coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
 import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
@@ -135,8 +135,7 @@ class ArmingService extends Vent {
     command.take("asked");
     stopMediaPlayer();
     const outcome = await send();
-    const isAccepted = outcome.kind === "reply" && outcome.reply.Response === errors.OK;
-    command.take(isAccepted ? "accepted" : "ended");
+    command.take(isAccepted(outcome) ? "accepted" : "ended");
     updateAgent.pollNow();
   }
 
@@ -154,7 +153,7 @@ class ArmingService extends Vent {
     outcome: Outcome<ArmReply>,
     isExplained?: (reply: ArmReply) => boolean,
   ): void {
-    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+    if (isAccepted(outcome)) {
       const { Value } = outcome.reply;
       if (typeof Value !== "boolean") command.id = Value;
       command.take("accepted");

@@ -6,10 +6,11 @@ import { waitUnless } from "@/lib/wait";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { runPlugin } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { isAccepted } from "@/services/requests/sync";
 import { forHub, untilSessionEnds } from "@/services/session/lifetime";
 import type { CloudCameraSession, ConnectDetails, ConnectReply } from "@/wire/external_parties";
 
-const { errors, unknownErrorCodes } = codes;
+const { unknownErrorCodes } = codes;
 const pingTime = 60_000;
 
 interface Credentials {
@@ -126,7 +127,7 @@ class CloudSessionService extends Vent {
 export function readAccount(
   outcome: Awaited<ReturnType<typeof accounts.externalPartyConnect>>,
 ): NonNullable<ConnectReply["ExternalPartyConnectDetails"]>["Account"] {
-  if (outcome.kind !== "reply" || outcome.reply.Response !== errors.OK) return undefined;
+  if (!isAccepted(outcome)) return undefined;
   return outcome.reply.ExternalPartyConnectDetails?.Account;
 }
 

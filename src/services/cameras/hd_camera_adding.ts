@@ -9,6 +9,7 @@ import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { isAccepted } from "@/services/requests/sync";
 import { untilSessionEnds } from "@/services/session/lifetime";
 import {
   builtAs,
@@ -35,7 +36,7 @@ const resetTime = 10_000;
 const arrivalTime = 180_000;
 const passwordLength = 15;
 
-const { DeviceAllreadyExist, CameraUidNotAllowed, OK } = codes.errors;
+const { DeviceAllreadyExist, CameraUidNotAllowed } = codes.errors;
 
 let adding: { uid: string; isWithPlugin: boolean } | undefined;
 
@@ -140,7 +141,7 @@ async function register({ cameraMac, ...login }: NewLogin, session: AbortSignal)
     { timeout: patience - resetTime },
   );
   if (session.aborted) return false;
-  if (outcome.kind === "reply" && outcome.reply.Response === OK) {
+  if (isAccepted(outcome)) {
     return waitForArrival(login.cameraId, session);
   }
   tellAddingRefusal(outcome.kind === "reply" ? outcome.reply.Response : undefined, outcome);

@@ -6,6 +6,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { isAccepted } from "@/services/requests/sync";
 import { forHub } from "@/services/session/lifetime";
 import { mustStayWhile } from "./camera_work";
 import {
@@ -74,7 +75,7 @@ class ProvisionAccountService {
       ExternalPartyDisconnectType: "ProvisionCamera",
       DeviceId: camera.get("Id") ?? 0,
     });
-    if (outcome.kind === "reply" && outcome.reply.Response === 0) {
+    if (isAccepted(outcome)) {
       const cameraNewPassword = runtimeService.get("provisionCameraDefaultPassword") ?? "";
       void askCamera(
         camera,

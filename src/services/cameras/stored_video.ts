@@ -1,7 +1,7 @@
-import { codes } from "@/codes";
 import { getTimezoneOffset } from "@/lib/util";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { isAccepted } from "@/services/requests/sync";
 import { whenHubEnds } from "@/services/session/lifetime";
 
 const minute = 60_000;
@@ -49,7 +49,7 @@ export async function getRecordings(DeviceId: number, date: Date): Promise<Recor
     },
     { spinner: true },
   );
-  if (outcome.kind !== "reply" || outcome.reply.Response !== codes.errors.OK) return "failed";
+  if (!isAccepted(outcome)) return "failed";
   return outcome.reply.ExternalPartyRecordings?.Recordings.length ? "found" : "none";
 }
 

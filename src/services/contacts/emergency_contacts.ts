@@ -1,9 +1,8 @@
 import { isEqual, range } from "underscore";
 import { Model } from "@/base/model";
-import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { EmergencyContact } from "@/wire/contacts";
@@ -113,8 +112,7 @@ class EmergencyContacts extends Model<Contacts> {
     if (this.sending === sending) this.sending = undefined;
     // Whatever became of it, what is held now is what the server has.
     if (outcome.kind === "outdated") return outcome;
-    const isAccepted = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
-    this.set({ ...(isAccepted && { polled: Contacts }), moved: undefined });
+    this.set({ ...(isAccepted(outcome) && { polled: Contacts }), moved: undefined });
     return outcome;
   }
 }

@@ -1,7 +1,6 @@
 import type Backbone from "backbone";
 import { readAdditionalData } from "@/lib/zwave_util";
-import { isAccepted } from "@/services/devices/commands/command";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
 import type { AdditionalData, DeviceRecord } from "@/wire/devices";
 import type { Reply } from "@/wire/reply";

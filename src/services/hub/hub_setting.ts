@@ -1,6 +1,5 @@
 import { isEqual } from "underscore";
-import { codes } from "@/codes";
-import type { Outcome } from "@/services/requests/sync";
+import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { sessionNumber } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
@@ -45,7 +44,7 @@ export class HubSetting<Value> {
 
     const outcome = await send();
     if (course.session !== sessionNumber()) return outcome;
-    const isTaken = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+    const isTaken = isAccepted(outcome);
     const outdated = isTaken ? course.kept : value;
     if (isTaken) course.kept = value;
     course.wanted = course.wanted.filter((other) => other !== change);

@@ -1,7 +1,6 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
-import { codes } from "@/codes";
-import { post } from "@/services/requests/sync";
+import { isAccepted, post } from "@/services/requests/sync";
 import { dataModel, hubAccountFields } from "@/services/session/data_model";
 import { forSession, whenHubEnds } from "@/services/session/lifetime";
 import type { PanelInfo, PanelSettings, TemperatureDevice } from "@/wire/hubs";
@@ -67,7 +66,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
       { methodToInvoke: "GetPanelSettings", ...hubAccountFields() },
       { doNotThrowError: true },
     );
-    if (outcome.kind !== "reply" || outcome.reply.Response !== codes.errors.OK) return;
+    if (!isAccepted(outcome)) return;
     const { url, apiMethod, Response, ResponseDescription, Value, ...settings } = outcome.reply;
     this.set(settings);
   }

@@ -4,7 +4,7 @@ import { Model } from "@/base/model";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { storage } from "@/platform/storage";
-import { post } from "@/services/requests/sync";
+import { isAccepted, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { forHub, whileSessionLasts } from "@/services/session/lifetime";
@@ -156,7 +156,7 @@ class HubState extends Model<PanelState> {
     const outcome = await post("Panels/FastResponse", { ...accountFields(), panelId });
     tellCalling(false);
     tellUnexplained(outcome);
-    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+    if (isAccepted(outcome)) {
       PubSubService.publish("PanelState:FastResponseCalled", outcome.reply);
     }
   }

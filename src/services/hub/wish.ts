@@ -1,10 +1,9 @@
 import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { Vent } from "@/base/vent";
-import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
-import type { Outcome } from "@/services/requests/sync";
+import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { whenHubEnds } from "@/services/session/lifetime";
 
@@ -82,7 +81,7 @@ export class Wish<Value> extends Vent {
     this.listenTo(errorManager, "command:failed", this.#fail);
     this.#tell();
     const outcome = await send(value, instead);
-    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+    if (isAccepted(outcome)) {
       asked.command = { id: outcome.reply.Value };
     } else if (this.#asked === asked) {
       this.#forget();

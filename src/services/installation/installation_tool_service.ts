@@ -16,7 +16,7 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
 import { explain } from "@/services/requests/explanations";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel, hubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
@@ -250,7 +250,7 @@ class InstallationToolService extends Vent {
       { ...accountFields(), panelId, deviceId },
       { spinner: true },
     );
-    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+    if (isAccepted(outcome)) {
       this.trigger("deviceSignalStrengthStarted");
       return;
     }
@@ -309,7 +309,7 @@ class InstallationToolService extends Vent {
       { ...hubAccountFields(), destination },
       { spinner: true },
     );
-    if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) {
+    if (isAccepted(outcome)) {
       this.trigger("installationReportEmailSent");
     }
   }

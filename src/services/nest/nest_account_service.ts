@@ -5,6 +5,7 @@ import { waitUnless } from "@/lib/wait";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { runOnHub } from "@/services/hub/hub_process";
 import { runPlugin } from "@/services/phone/plugin_call";
+import { isAccepted } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { untilSessionEnds } from "@/services/session/lifetime";
 import type { ExternalPartySettings, NestHome } from "@/wire/external_parties";
@@ -53,7 +54,7 @@ async function signIn(): Promise<readonly NestHome[] | undefined> {
     { ExternalPartyType: "Nest" },
     { spinner: true },
   );
-  if (outcome.kind !== "reply" || outcome.reply.Response !== errors.OK) {
+  if (!isAccepted(outcome)) {
     tellNestRefusal(outcome, []);
     return undefined;
   }
@@ -193,7 +194,7 @@ export async function disconnectFromNestAccount(): Promise<boolean> {
     { ExternalPartyDisconnectType: "Nest" },
     { spinner: true },
   );
-  if (outcome.kind === "reply" && outcome.reply.Response === errors.OK) return true;
+  if (isAccepted(outcome)) return true;
   tellNestRefusal(outcome, ["ExternalServerUnavailable", "ExternalDeviceControlTooManyRequests"]);
   return false;
 }

@@ -1,6 +1,5 @@
 import { Model } from "@/base/model";
-import { codes } from "@/codes";
-import { post } from "@/services/requests/sync";
+import { isAccepted, post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { NumericHubAccount } from "@/wire/reply";
@@ -45,7 +44,7 @@ class ServicePackagePayment extends Model<Payment> {
       { ...token.account, token: token.text },
       { doNotThrowError: true, outlivesSession: true },
     );
-    const isDeleted = outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+    const isDeleted = isAccepted(outcome);
     if (isDeleted && this.get("token") === token) this.unset("token");
     return isDeleted;
   }
@@ -56,7 +55,7 @@ class ServicePackagePayment extends Model<Payment> {
       countryId: billing.countryId,
       servicePackageId: billing.packageId,
     });
-    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+    if (isAccepted(outcome)) {
       this.set({ vatValue: outcome.reply.vatValue ?? 0, billing });
     }
     return outcome;
@@ -68,7 +67,7 @@ class ServicePackagePayment extends Model<Payment> {
     if (!billing || !token) return undefined;
     const { country, ...purchase } = billing;
     const outcome = await setServicePackage(purchase, token.text);
-    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+    if (isAccepted(outcome)) {
       this.unset("billing");
     }
     return outcome;

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { setPasswordPolicy } from "@/lib/input_validation";
 import { storage } from "@/platform/storage";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { forSession } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/account";
 import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
@@ -32,7 +32,6 @@ interface NewHub {
 const english = 1;
 const serialKey = "panelSerialNumber";
 const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
-const { OK } = codes.errors;
 
 /** A hub that has its owner gets its name as well, whoever has logged in since. */
 const registration = { outlivesSession: true };
@@ -156,7 +155,7 @@ class FtrManager {
   }
 
   #keep(outcome: Outcome<NewPanelReply>, account: Omit<NewHub, "panelId">): Outcome<NewPanelReply> {
-    if (outcome.kind === "reply" && outcome.reply.Response === OK) {
+    if (isAccepted(outcome)) {
       this.#newHub = { ...account, panelId: outcome.reply.PanelId ?? "" };
     }
     return outcome;

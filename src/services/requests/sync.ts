@@ -1,3 +1,4 @@
+import { codes } from "@/codes";
 import { hasAllTexts, loadAllTexts } from "@/i18n/manager";
 import { getDevice } from "@/platform/device";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -15,6 +16,13 @@ export type Outcome<R> =
   | { kind: "duplicate" }
   /** The session or the hub changed meanwhile. */
   | { kind: "outdated" };
+
+/** Whether the server did as asked. What the hub makes of a command comes with later polls. */
+export function isAccepted<R extends { Response?: number }>(
+  outcome: Outcome<R>,
+): outcome is Extract<Outcome<R>, { kind: "reply" }> & { reply: { Response: 0 } } {
+  return outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
+}
 
 export interface PostOptions {
   /** Cover the screen while the request runs. */

@@ -1,11 +1,10 @@
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
-import { codes } from "@/codes";
 import { B64decode } from "@/lib/util";
 import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { forHub } from "@/services/session/lifetime";
 import type { StaffReply } from "@/wire/account";
 import type { Body } from "@/wire/requests";
@@ -57,7 +56,7 @@ class StaffService {
     const outcome = await post("VendorStaff/ValidateUser", staffBody(login, login.accountId), {
       spinner: true,
     });
-    if (outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK) {
+    if (isAccepted(outcome)) {
       saveSecret(recordName, JSON.stringify(login)).catch(reportError);
     }
     return outcome;

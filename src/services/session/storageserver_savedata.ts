@@ -1,8 +1,7 @@
 import { PubSubService } from "@/base/bus";
-import { codes } from "@/codes";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
-import { type Outcome, post } from "@/services/requests/sync";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import type { Account, Reply } from "@/wire/reply";
 import type { ShortcutRecord } from "@/wire/storage";
@@ -123,12 +122,12 @@ class UserStorage {
     Object.assign(level, changes);
     void this.#send(name, level, options).then((outcome) => {
       if (!outcome) return;
-      if (options.goesBack && !isSaved(outcome)) {
+      if (options.goesBack && !isAccepted(outcome)) {
         // Polls without news hand over the same record again.
         restore(level, changes, before);
         tellUnexplained(outcome);
       }
-      options.whenReplied?.(isSaved(outcome));
+      options.whenReplied?.(isAccepted(outcome));
     });
   }
 
@@ -147,7 +146,7 @@ class UserStorage {
       ...(isPanelLevel && { panelId: dataModel.session.get("panelId") ?? "" }),
     });
     if (outcome.kind === "duplicate" || outcome.kind === "outdated") return undefined;
-    if (isPanelLevel && !isSaved(outcome)) this.#storedShortcuts = undefined;
+    if (isPanelLevel && !isAccepted(outcome)) this.#storedShortcuts = undefined;
     return outcome;
   }
 
@@ -158,10 +157,6 @@ class UserStorage {
     this.#storedShortcuts = undefined;
     this.#ignoreTagAccessCodePopup = false;
   }
-}
-
-function isSaved(outcome: Outcome<Reply>): boolean {
-  return outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
 }
 
 /** A later change of the same thing stays. */

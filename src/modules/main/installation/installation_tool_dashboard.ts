@@ -4,8 +4,8 @@ import type { Markup } from "@/base/view";
 import { Popup, type PopupViewOptions } from "@/common/popups/popup";
 import { button, type Content, card, list, listRow, page, spinner } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { isAccepted } from "@/services/devices/commands/command";
 import { installationToolService } from "@/services/installation/installation_tool_service";
+import { isAccepted } from "@/services/requests/sync";
 
 /** How long the hub may take to report more time. */
 const longestReport = 5000;

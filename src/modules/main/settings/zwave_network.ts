@@ -5,12 +5,12 @@ import { ask } from "@/lib/messages";
 import { openPopup, type PopupHandle } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
-import { isAccepted } from "@/services/devices/commands/command";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { runOnHub } from "@/services/hub/hub_process";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { explain } from "@/services/requests/explanations";
+import { isAccepted } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import {
   getTmpData,

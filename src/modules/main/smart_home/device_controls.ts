@@ -1,6 +1,5 @@
 import { codes } from "@/codes";
 import { getAttributeValue, isReversedSwitch } from "@/lib/zwave_util";
-import { isAccepted } from "@/services/devices/commands/command";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import type { Device } from "@/services/devices/device";
 import { editorScratch } from "@/services/devices/edit/editor_scratch";
@@ -9,6 +8,7 @@ import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import type { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { isAccepted } from "@/services/requests/sync";
 import {
   saveThermostat,
   type ThermostatData,

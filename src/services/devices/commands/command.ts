@@ -1,4 +1,3 @@
-import { codes } from "@/codes";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
@@ -89,11 +88,4 @@ function failWithoutCode<R extends Partial<Reply>>(outcome: Outcome<R>): Outcome
   // The request layer has told of all but the quite empty ones.
   if (Object.keys(outcome.reply).length === 2) errorManager.triggerGeneralError({});
   return { kind: "failure", failure: {} };
-}
-
-/** Whether the server took the command. What the hub makes of it comes with later polls. */
-export function isAccepted<R extends Reply>(
-  outcome: Outcome<R>,
-): outcome is Extract<Outcome<R>, { kind: "reply" }> & { reply: { Response: 0 } } {
-  return outcome.kind === "reply" && outcome.reply.Response === codes.errors.OK;
 }

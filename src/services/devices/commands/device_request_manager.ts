@@ -4,11 +4,11 @@ import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { kindsByType } from "@/services/devices/kinds";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import type { Outcome } from "@/services/requests/sync";
+import { isAccepted, type Outcome } from "@/services/requests/sync";
 import type { Account } from "@/services/session/data_model";
 import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
-import { isAccepted, sendCommand } from "./command";
+import { sendCommand } from "./command";
 import { deviceCommands, getPartitionCode } from "./device_commands";
 import type { NewDevice } from "./new_device";
 

@@ -1,13 +1,12 @@
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
-import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device, DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { kindsByType } from "@/services/devices/kinds";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { Draft } from "@/services/navigation/draft";
-import type { Outcome } from "@/services/requests/sync";
+import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { forHub } from "@/services/session/lifetime";
 import type { AdditionalData } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";

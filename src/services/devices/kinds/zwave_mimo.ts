@@ -1,10 +1,9 @@
 import { mapObject } from "underscore";
-import { isAccepted } from "@/services/devices/commands/command";
 import {
   extendAdditionalData,
   saveAdditionalData,
 } from "@/services/devices/device_update_additional_data";
-import type { PostOptions } from "@/services/requests/sync";
+import { isAccepted, type PostOptions } from "@/services/requests/sync";
 import { readConfigurationReport } from "@/services/smart_home/zwave/configuration_report";
 import {
   convertConfigurationReportValues,

@@ -2,13 +2,13 @@ import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
-import { isAccepted } from "@/services/devices/commands/command";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { explain } from "@/services/requests/explanations";
+import { isAccepted } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
 

@@ -7,7 +7,6 @@ import { button, emptyList, recordList, sectionHeader, waiting } from "@/common/
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { isAccepted } from "@/services/devices/commands/command";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -16,6 +15,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { isAccepted } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { dataModel } from "@/services/session/data_model";
 import { canRemove, haveRemovableDevices } from "./manageable";

@@ -1,10 +1,10 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
 import { ask } from "@/lib/messages";
-import { isAccepted } from "@/services/devices/commands/command";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { isAccepted } from "@/services/requests/sync";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import { generalService } from "@/services/settings/general_service";
 import type { DeviceOptions } from "./device_page";

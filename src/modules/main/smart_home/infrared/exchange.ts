@@ -1,11 +1,10 @@
 import { codes } from "@/codes";
 import { wait } from "@/lib/wait";
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
-import { isAccepted } from "@/services/devices/commands/command";
 import type { Device } from "@/services/devices/device";
 import { type HubOutcome, runOnHub } from "@/services/hub/hub_process";
 import { errorManager } from "@/services/requests/error_manager";
-import type { Outcome, PostOptions } from "@/services/requests/sync";
+import { isAccepted, type Outcome, type PostOptions } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { isZXT120MinimumLearningCompleted } from "@/services/smart_home/thermostat/infrared_extender";
 import {

@@ -3,7 +3,7 @@ import { button, fitted, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
-import { isAccepted } from "@/services/devices/commands/command";
+import { isAccepted } from "@/services/requests/sync";
 import { isUntold, keepLearned, prepareToLearn, readLearned } from "./exchange";
 import { ExtenderScreen } from "./extender_screen";
 import { getSteps, learningTitle } from "./learning";
