@@ -10,6 +10,7 @@ import { popups } from "./popups";
 import { startRouters } from "./router";
 import { appCache } from "./services/phone/app_cache";
 import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popup_manager";
+import { displayDeviceReadyFailedMessage } from "./services/popups/load_failure";
 import { popupManager } from "./services/popups/popup_manager";
 import { dataModel } from "./services/session/data_model";
 import { keptSession } from "./services/session/kept_session";
@@ -44,4 +45,4 @@ async function takeUpSession(): Promise<void> {
 }
 
 // Not awaited: files that load while the app starts may need this one.
-start().catch((error) => popupManager.displayDeviceReadyFailedMessage(String(error)));
+start().catch((error) => displayDeviceReadyFailedMessage(String(error)));

@@ -1,6 +1,20 @@
 import { getText } from "@/i18n/first_texts";
-import { askIn } from "@/lib/messages";
+import { askIn, showMessage } from "@/lib/messages";
 import { runtimeService } from "@/services/phone/runtime_service";
+
+const describe = (error: string) => ({
+  title: getText(["popupDeviceReadyFailed", "title"]),
+  message: getText(["popupDeviceReadyFailed", "message"], {
+    appName: runtimeService.get("applicationName") ?? "",
+    error,
+  }),
+});
+
+/** The app could not get ready. */
+export function displayDeviceReadyFailedMessage(error: string): void {
+  const message = { ...describe(error), button: getText("popupRetry") };
+  showMessage(message, () => location.reload());
+}
 
 let lastCause = "";
 
@@ -10,11 +24,9 @@ export async function askToRetry(error: unknown): Promise<boolean> {
   const cause = /[\w.-]+\.js\b/.exec(text)?.[0] ?? text;
   const isRepeated = cause === lastCause;
   lastCause = cause;
-  const appName = runtimeService.get("applicationName") ?? "";
   const isAccepted = await askIn("loadingFailed", {
     modelParams: {
-      title: getText(["popupDeviceReadyFailed", "title"]),
-      message: getText(["popupDeviceReadyFailed", "message"], { appName, error: cause }),
+      ...describe(cause),
       buttonOk: getText("popupRetry"),
       buttonCancel: getText("popupCancel"),
     },

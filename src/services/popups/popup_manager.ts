@@ -4,7 +4,6 @@ import { reportError } from "@/base/report_error";
 import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import type { PopupName, PopupOptions } from "@/lib/popups";
-import * as notices from "@/services/polling/update_notices";
 import { askToRetry } from "./load_failure";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
@@ -16,6 +15,7 @@ import {
   type Rank,
 } from "./popup_entry";
 import { showToast } from "./toast";
+import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_notices";
 
 /** Makes a popup's view, at once or when its code has been fetched. */
 export interface MakePopup {
@@ -75,9 +75,9 @@ class PopupManager extends EventBase {
     PubSubService.subscribe("openToast", showToast);
     PubSubService.subscribe(
       "displayStoreApplicationUpdateMessage",
-      notices.displayStoreApplicationUpdateMessage,
+      displayStoreApplicationUpdateMessage,
     );
-    notices.announceUpdates();
+    announceUpdates();
     document.addEventListener("keydown", (event) => {
       if (event.key === "Escape") this.leaveTop();
     });
@@ -281,11 +281,6 @@ class PopupManager extends EventBase {
   isPopupOpen(name?: PopupName): boolean {
     return this.#stack.some((entry) => name === undefined || entry.name === name);
   }
-
-  displayStoreApplicationUpdateMessage = notices.displayStoreApplicationUpdateMessage;
-  displayPopupBeforeAppCacheUpdate = notices.displayPopupBeforeAppCacheUpdate;
-  displayAppcacheApplicationUpdateMessage = notices.displayAppcacheApplicationUpdateMessage;
-  displayDeviceReadyFailedMessage = notices.displayDeviceReadyFailedMessage;
 
   /** Notes that the dashboard's tutorial is due. */
   setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void {

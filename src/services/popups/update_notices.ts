@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { firstTexts, getText } from "@/i18n/first_texts";
+import { firstTexts } from "@/i18n/first_texts";
 import { showMessage } from "@/lib/messages";
 import { closePopup, openPopup } from "@/lib/popups";
 import { getDevice } from "@/platform/device";
@@ -7,7 +7,7 @@ import { isNative } from "@/platform/shell";
 import { openInSystemBrowser } from "@/platform/web_page";
 import { appCache } from "@/services/phone/app_cache";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { lastPopup } from "@/services/popups/modal_layers";
+import { lastPopup } from "./modal_layers";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -44,7 +44,7 @@ export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): voi
 const areCacheNoticesOn = () => runtimeService.get("isAppCachePopupsEnabled") ?? true;
 
 /** A new version is on its way. */
-export function displayPopupBeforeAppCacheUpdate(): void {
+function displayPopupBeforeAppCacheUpdate(): void {
   if (!areCacheNoticesOn()) return;
   const { title, content, showProgressButton, okButton } =
     firstTexts().appCache.detectedUpdatePopup;
@@ -65,7 +65,7 @@ export function displayPopupBeforeAppCacheUpdate(): void {
 let foundUpdate = false;
 
 /** The new version is there: nothing is reloaded before the user says so. */
-export function displayAppcacheApplicationUpdateMessage(): void {
+function displayAppcacheApplicationUpdateMessage(): void {
   if (!areCacheNoticesOn()) return;
   const update = () => {
     foundUpdate = false;
@@ -78,17 +78,6 @@ export function displayAppcacheApplicationUpdateMessage(): void {
     foundUpdate = true;
   };
   openPopup("dialog", update, putOff, { modelParams: firstTexts().popupAppcacheApplicationUpdate });
-}
-
-/** The app could not get ready. */
-export function displayDeviceReadyFailedMessage(error: string): void {
-  const appName = runtimeService.get("applicationName") ?? "";
-  const message = {
-    title: getText(["popupDeviceReadyFailed", "title"]),
-    message: getText(["popupDeviceReadyFailed", "message"], { appName, error }),
-    button: getText("popupRetry"),
-  };
-  showMessage(message, () => location.reload());
 }
 
 /** A short download needs no word of its own. */
