@@ -1,5 +1,4 @@
 import Backbone from "backbone";
-
 import { triggerMethod } from "./vent";
 
 /** A record with change events. */

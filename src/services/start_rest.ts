@@ -1,8 +1,8 @@
-import { pollingRecord } from "@/services/polling/polling_record";
 import { cameramanagerAccountService } from "./cameras/cameramanager_account_service";
 import { provisionAccountService } from "./cameras/provision_account_service";
 import { emergencyContacts } from "./contacts/emergency_contacts";
 import { dataHandler } from "./polling/data_handler";
+import { pollingRecord } from "./polling/polling_record";
 import { updateAgent } from "./polling/update_agent";
 import { sessionState } from "./session/session_state";
 

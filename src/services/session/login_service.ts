@@ -20,12 +20,11 @@ import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { type PostOptions, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
-import { forHub } from "@/services/session/lifetime";
 import { getEula } from "@/services/settings/terms";
 import type { PollingReply } from "@/wire/polling";
 import type { Account } from "@/wire/reply";
 import { accountFields, dataModel } from "./data_model";
-import { sessionNumber } from "./lifetime";
+import { forHub, sessionNumber } from "./lifetime";
 import { loginRecord } from "./login_record";
 import { sessionState } from "./session_state";
 

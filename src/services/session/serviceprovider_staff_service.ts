@@ -5,10 +5,10 @@ import { loadSecret, removeSecret, saveSecret } from "@/platform/secrets";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
-import { forHub } from "@/services/session/lifetime";
 import type { StaffReply } from "@/wire/account";
 import type { Body } from "@/wire/requests";
 import { dataModel } from "./data_model";
+import { forHub } from "./lifetime";
 
 interface StaffCredentials {
   username: string;

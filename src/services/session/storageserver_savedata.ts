@@ -1,4 +1,5 @@
 import { PubSubService } from "@/base/bus";
+import { sameText } from "@/lib/ids";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { AllPanelsLevel, PanelLevel } from "@/services/polling/polling_record";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
@@ -169,7 +170,7 @@ function restore<Level extends object>(level: Level, changes: Level, before: Lev
 }
 
 function isLoggedIn({ userName }: Account): boolean {
-  return userName.toLowerCase() === dataModel.session.get("username")?.toLowerCase();
+  return sameText(userName, dataModel.session.get("username"));
 }
 
 function shortcutsText({ shortcuts = [] }: PanelLevel): string {

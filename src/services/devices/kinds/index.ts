@@ -1,6 +1,5 @@
 import { codes } from "@/codes";
-import type { ZwaveName } from "@/codes/devices";
-import { recognizedTypes } from "@/codes/devices";
+import { recognizedTypes, type ZwaveName } from "@/codes/devices";
 import { getSubDeviceTypeString } from "@/codes/lookups/devices";
 import type { Texts } from "@/i18n/text_types";
 import { deviceCommands } from "@/services/devices/commands/device_commands";
@@ -50,7 +49,8 @@ export type DeviceKind = Common & {
   );
 
 /** The same of a Z-Wave device. */
-export type ZwaveKind = Common & {} & (
+export type ZwaveKind = Common &
+  (
     | { Model: typeof Device; saves?: undefined }
     | {
         /** Says in its parameters what was set. */
