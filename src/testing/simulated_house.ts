@@ -27,6 +27,7 @@ export function useSimulatedHouse() {
     return () => {
       expect(house.simulator.complaints).toEqual([]);
       devicesManager.reset();
+      now = Date.now();
       vi.useRealTimers();
     };
   });

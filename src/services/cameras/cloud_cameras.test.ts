@@ -4,12 +4,10 @@ import { playDevicePlugins } from "@/platform/device_plugins";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
-import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { cloudCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
-import { createSimulator, type Simulator } from "../../../simulator/simulator";
-import { accounts, password } from "../../../simulator/world";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import { cameramanagerAccountService as service } from "./cameramanager_account_service";
 import { addCamera, startSniffer } from "./cloud_adding";
 import { cameramanagerPlayback as playback } from "./cloud_playback";
@@ -19,8 +17,7 @@ import { cloudSession } from "./cloud_session";
 const camera = cloudCamera({ CameraId: "camera-1" });
 const told: string[] = [];
 const raised: unknown[][] = [];
-let now = Date.parse("2026-05-04T08:00:00Z");
-let simulator: Simulator;
+const house = useSimulatedHouse();
 let plugins: ReturnType<typeof pretendPlugins>;
 
 const goBack = vi.fn();
@@ -32,31 +29,22 @@ PubSubService.subscribe("openPopup", ({ popupName, options }) => {
 playback.on("all", (name: string, ...rest: unknown[]) => void raised.push([name, ...rest]));
 
 beforeEach(() => {
-  // Each test later than the one before: the same request at once would count as a double tap.
-  now += 600_000;
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now });
-  vi.spyOn(console, "log").mockImplementation(() => {});
-  simulator = createSimulator();
-  vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
   endHub();
   plugins = pretendPlugins();
   told.length = 0;
   goBack.mockClear();
   raised.length = 0;
-  const { hub } = simulator.house();
-  simulator.house().add("cloudCamera", "Garden");
-  externalPartyAccountsService.updateData(structuredClone(hub.externalParties));
+  const home = house.simulator.house();
+  home.add("cloudCamera", "Garden");
+  externalPartyAccountsService.updateData(structuredClone(home.hub.externalParties));
 });
 afterEach(() => {
   endHub();
   playDevicePlugins(undefined);
-  vi.useRealTimers();
-  expect(simulator.complaints).toEqual([]);
 });
 
 const sentTypes = () =>
-  simulator
+  house.simulator
     .sent("ExternalPartyConnect")
     .map(({ ExternalPartyConnectDetails: details }) =>
       Object.values(details as Record<string, string>).join(" "),
@@ -76,7 +64,7 @@ test("the login is handed to the plugin and kept alive, by one chain, until poll
   const login = "CameramanagerLogin";
   await vi.waitFor(() => expect(sentTypes()).toEqual([login, login, ping]));
   // A lost ping doesn't end the chain; the end of polling does, also with an answer under way.
-  simulator.faults.add({ status: 503 });
+  house.simulator.faults.add({ status: 503 });
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.waitFor(() => expect(sentTypes()).toHaveLength(5));
@@ -92,7 +80,7 @@ test("a hub without an account gets one, and every failure of it is told", async
   expect(sentTypes()).toEqual(["CameramanagerRegister", "CameramanagerLogin"]);
   endHub();
   await vi.advanceTimersByTimeAsync(1000);
-  simulator.faults.add({ refuse: 147 }, { on: "ExternalPartyConnect" });
+  house.simulator.faults.add({ refuse: 147 }, { on: "ExternalPartyConnect" });
   expect(await register()).toBe(false);
   expect(told).toEqual([expect.stringMatching(/^Error adding the camera.+\(600\)$/)]);
 });
@@ -114,7 +102,7 @@ test("a login that the plugin refuses counts again after the next ping", async (
 
 test("searches cameras until the search is stopped, or the session ends", async () => {
   const found = vi.fn();
-  simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
+  house.simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   expect(await startSniffer(found)).toEqual({ kind: "left" });
   expect([goBack.mock.calls.length, told.length]).toEqual([1, 1]);
   await vi.advanceTimersByTimeAsync(1000);
@@ -152,7 +140,7 @@ test("a camera is added once the wizard and the cloud service have it", async ()
   const outcome = await adding;
   expect(outcome.kind === "added" && outcome.camera.id).toBe(newCamera.PkId);
   expect(goBack).toHaveBeenCalledOnce();
-  await vi.waitFor(() => expect(simulator.sent("ExternalPartyRefresh")).toHaveLength(1));
+  await vi.waitFor(() => expect(house.simulator.sent("ExternalPartyRefresh")).toHaveLength(1));
 });
 
 test("another hub's camera isn't taken for the new one", async () => {
@@ -228,7 +216,7 @@ test("whoever taps a camera before the login has come waits for it, or leaves", 
 });
 
 test("nothing plays without the login", async () => {
-  simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
+  house.simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   playback.startPlaybackLive(camera, true, false, false);
   await vi.waitFor(() => expect(raised).toHaveLength(1));
   expect(told).toEqual([expect.stringContaining("(6001)")]);

@@ -9,8 +9,7 @@ import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { hdCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
-import { createSimulator, type Simulator } from "../../../simulator/simulator";
-import { accounts, password } from "../../../simulator/world";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import { addCamera } from "./hd_camera_adding";
 import { joinNetwork, searchNetworks } from "./hd_camera_wifi";
 import { provisionAccountService as service } from "./provision_account_service";
@@ -21,7 +20,7 @@ const key = (panelId = "1001") =>
   `${uid}${panelId}${globalThis.appProperties?.cameraCredentialKey}`;
 const staying = new AbortController().signal;
 
-let simulator: Simulator;
+const house = useSimulatedHouse();
 let plugins: ReturnType<typeof pretendPlugins>;
 let camera: Device;
 const told: string[] = [];
@@ -36,11 +35,6 @@ PubSubService.subscribe("closePopup", ({ popupName }) => void open.delete(popupN
 PubSubService.subscribe("openToast", (toast) => void told.push(String(toast)));
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  vi.spyOn(console, "log").mockImplementation(() => {});
-  simulator = createSimulator();
-  vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
   endHub();
   plugins = pretendPlugins();
   told.length = 0;
@@ -55,11 +49,7 @@ beforeEach(async () => {
   devicesManager.reset([]);
   externalPartyAccountsService.clearData();
 });
-afterEach(() => {
-  playDevicePlugins(undefined);
-  vi.useRealTimers();
-  expect(simulator.complaints).toEqual([]);
-});
+afterEach(() => playDevicePlugins(undefined));
 
 /** Until the camera has its new password. */
 async function add() {
@@ -72,7 +62,7 @@ async function add() {
   return { added, data };
 }
 
-const registrations = () => simulator.sent("ExternalPartyConnect");
+const registrations = () => house.simulator.sent("ExternalPartyConnect");
 
 test("a camera gets a password of its own, and ten seconds later its place in the hub", async () => {
   const { added, data } = await add();
@@ -266,7 +256,7 @@ test("a network that hides its name keeps no camera from the others", async () =
 });
 
 test("a camera that the server forgets gets its first password back", async () => {
-  simulator.house().add("hdCamera", "Drive", { Id: 8 });
+  house.simulator.house().add("hdCamera", "Drive", { Id: 8 });
   await service.externalPartyDisconnect(camera);
   expect((await plugins.call("deleteCamera")).data).toMatchObject({
     cameraPassword: "secret",

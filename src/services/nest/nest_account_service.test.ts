@@ -7,8 +7,7 @@ import { externalPartyAccountsService } from "@/services/hub/external_party_acco
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { pretendPlugins } from "@/testing/pretend_plugins";
-import { createSimulator, type Simulator } from "../../../simulator/simulator";
-import { accounts, password } from "../../../simulator/world";
+import { useSimulatedHouse } from "@/testing/simulated_house";
 import {
   connectToNestAccount,
   disconnectFromNestAccount,
@@ -19,8 +18,7 @@ import { forgetToken, startTokenCare } from "./nest_token";
 const { errors } = codes;
 const staying = new AbortController().signal;
 const told: string[] = [];
-let now = Date.parse("2026-05-04T08:00:00Z");
-let simulator: Simulator;
+const house = useSimulatedHouse();
 let plugins: ReturnType<typeof pretendPlugins>;
 
 PubSubService.subscribe("openPopup", ({ popupName, options }) => {
@@ -29,29 +27,20 @@ PubSubService.subscribe("openPopup", ({ popupName, options }) => {
 startTokenCare();
 
 beforeEach(async () => {
-  // Each test later than the one before: the same request at once would count as a double tap.
-  now += 60_000;
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now });
-  vi.spyOn(console, "log").mockImplementation(() => {});
-  simulator = createSimulator();
-  vi.stubGlobal("fetch", simulator.fetch);
-  dataModel.session.set({ username: accounts.demo.email, password, panelId: "1002" });
+  dataModel.session.set({ panelId: "1002" });
   externalPartyAccountsService.clearData();
   plugins = pretendPlugins();
   told.length = 0;
   await forgetToken();
 });
-afterEach(() => {
-  playDevicePlugins(undefined);
-  vi.useRealTimers();
-});
+afterEach(() => playDevicePlugins(undefined));
 
 const poll = () =>
   externalPartyAccountsService.updateData(
-    structuredClone(simulator.house("Cottage").hub.externalParties),
+    structuredClone(house.simulator.house("Cottage").hub.externalParties),
   );
 const sentTypes = () =>
-  simulator
+  house.simulator
     .sent("ExternalPartyConnect")
     .map(
       ({ ExternalPartyConnectDetails: details }) =>
@@ -96,7 +85,7 @@ test("the user signs in on the maker's page and chooses a home, which counts onc
 });
 
 test("a home that the polls have shown before is connected with the reply", async () => {
-  simulator.house("Cottage").hub.externalParties.Nest = {
+  house.simulator.house("Cottage").hub.externalParties.Nest = {
     Home: { NestName: "Town house", AwayState: "Home" },
   };
   poll();
@@ -105,7 +94,7 @@ test("a home that the polls have shown before is connected with the reply", asyn
 });
 
 test("a home that no poll shows is told with its number", async () => {
-  simulator.house("Cottage").hub.externalParties.Nest = {};
+  house.simulator.house("Cottage").hub.externalParties.Nest = {};
   const home = { NestId: "home-2", NestName: "Lake house" };
   const selected = selectNestHome(home, staying);
   await vi.waitFor(() => expect(sentTypes()).toEqual(["NestHome"]));
@@ -129,7 +118,7 @@ test.each([
 
 test("a token that can't be delivered is kept in the phone's vault, and goes with the session", async () => {
   const { outcome, ok } = await signIn();
-  simulator.faults.add({ status: 503 }, { on: "ExternalPartyConnect", times: 3 });
+  house.simulator.faults.add({ status: 503 }, { on: "ExternalPartyConnect", times: 3 });
   ok({ token: "T", expiresIn: 60 });
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(1000);
@@ -139,13 +128,13 @@ test("a token that can't be delivered is kept in the phone's vault, and goes wit
   expect(await loadSecret("nestData")).toBeTruthy();
 
   // The next attempt sends it again; once it has expired the user signs in anew.
-  simulator.faults.add({ refuse: errors.ExternalAuthTokenExpired });
-  simulator.house("Cottage").hub.externalParties.Nest = undefined;
+  house.simulator.faults.add({ refuse: errors.ExternalAuthTokenExpired });
+  house.simulator.house("Cottage").hub.externalParties.Nest = undefined;
   plugins.calls.length = 0;
   await vi.advanceTimersByTimeAsync(1000);
   const again = await signIn();
   expect([sentTypes().length, told.length]).toEqual([4, 1]);
-  simulator.faults.add({ refuse: errors.ExternalServerUnavailable });
+  house.simulator.faults.add({ refuse: errors.ExternalServerUnavailable });
   again.ok({ token: "T2", expiresIn: 60 });
   await again.outcome;
   expect(await loadSecret("nestData")).toBeTruthy();
