@@ -16,7 +16,7 @@ type Making<Screen extends ViewClass> =
     : { options: (params: Params) => OptionsOf<Screen> };
 
 /** How a screen stands between header and footer. Most need no more than a title. */
-interface Look {
+export interface Look {
   /** A key, or a text that comes from a record. */
   title: PlainTextKey | (() => string | undefined);
   /**

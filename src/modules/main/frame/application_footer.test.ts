@@ -1,4 +1,3 @@
-import Backbone from "backbone";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
@@ -63,7 +62,7 @@ const items = () =>
   Array.from(footer.el.querySelectorAll("a, button"), (el) => el.textContent?.trim());
 
 function show(section: string): unknown[] {
-  footer.activateSection(new Backbone.Model(), section);
+  footer.activateSection(section);
   vi.runAllTimers();
   return items();
 }

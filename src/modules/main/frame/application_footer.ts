@@ -66,7 +66,7 @@ export class ApplicationFooter extends View {
     });
   }
 
-  activateSection(_screen: Backbone.Model, section: string): void {
+  activateSection(section: string): void {
     // Nobody tells the end of a count-down that the user has left.
     const isCounting = section === "dashboard" && this.viewModel.get("isCounting");
     this.viewModel.set({ section, isCounting });

@@ -1,8 +1,8 @@
-import Backbone from "backbone";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { ContextButton } from "@/common/context_button";
+import type { Look } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -39,11 +39,11 @@ afterEach(() => {
   location.hash = "";
 });
 
-function show(section: string, state = {}): Backbone.Model {
-  const screen = new Backbone.Model({ section, ...state });
-  header.changeTitle(screen, () => "Title");
+type Rest = Omit<Look, "title" | "section">;
+
+function show(section: string, look: Rest = {}): void {
+  header.follow({ section, title: () => "Title", toplevel: true, ...look });
   vi.runAllTimers();
-  return screen;
 }
 
 const labels = () =>
@@ -109,17 +109,18 @@ describe("the alerts counter", () => {
 });
 
 describe("on the right stands", () => {
-  test.each<[string, string, object, string[]]>([
+  test.each<[string, string, Rest, string[]]>([
     ["nothing", "settings", {}, []],
-    ["the first that applies", "videos", { reportbutton: true, gallerybutton: true }, ["Gallery"]],
+    ["the first that applies", "videos", { settingsOf: "7", gallerybutton: true }, ["Settings"]],
     ["a clip's way to the user", "video_player", { sendemailbutton: true }, ["Send"]],
-    ["nothing of the kind in the history", "history", { sendemailbutton: true }, []],
-    ["a device's settings", "zwave", { headerSettingButton: true }, ["Settings"]],
+    ["nothing of the kind for a camera", "video_player", { sendemailbutton: false }, []],
+    ["the recordings", "videos", { gallerybutton: true }, ["Gallery"]],
     ["the alerts", "dashboard", {}, ["Info Center"]],
-  ])("%s (%s)", (_what, section, state, expected) => {
-    const screen = show(section, state);
+  ])("%s (%s)", (_what, section, look, expected) => {
+    show(section, look);
     expect(labels()).toEqual(["Menu", ...expected]);
-    expect(screen.has("headerSettingButton")).toBe(false);
+    show("users", { toplevel: false });
+    expect(labels()).toEqual(["Back"]);
   });
 
   test.each<[object, string[]]>([
@@ -179,16 +180,13 @@ test("the title follows the name of what it names", () => {
     vi.runAllTimers();
     return header.find("h1")?.textContent?.trim();
   };
-  header.changeTitle(new Backbone.Model({ section: "control" }), () => door?.get("Name") ?? "");
+  header.follow({ title: () => door?.get("Name") });
   expect(title()).toBe("Door");
   devicesManager.updateData([{ PkId: 7, Type: 1, Name: "Gate" } as DeviceRecord], [], {
     overwrite: false,
   });
   expect(title()).toBe("Gate");
-  header.changeTitle(
-    new Backbone.Model({ section: "dashboard" }),
-    panelSettings.getCurrentPanelName,
-  );
+  header.follow({ title: panelSettings.getCurrentPanelName });
   panelSettings.setCurrentPanelName("Cottage");
   expect(title()).toBe("Cottage");
 });

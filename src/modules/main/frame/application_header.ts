@@ -1,11 +1,12 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
-import { type AnyModel, View, type ViewOptions } from "@/base/view";
+import { View, type ViewOptions } from "@/base/view";
 import type { ContextButton } from "@/common/context_button";
 import { type Content, headerBar, iconButton } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import { hubBattery } from "@/modules/main/devices/hub_battery";
+import type { Look } from "@/modules/main/screen";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -15,7 +16,6 @@ import { appState } from "@/services/navigation/app_state";
 import { reportAction } from "@/services/phone/analytics";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { userManager } from "@/services/users/user_manager";
-import type { Id } from "@/wire/reply";
 import { openDeviceSettings, openInfoCenter, refresh, sendClip } from "./header_actions";
 import { countAlerts } from "./header_alerts";
 
@@ -27,24 +27,11 @@ declare module "@/base/bus" {
   }
 }
 
-interface HeaderState {
-  section?: string;
-  /** The menu button, else the back button. */
-  showmenu: boolean;
-  sendReportBtn?: boolean;
-  refreshBtn?: boolean;
-  sendEmailBtn?: boolean;
-  headerSettingsBtn?: boolean;
-  settingsDeviceId?: Id;
-  galleryBtn?: boolean;
-  isAway?: boolean;
-}
-
 /** The bar above a screen: menu or back, the title, and one thing on the right. */
 export class ApplicationHeader extends View<ViewOptions & { title: string }> {
-  override viewModel = new Backbone.Model<HeaderState>({ showmenu: true });
-  /** Asked with every drawing: what it names may have another name by then. */
-  #findTitle = () => this.options.title;
+  override viewModel = new Backbone.Model<{ isAway: boolean }>({ isAway: false });
+  /** The one on show. */
+  #screen: Look = { title: () => this.options.title, toplevel: true };
   /** The screen's own. */
   #ctxButton: ContextButton | undefined;
 
@@ -63,10 +50,11 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   override template() {
-    const { showmenu } = this.viewModel.attributes;
+    const { title, toplevel } = this.#screen;
     return html`${headerBar({
-      title: this.#findTitle(),
-      start: showmenu
+      // What it names may have another name by now.
+      title: typeof title === "function" ? (title() ?? "") : getText(title),
+      start: toplevel
         ? iconButton("menu", "Menu", { class: "js-show-menu" })
         : iconButton("back", getText("back"), { class: "js-back-menu" }),
       titleButton: this.#isOnDashboard() && this.#canChangePlace() ? {} : undefined,
@@ -75,33 +63,35 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   override onRender(): void {
-    const isAway = Boolean(this.viewModel.get("isAway"));
+    const { isAway = false } = this.viewModel.attributes;
     this.el.classList.toggle("is-away", isAway);
     this.el.inert = isAway;
   }
 
   /** The first that applies. */
   #rightHand(): Content {
-    const state = this.viewModel.attributes;
+    const screen = this.#screen;
     const isOnDashboard = this.#isOnDashboard();
     if (this.#ctxButton && !isOnDashboard) return html`${this.#ctxButton.el}`;
-    if (state.sendReportBtn) {
+    if (screen.reportbutton) {
       const onTap = () => installationToolService.sendInstallationReport("ServiceCenter");
       return iconButton("send", getText("send"), { onTap });
     }
-    if (state.refreshBtn) {
-      return iconButton("refresh", getText("popupUpdate"), { onTap: () => refresh(state.section) });
+    if (screen.reloadbutton) {
+      return iconButton("refresh", getText("popupUpdate"), {
+        onTap: () => refresh(screen.section),
+      });
     }
-    if (state.sendEmailBtn) {
+    if (screen.sendemailbutton) {
       return html`<button type="button" class="btn-header" @click=${sendClip}>
         ${getText("send")}
       </button>`;
     }
-    if (state.headerSettingsBtn) {
-      const onTap = () => void openDeviceSettings(state.settingsDeviceId);
+    if (screen.settingsOf) {
+      const onTap = () => void openDeviceSettings(screen.settingsOf);
       return iconButton("settings", getText("settingsTitle"), { onTap });
     }
-    if (state.galleryBtn) {
+    if (screen.gallerybutton) {
       const onTap = () => {
         location.hash = "#datepicker/0";
       };
@@ -112,7 +102,7 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     return html`${hubBattery()}${iconButton("bell", getText("systemInformation"), alerts)}`;
   }
 
-  #isOnDashboard = () => this.viewModel.get("section") === "dashboard";
+  #isOnDashboard = () => this.#screen.section === "dashboard";
 
   #canChangePlace = () =>
     hubsService.length > 1 &&
@@ -160,42 +150,11 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   /** Another screen is on show. */
-  changeTitle(screen: AnyModel, findTitle: () => string): void {
-    const section = screen.get("section");
-    if (section !== "videos") screen.unset("gallerybutton");
-    if (findTitle() !== getText(["installationTool", "installationReport"])) {
-      screen.unset("reportbutton");
-    }
-    this.#findTitle = findTitle;
-    this.renderSoon();
-    this.viewModel.set({
-      section,
-      galleryBtn: screen.get("gallerybutton"),
-      sendReportBtn: screen.get("reportbutton"),
-      sendEmailBtn: section === "video_player" && screen.get("sendemailbutton"),
-      headerSettingsBtn: screen.get("headerSettingButton"),
-      settingsDeviceId: screen.get("headerSettingButtonDeviceId"),
-    });
-    // They are for one screen only.
-    screen.unset("headerSettingButton").unset("headerSettingButtonDeviceId");
-    if (this.#isOnDashboard()) this.#showButton(undefined);
+  follow(screen: Look): void {
+    this.#screen = screen;
+    if (this.#isOnDashboard()) this.#ctxButton = undefined;
     // Nobody tells the end of a count-down that the user has left.
     else this.viewModel.set({ isAway: false });
-  }
-
-  showMenuButton(_screen: AnyModel, showmenu: boolean): void {
-    this.viewModel.set({ showmenu });
-  }
-
-  showRefreshButton(_screen: AnyModel, refreshBtn: boolean): void {
-    this.viewModel.set({ refreshBtn });
-  }
-
-  showGalleryButton(_screen: AnyModel, galleryBtn: boolean): void {
-    this.viewModel.set({ galleryBtn });
-  }
-
-  showSendReportBtn(_screen: AnyModel, sendReportBtn: boolean): void {
-    this.viewModel.set({ sendReportBtn });
+    this.renderSoon();
   }
 }

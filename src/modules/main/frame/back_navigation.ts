@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { openPopup } from "@/lib/popups";
 import { isOnTheWay } from "@/lib/screen_router";
+import type { Look } from "@/modules/main/screen";
 import { exitApp } from "@/platform/app_life";
 import { isCameraAtWork } from "@/services/cameras/camera_work";
 import { onlineService } from "@/services/hub/online_service";
@@ -10,17 +11,15 @@ import { navigationState } from "@/services/navigation/navigation_state";
 /** Where the back key leaves the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];
 
-interface Place {
-  toplevel?: boolean;
-  backLink?: string | false;
-}
+/** Of the screen on show. */
+type Place = Pick<Look, "toplevel" | "back">;
 
 /** The phone's back key, after an open menu has had its turn. */
 export function goBackByKey(place: Place): void {
   if (isOnTheWay()) stayHere();
   else if (exits.includes(location.hash)) exitApp();
   else if (place.toplevel) location.hash = "#dashboard";
-  else if (place.backLink) goBack(place);
+  else if (place.back) goBack(place);
   else history.back();
 }
 
@@ -28,7 +27,7 @@ export function goBackByKey(place: Place): void {
 export const isBusy = (): boolean => onlineService.isOffline() || isCameraAtWork();
 
 /** The header's back arrow. */
-export function goBack({ backLink }: Place): void {
+export function goBack({ back }: Place): void {
   console.log("tap --> goBack");
   if (isOnTheWay()) {
     stayHere();
@@ -40,7 +39,7 @@ export function goBack({ backLink }: Place): void {
     return;
   }
   navigationState.checkIfCanGoBack(() => {
-    if (backLink) goTo(backLink);
+    if (back) goTo(back);
     else PubSubService.publish("routeBack");
   });
 }

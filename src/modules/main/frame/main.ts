@@ -1,8 +1,6 @@
-import Backbone from "backbone";
 import { html } from "lit-html";
 import type { Subscription } from "@/base/bus";
 import { Layout } from "@/base/layout";
-import { getText } from "@/i18n/manager";
 import { leaveHere, type Params } from "@/lib/screen_router";
 import { TransitionRegion } from "@/lib/transition_region";
 import { isPhoneWithEdges } from "@/lib/util";
@@ -28,26 +26,12 @@ declare module "@/base/bus" {
   }
 }
 
-/** The screen on show, as header, menu and footer follow it. */
-interface ScreenState {
-  section: string;
-  toplevel: boolean;
-  backLink: string | false;
-  reloadbutton: boolean;
-  gallerybutton: boolean;
-  reportbutton: boolean;
-  sendemailbutton: boolean;
-  headerSettingButton: boolean;
-  headerSettingButtonDeviceId: string;
-  hideAside: boolean;
-}
-
 /** The frame of the main screens: side menu, header, content and footer. */
 export default class MainView extends Layout<"menu" | "header" | "content" | "footer"> {
-  override viewModel = new Backbone.Model<Partial<ScreenState>>();
+  /** The screen on show. */
+  #shown: Partial<FramedScreen> = {};
   /** Where the section changed last. */
-  historyStack: { section?: string; fragment: string }[] = [];
-
+  #cameFrom: string | undefined;
   #ending: Subscription | undefined;
   readonly #menu = new AsideMenu(this.el, this.removal);
   readonly #header = new ApplicationHeader({ title: runtimeService.get("productName") ?? "" });
@@ -59,7 +43,6 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.listenTo(alarmService, "alarm:activated", this.closeMenu);
     this.listenTo(appState, "app:backButton", this.onBackKeyDown);
     this.whenRemoved(() => this.#ending?.remove());
-    this.#followScreen();
     this.#followMenuBlocks();
   }
 
@@ -74,10 +57,6 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
       content: { selector: ".js-content", regionType: TransitionRegion },
       footer: ".js-footer",
     };
-  }
-
-  override ignoreViewModel(): boolean {
-    return true;
   }
 
   override events() {
@@ -105,8 +84,8 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
 
   /** Shows the screen of an address. Until it is there, the one before stays as it was. */
   async activate(row: Framed, arrival: Arrival): Promise<void> {
-    const cameFrom = this.historyStack.at(-1)?.fragment;
-    const screen = typeof row === "function" ? await row({ ...arrival, cameFrom }) : row;
+    const screen =
+      typeof row === "function" ? await row({ ...arrival, cameFrom: this.#cameFrom }) : row;
     if (!screen) return;
     const { pattern, params, ended } = arrival;
     const { default: Screen } = await screen.load();
@@ -118,7 +97,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
       { ...screen.options?.(params), params },
       this.#showOptions(screen),
     );
-    this.#describe({ section: pattern, ...screen }, params);
+    this.#follow({ section: pattern, ...screen }, params);
     if (screen.turns) this.#letTurn(ended);
     this.#endWithHub(pattern);
   }
@@ -136,7 +115,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   }
 
   #showOptions({ animation, force }: FramedScreen) {
-    const isFromTop = this.viewModel.get("toplevel");
+    const isFromTop = this.#shown.toplevel;
     const fades = animation === "fade" || (isFromTop && /level|onward/.test(animation ?? ""));
     return {
       // Another device, clip or plan is another screen.
@@ -148,26 +127,15 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     } as const;
   }
 
-  /** Everything is set before anyone hears of it. */
-  #describe(screen: FramedScreen, params: Params): void {
-    const { section, title, back = false, settingsOf } = screen;
-    const { toplevel = false, hideAside = false, reloadbutton = false } = screen;
-    const { gallerybutton, reportbutton, sendemailbutton } = screen;
-    this.viewModel.set({
-      section,
-      toplevel,
-      reloadbutton,
-      hideAside,
-      backLink: back && fillIn(back, params),
-      ...(gallerybutton && { gallerybutton }),
-      ...(reportbutton && { reportbutton }),
-      ...(sendemailbutton !== undefined && { sendemailbutton }),
-      ...(settingsOf && { headerSettingButton: true, headerSettingButtonDeviceId: settingsOf }),
-    });
-    // Two screens may have the same title and yet other buttons.
-    this.#header.changeTitle(this.viewModel, () =>
-      typeof title === "function" ? (title() ?? "") : getText(title),
-    );
+  /** Header, menu and footer go by the screen on show. */
+  #follow(screen: FramedScreen & { section: string }, params: Params): void {
+    const { section, back, hideAside = false } = screen;
+    const before = this.#shown;
+    this.#shown = { ...screen, hideAside, back: back && fillIn(back, params) };
+    if (section !== before.section) this.#cameFrom = location.hash.slice(1);
+    if (hideAside !== before.hideAside) this.#blockSwipes(hideAside);
+    this.#footer.activateSection(section);
+    this.#header.follow(screen);
   }
 
   #letTurn(ended: AbortSignal): void {
@@ -179,27 +147,18 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     });
   }
 
-  #followScreen(): void {
-    const header = this.#header;
-    const { viewModel } = this;
-    this.listenTo(viewModel, "change:section", (_state, section) => {
-      this.historyStack = [{ section, fragment: location.hash.slice(1) }];
-      this.#footer.activateSection(viewModel, section);
-    });
-    this.listenTo(viewModel, "change:toplevel", header.showMenuButton.bind(header));
-    this.listenTo(viewModel, "change:reloadbutton", header.showRefreshButton.bind(header));
-    this.listenTo(viewModel, "change:gallerybutton", header.showGalleryButton.bind(header));
-    this.listenTo(viewModel, "change:reportbutton", header.showSendReportBtn.bind(header));
-  }
-
   /** Whoever spoke last decides whether a swipe opens the menu. */
   #followMenuBlocks(): void {
-    const block = (isBlocked: unknown) =>
-      isBlocked ? this.#menu.disableSwipes() : this.#menu.enableSwipes();
-    this.listenTo(this.viewModel, "change:hideAside", (_state, isHidden) => block(isHidden));
-    this.listenTo(onlineService, "onlineService:change", (_service, isOffline) => block(isOffline));
-    this.subscribe("dashboard:delayArmingBlockMenu", () => block(true));
-    this.subscribe("dashboard:delayArmingEnableMenu", () => block(false));
+    this.listenTo(onlineService, "onlineService:change", (_service, isOffline) =>
+      this.#blockSwipes(isOffline),
+    );
+    this.subscribe("dashboard:delayArmingBlockMenu", () => this.#blockSwipes(true));
+    this.subscribe("dashboard:delayArmingEnableMenu", () => this.#blockSwipes(false));
+  }
+
+  #blockSwipes(isBlocked: unknown): void {
+    if (isBlocked) this.#menu.disableSwipes();
+    else this.#menu.enableSwipes();
   }
 
   closeMenu(): void {
@@ -215,11 +174,11 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   onBackKeyDown(): void {
     if (isBusy()) return;
     if (this.#menu.isOpen) this.#menu.close();
-    else goBackByKey(this.viewModel.attributes);
+    else goBackByKey(this.#shown);
   }
 
   goBack(): void {
-    goBack(this.viewModel.attributes);
+    goBack(this.#shown);
   }
 }
 
