@@ -69,6 +69,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
     this.viewModel.set({ isBusy: false });
     languageChoices.setIsChangeNotificationLanguage(false);
     if (isAccepted(outcome)) {
+      userManager.keepChange(user.id, { languageCode });
       finish();
       return;
     }
