@@ -10,7 +10,8 @@ import { endHub } from "@/services/session/lifetime";
 import { hdCamera } from "@/testing/devices";
 import { pretendPlugins } from "@/testing/pretend_plugins";
 import { useSimulatedHouse } from "@/testing/simulated_house";
-import { addCamera } from "./hd_camera_adding";
+import { addCamera, isAddingCamera } from "./hd_camera_adding";
+import { isCameraPlaying, startPlayback } from "./hd_camera_player";
 import { joinNetwork, searchNetworks } from "./hd_camera_wifi";
 import { provisionAccountService as service } from "./provision_account_service";
 import { sdCards } from "./sd_card";
@@ -76,7 +77,7 @@ test("a camera gets a password of its own, and ten seconds later its place in th
     timezone: new Date().getTimezoneOffset() * 60,
     now: 0,
   });
-  expect(service.isAddingCamera).toBe(true);
+  expect(isAddingCamera()).toBe(true);
   await vi.advanceTimersByTimeAsync(9000);
   expect(registrations()).toEqual([]);
   await vi.advanceTimersByTimeAsync(1000);
@@ -164,7 +165,7 @@ test("a silent camera is given up, and what it says later is dropped", async () 
 });
 
 test("the player gets the password in clear and a file name without a path", async () => {
-  const playing = service.startPlayback(camera);
+  const playing = startPlayback(camera);
   const { data, ok } = await plugins.call("playLiveVideo");
   expect(data).toMatchObject({
     cameraUsername: "admin",
@@ -175,24 +176,24 @@ test("the player gets the password in clear and a file name without a path", asy
   expect(open).toContain("spinner");
   ok({ state: "started" });
   await playing;
-  expect([service.isCameraPlaying, [...open]]).toEqual([true, []]);
+  expect([isCameraPlaying(), [...open]]).toEqual([true, []]);
   ok({ state: "stopped", isDownloadInProgress: true });
-  expect([service.isCameraPlaying, told]).toEqual([false, []]);
+  expect([isCameraPlaying(), told]).toEqual([false, []]);
 });
 
 test("a player that starts too late still counts, but not in the next session", async () => {
-  const playing = service.startPlayback(camera, { filePath: "20260501083000_0100000" });
+  const playing = startPlayback(camera, { filePath: "20260501083000_0100000" });
   const { ok } = await plugins.call("sdCardPlayRecordedVideo");
   await vi.advanceTimersByTimeAsync(30_000);
   await playing;
   expect(told).toEqual([expect.stringContaining("An error occurred while playing")]);
   ok({ state: "started" });
-  expect(service.isCameraPlaying).toBe(true);
+  expect(isCameraPlaying()).toBe(true);
 
   endHub();
   expect(plugins.actions().slice(1)).toEqual(["stopLiveVideo", "disconnectCamera"]);
   ok({ state: "started" });
-  expect(service.isCameraPlaying).toBe(false);
+  expect(isCameraPlaying()).toBe(false);
   expect(plugins.actions().at(-1)).toBe("stopLiveVideo");
 });
 
@@ -202,14 +203,14 @@ test.each([
   [{ state: "connect", errorCode: 8 }, /^Can't connect.+again\.$/],
   [{}, /^Could not connect/],
 ])("a card that can't be read for %j is told", async (error, message) => {
-  const read = service.sdCardGetSettings(camera);
+  const read = sdCards.read(camera);
   (await plugins.call("sdCardGetSettings")).fail(error);
   expect(await read).toBeUndefined();
   expect(told).toEqual([expect.stringMatching(message)]);
 });
 
 test("a card that is read late is kept, and a quiet look at it tells nothing", async () => {
-  const read = service.sdCardGetSettings(camera, true);
+  const read = sdCards.read(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
   expect(await read).toBeUndefined();
@@ -218,10 +219,10 @@ test("a card that is read late is kept, and a quiet look at it tells nothing", a
 });
 
 test("a card that is read late isn't taken for that of the next camera", async () => {
-  void service.sdCardGetSettings(camera, true);
+  void sdCards.read(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
-  void service.sdCardGetSettings(hdCamera({ ...camera.attributes, PkId: 992 }));
+  void sdCards.read(hdCamera({ ...camera.attributes, PkId: 992 }));
   ok({ sdCardStatus: 1 });
   expect(sdCards.held.card).toBeUndefined();
 });
@@ -229,11 +230,11 @@ test("a card that is read late isn't taken for that of the next camera", async (
 test("a format ends half a minute later with another look at the card", async () => {
   const formatted = sdCards.format(camera);
   (await plugins.call("sdCardFormat")).ok({});
-  expect([service.isFormattingCameraSDCard, [...open]]).toEqual([true, ["spinner"]]);
+  expect([sdCards.held.isFormatting, [...open]]).toEqual([true, ["spinner"]]);
   await vi.advanceTimersByTimeAsync(30_000);
   (await plugins.call("sdCardGetSettings")).ok({ sdCardStatus: 1, sdCardOccupiedSpace: 0 });
   await formatted;
-  expect([service.isFormattingCameraSDCard, [...open], told]).toEqual([false, [], []]);
+  expect([sdCards.held.isFormatting, [...open], told]).toEqual([false, [], []]);
 });
 
 test("a Wi-Fi change that never answers closes the spinner and says so", async () => {

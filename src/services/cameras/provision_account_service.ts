@@ -17,9 +17,9 @@ import {
   runCameraPlugin,
 } from "./hd_camera_access";
 import { isAddingCamera } from "./hd_camera_adding";
-import { isCameraPlaying, leavePlayer, startPlayback } from "./hd_camera_player";
-import { getCurrentWiFiNetwork, wifiChoices } from "./hd_camera_wifi";
-import { getParsedRecordedVideo, sdCardIsMissing, sdCards, setCameraTime } from "./sd_card";
+import { isCameraPlaying, leavePlayer } from "./hd_camera_player";
+import { wifiChoices } from "./hd_camera_wifi";
+import { sdCards } from "./sd_card";
 
 const { ProvisionCamera } = codes.deviceTypes;
 
@@ -34,34 +34,12 @@ class ProvisionAccountService {
     // The first poll has been there before us.
     if (devicesManager.some((device) => device.get("Type") === ProvisionCamera)) this.#prepare();
     mustStayWhile(
-      () => this.isAddingCamera || this.isFormattingCameraSDCard || this.isCameraPlaying,
+      () => isAddingCamera() || sdCards.held.isFormatting === true || isCameraPlaying(),
     );
     onPause(() => {
       if (connections.endOnPause) disconnectCameras();
     });
   }
-
-  get isAddingCamera() {
-    return isAddingCamera();
-  }
-
-  get isFormattingCameraSDCard() {
-    return sdCards.held.isFormatting === true;
-  }
-
-  get isCameraPlaying() {
-    return isCameraPlaying();
-  }
-
-  getCurrentWiFiNetwork = getCurrentWiFiNetwork;
-  startPlayback = startPlayback;
-  setCameraTime = setCameraTime;
-  sdCardIsMissing = sdCardIsMissing;
-  getParsedRecordedVideo = getParsedRecordedVideo;
-  sdCardGetSettings = (camera: Device, isQuiet?: boolean) => sdCards.read(camera, isQuiet);
-  sdCardGetRecordedVideos = async (camera?: Device) =>
-    Boolean(camera && (await sdCards.list(camera)));
-  getTempRecordedVideosData = (camera: Device) => sdCards.recordingsOf(camera);
 
   /** The next camera begins without what the last one said. */
   forgetCamera(): void {

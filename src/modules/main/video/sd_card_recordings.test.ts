@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { provisionAccountService as cameras } from "@/services/cameras/provision_account_service";
+import { startPlayback } from "@/services/cameras/hd_camera_player";
+import { getParsedRecordedVideo, sdCards } from "@/services/cameras/sd_card";
 import { userManager } from "@/services/users/user_manager";
 import { hdCamera } from "@/testing/devices";
 import SdCardRecordings from "./sd_card_recordings";
+
+vi.mock("@/services/cameras/hd_camera_player", { spy: true });
 
 const model = hdCamera();
 const recordings = [
@@ -12,7 +15,7 @@ const recordings = [
 ];
 
 beforeEach(() => {
-  vi.spyOn(cameras, "getTempRecordedVideosData").mockReturnValue(recordings);
+  vi.spyOn(sdCards, "recordingsOf").mockReturnValue(recordings);
 });
 
 const open = (date?: Date) =>
@@ -27,7 +30,7 @@ test("shows a day of the card: the chosen one, else that of the first recording"
 });
 
 test("plays a recording for those who may see it", () => {
-  const play = vi.spyOn(cameras, "startPlayback").mockResolvedValue();
+  const play = vi.mocked(startPlayback).mockResolvedValue();
   const mayWatch = vi.spyOn(userManager, "canCurrentUserSeeComfortVideo");
   const tap = (part: string) => open().el.querySelector<HTMLElement>(part)?.click();
   mayWatch.mockReturnValue(undefined);
@@ -43,7 +46,7 @@ test("plays a recording for those who may see it", () => {
 
 test("tells what made the camera record", () => {
   const kinds = ["10000000", "01000000", "00100000", "00000000"].map(
-    (flags) => cameras.getParsedRecordedVideo({ filePath: `20260501083000${flags}` }).type,
+    (flags) => getParsedRecordedVideo({ filePath: `20260501083000${flags}` }).type,
   );
   expect(kinds).toEqual(["rec", "motion", "gpio", "rec"]);
 });

@@ -7,8 +7,8 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { getFormattedDateTimeByPattern, isSameDay } from "@/lib/util";
 import { unreachable } from "@/modules/main/cameras/unreachable";
 import type { SdCardRecording } from "@/platform/plugin_actions";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
-import { sdCards } from "@/services/cameras/sd_card";
+import { startPlayback } from "@/services/cameras/hd_camera_player";
+import { getParsedRecordedVideo, sdCards } from "@/services/cameras/sd_card";
 import type { Device } from "@/services/devices/device";
 import { reportAction } from "@/services/phone/analytics";
 import { userManager } from "@/services/users/user_manager";
@@ -42,13 +42,13 @@ export default class SdCardRecordings extends View<Options> {
   async #ask(): Promise<void> {
     this.#isAsking = true;
     this.render();
-    await provisionAccountService.sdCardGetRecordedVideos(this.#camera);
+    await sdCards.list(this.#camera);
     this.#isAsking = false;
     if (!this.isRemoved) this.render();
   }
 
   get #recordings(): SdCardRecording[] | undefined {
-    return provisionAccountService.getTempRecordedVideosData(this.#camera);
+    return sdCards.recordingsOf(this.#camera);
   }
 
   /** The one of the address, else that of the first recording. */
@@ -56,7 +56,7 @@ export default class SdCardRecordings extends View<Options> {
     const { date } = this.options.params ?? {};
     if (date !== undefined) return new Date(Number(date));
     const [first] = this.#recordings ?? [];
-    return first ? provisionAccountService.getParsedRecordedVideo(first).date : new Date();
+    return first ? getParsedRecordedVideo(first).date : new Date();
   }
 
   override template(): Markup {
@@ -65,7 +65,7 @@ export default class SdCardRecordings extends View<Options> {
     if (!recordings) return html`${unreachable("video", () => this.#ask())}`;
     const shown = this.#day;
     const rows = recordings.flatMap((recording) => {
-      const { date, type } = provisionAccountService.getParsedRecordedVideo(recording);
+      const { date, type } = getParsedRecordedVideo(recording);
       if (!isSameDay(date, shown)) return [];
       return clipRow({
         icon: type === "motion" ? "icon-motion_detection" : "icon-ic_rec_video",
@@ -88,7 +88,7 @@ export default class SdCardRecordings extends View<Options> {
       tellMissingRight("video-recorded");
       return;
     }
-    provisionAccountService.startPlayback(this.#camera, recording);
+    void startPlayback(this.#camera, recording);
     reportAction("video_playRecordedVideoProvision");
   }
 }

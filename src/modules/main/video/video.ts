@@ -8,7 +8,7 @@ import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { reachesDevices } from "@/platform/device_plugins";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { sdCardIsMissing, sdCards } from "@/services/cameras/sd_card";
 import { isViewingRecordedVideoAllowed, setTempCloudDate } from "@/services/cameras/stored_video";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -98,14 +98,14 @@ export default class CameraList extends View<ScreenOptions> {
   async #showSdCard(camera: Device): Promise<void> {
     reportAction("video_showRecordedVideosProvision");
     const { goTo, isHere } = fromHere();
-    const card = await withSpinner(() => provisionAccountService.sdCardGetSettings(camera));
+    const card = await withSpinner(() => sdCards.read(camera));
     if (!card || !isHere()) return;
-    if (provisionAccountService.sdCardIsMissing(card.sdCardStatus)) {
+    if (sdCardIsMissing(card.sdCardStatus)) {
       const { IpCamerasManagerSDCardStatusMissingToastMessage } = texts.ipCameraManagerSection;
       PubSubService.publish("openToast", IpCamerasManagerSDCardStatusMissingToastMessage);
       return;
     }
-    const hasCome = await provisionAccountService.sdCardGetRecordedVideos(camera);
+    const hasCome = await sdCards.list(camera);
     if (hasCome) goTo(`#gallery/${camera.id}`);
   }
 }

@@ -4,7 +4,7 @@ import { getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { reachesDevices } from "@/platform/device_plugins";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { startPlayback } from "@/services/cameras/hd_camera_player";
 import type { Device } from "@/services/devices/device";
 import { hubState } from "@/services/hub/panel_state";
 import { reportAction } from "@/services/phone/analytics";
@@ -37,7 +37,7 @@ export function startVideoPlayer(camera: Device): void {
     location.hash = `#ipCameraManager/${camera.id}`;
     reportAction("video_playLiveVideoCameraManager");
   } else if (type === ProvisionCamera) {
-    provisionAccountService.startPlayback(camera);
+    void startPlayback(camera);
     reportAction("video_playLiveVideoProvision");
   } else {
     location.hash = `#camera/${camera.id}`;

@@ -8,7 +8,8 @@ import {
   cameramanagerAccountService,
   describeVersion,
 } from "@/services/cameras/cameramanager_account_service";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { getCurrentWiFiNetwork } from "@/services/cameras/hd_camera_wifi";
+import { sdCardIsMissing, sdCards, setCameraTime } from "@/services/cameras/sd_card";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { reportAction } from "@/services/phone/analytics";
@@ -117,7 +118,7 @@ export const sdCard: PlainRow = ({ device, state }) => ({
   value: state.get("sdCard"),
   onTap: onPhone(async () => {
     const { goTo } = fromHere();
-    const card = await withSpinner(() => provisionAccountService.sdCardGetSettings(device));
+    const card = await withSpinner(() => sdCards.read(device));
     if (card) goTo(`#controls/ipCameraSDCardSettings/${device.id}`);
   }),
 });
@@ -126,17 +127,17 @@ export const phoneTime: PlainRow = ({ device }) => ({
   label: texts.devicesSection.ipCamerasSetTimeAccordingToPhone,
   onTap: onPhone(() => {
     reportAction("devices_ipCameraSyncToPhoneTime");
-    return withSpinner(() => provisionAccountService.setCameraTime(device));
+    return withSpinner(() => setCameraTime(device));
   }),
 });
 
 /** What only the camera itself can tell. */
 export async function askHdCamera({ device, state, ended }: DevicePage): Promise<void> {
-  const network = await provisionAccountService.getCurrentWiFiNetwork(device);
+  const network = await getCurrentWiFiNetwork(device);
   if (!network || ended.aborted) return;
   state.set({ wifiNetwork: network.ssid || texts.settings.none });
-  const card = await provisionAccountService.sdCardGetSettings(device, true);
-  const isMissing = card && provisionAccountService.sdCardIsMissing(card.sdCardStatus);
+  const card = await sdCards.read(device, true);
+  const isMissing = card && sdCardIsMissing(card.sdCardStatus);
   const { IpCamerasManagerSDCardStatusMissing } = texts.ipCameraManagerSection;
   if (isMissing) state.set({ sdCard: IpCamerasManagerSDCardStatusMissing });
 }

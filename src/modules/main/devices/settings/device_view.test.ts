@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
-import { provisionAccountService } from "@/services/cameras/provision_account_service";
+import { getCurrentWiFiNetwork } from "@/services/cameras/hd_camera_wifi";
+import { sdCards } from "@/services/cameras/sd_card";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -14,6 +15,8 @@ import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import DeviceView from "./device_view";
+
+vi.mock("@/services/cameras/hd_camera_wifi", { spy: true });
 
 const { deviceTypes, errors } = codes;
 const house = useSimulatedHouse();
@@ -137,10 +140,8 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
 });
 
 test("an HD camera tells its network and its card, once it answers", async () => {
-  const network = vi.spyOn(provisionAccountService, "getCurrentWiFiNetwork");
-  const card = vi.spyOn(provisionAccountService, "sdCardGetSettings");
-  network.mockResolvedValue({ ssid: "" });
-  card.mockResolvedValue({ sdCardStatus: 0 } as never);
+  vi.mocked(getCurrentWiFiNetwork).mockResolvedValue({ ssid: "" });
+  vi.spyOn(sdCards, "read").mockResolvedValue({ sdCardStatus: 0 } as never);
   openKind(deviceTypes.ProvisionCamera);
   expect(page.el.textContent).not.toMatch(/None|Missing/);
   await vi.advanceTimersByTimeAsync(10);
