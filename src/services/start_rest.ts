@@ -1,4 +1,5 @@
 import { cameramanagerAccountService } from "./cameras/cameramanager_account_service";
+import { cloudSession } from "./cameras/cloud_session";
 import { provisionAccountService } from "./cameras/provision_account_service";
 import { emergencyContacts } from "./contacts/emergency_contacts";
 import { dataHandler } from "./polling/data_handler";
@@ -13,12 +14,12 @@ export function startRest(): void {
   if (areStarted) return;
   areStarted = true;
   dataHandler.connect({ emergencyContacts });
-  updateAgent.connect({ cloudCamera: cameramanagerAccountService });
+  updateAgent.connect({ cloudSession });
   sessionState.connect({ provisionedCameras: provisionAccountService });
   provisionAccountService.start();
   cameramanagerAccountService.start();
   // They have missed the beginning.
   const contacts = pollingRecord.getEmergencyContactList();
   if (contacts) emergencyContacts.updateData(contacts);
-  if (updateAgent.firstPollingReceived()) void cameramanagerAccountService.login();
+  if (updateAgent.firstPollingReceived()) void cloudSession.open();
 }

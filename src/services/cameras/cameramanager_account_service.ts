@@ -28,10 +28,6 @@ class CameramanagerAccountService {
     mustStayWhile(() => this.isAddingCamera);
   }
 
-  /** Polling begins. */
-  login = () => cloudSession.open();
-  stopPinging = () => cloudSession.stopPinging();
-
   getServicePackageFromPollingResponse = () =>
     externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage;
 

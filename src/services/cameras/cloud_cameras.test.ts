@@ -51,14 +51,14 @@ const sentTypes = () =>
     );
 
 test("the login is handed to the plugin and kept alive, by one chain, until polling stops", async () => {
-  await service.login();
+  await cloudSession.open();
   expect((await plugins.call("setData")).data).toMatchObject({
     accountUserName: "hub1001@cameras.example",
     cameraDefaultPassword: "60817",
     sessionId: "session-1001",
   });
   await vi.advanceTimersByTimeAsync(1000);
-  await service.login();
+  await cloudSession.open();
   await vi.advanceTimersByTimeAsync(60_000);
   const ping = "CameramanagerPing session-1001";
   const login = "CameramanagerLogin";
@@ -68,14 +68,14 @@ test("the login is handed to the plugin and kept alive, by one chain, until poll
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.waitFor(() => expect(sentTypes()).toHaveLength(5));
-  service.stopPinging();
+  cloudSession.stopPinging();
   await vi.advanceTimersByTimeAsync(300_000);
   expect([sentTypes().length, told]).toEqual([5, []]);
 });
 
 test("a hub without an account gets one, and every failure of it is told", async () => {
   externalPartyAccountsService.clearData();
-  expect([await service.login(), sentTypes()]).toEqual([false, []]);
+  expect([await cloudSession.open(), sentTypes()]).toEqual([false, []]);
   expect(await register()).toBe(true);
   expect(sentTypes()).toEqual(["CameramanagerRegister", "CameramanagerLogin"]);
   endHub();
@@ -86,13 +86,13 @@ test("a hub without an account gets one, and every failure of it is told", async
 });
 
 test("an account that a poll logs in at the same time is no failure", async () => {
-  const polled = service.login();
+  const polled = cloudSession.open();
   const registered = register();
   expect([await polled, await registered, told]).toEqual([true, true, []]);
 });
 
 test("a login that the plugin refuses counts again after the next ping", async () => {
-  await service.login();
+  await cloudSession.open();
   (await plugins.call("setData")).fail({});
   await vi.waitFor(() => expect(cloudSession.login).toBeUndefined());
   await vi.advanceTimersByTimeAsync(60_000);
@@ -121,7 +121,7 @@ test("searches cameras until the search is stopped, or the session ends", async 
 const newCamera = { PkId: 992, Id: 9, Type: 130, serialNumber: "new" };
 
 async function add(isPending?: () => void) {
-  await service.login();
+  await cloudSession.open();
   devicesManager.reset([camera]);
   const adding = addCamera("00:1B:44", isPending);
   return { adding, ...(await plugins.call("addCamera")) };
@@ -162,7 +162,7 @@ test.each([
 });
 
 async function play() {
-  await service.login();
+  await cloudSession.open();
   playback.startPlaybackLive(camera, true, false, true);
   return plugins.call("initWithVideoServerIp");
 }
@@ -204,7 +204,7 @@ test("a stream that comes after the logout is released", async () => {
 });
 
 test("whoever taps a camera before the login has come waits for it, or leaves", async () => {
-  const login = service.login();
+  const login = cloudSession.open();
   playback.startPlaybackLive(camera, true, false, false);
   playback.stopPlayback(true);
   playback.startPlaybackLive(camera, false, false, false);

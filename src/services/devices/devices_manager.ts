@@ -190,7 +190,6 @@ class DevicesManager extends Collection<Device> {
     return this.getPanelIDsWithMainZwaveController().some((id) => sameId(id, panelId));
   }
 
-  getExistingDeviceCodePanelIds = (type: number) => panelIds(this.getDevicesByTypes([type]));
   getExistingDeviceCodesPanelIds = (types: number[]) => panelIds(this.getDevicesByTypes(types));
 }
 

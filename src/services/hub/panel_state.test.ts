@@ -7,6 +7,7 @@ import { endHub, endSession } from "@/services/session/lifetime";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
+import { getPanelCommErrorStatus } from "./communication_troubles";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
 
@@ -52,7 +53,7 @@ test.each<[string, Partial<PanelState>, Partial<PanelSettings> | undefined, numb
   ["without reception", { ...withoutSim, IsSimCardReady: true, ReceptionLevel: 0 }, bothModules, 5],
   ["all well", { ...withoutSim, IsSimCardReady: true, ReceptionLevel: 1 }, bothModules, 0],
 ])("the connection of a hub %s", (_name, state, settings, status) => {
-  expect(hubState.getPanelCommErrorStatus(state, settings)).toBe(status);
+  expect(getPanelCommErrorStatus(state, settings)).toBe(status);
 });
 
 test("the info center shows the troubles that the user wants to see", () => {

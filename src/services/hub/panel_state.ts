@@ -161,8 +161,6 @@ class HubState extends Model<PanelState> {
     }
   }
 
-  getPanelCommErrorStatus = getPanelCommErrorStatus;
-
   /** What keeps the hub and its repeaters from their usual connection, as far as it is to be shown. */
   checkPanelStatusAndSettings(): CommunicationTrouble[] {
     this.initializeFilter();
@@ -221,10 +219,6 @@ class HubState extends Model<PanelState> {
 
   eraseDefaultFilterValuesOnLogout(): void {
     storage.remove(filterKey());
-  }
-
-  resetFilterInitFlag(): void {
-    this.#isFilterInitialized = false;
   }
 }
 

@@ -22,7 +22,7 @@ const raised: unknown[] = [];
 const steps = {
   userStorage: { setUserStorageData: vi.fn(() => void raised.push("storage")) },
   installation: { updateData: vi.fn(() => void raised.push("installation")) },
-  cloudCamera: { login: vi.fn(), stopPinging: vi.fn() },
+  cloudSession: { open: vi.fn(), stopPinging: vi.fn() },
 };
 
 const phone = pretendPhone();
@@ -73,7 +73,7 @@ test("announces each reply in order and asks for what changed since", async () =
     "installation",
     "sync",
   ]);
-  expect(steps.cloudCamera.login).toHaveBeenCalledWith({ phase: "initPolling" });
+  expect(steps.cloudSession.open).toHaveBeenCalledOnce();
   expect(pollingRecord.isOverwriteMode()).toBe(true);
 
   await wait();

@@ -26,7 +26,7 @@ interface Neighbours {
   /** Reads the user's storage levels out of the reply, into the polling result. */
   userStorage: { setUserStorageData(): void };
   installation: { updateData(info: InstallationInfo): void };
-  cloudCamera: { login(options: { phase: string }): unknown; stopPinging(): void };
+  cloudSession: { open(): unknown; stopPinging(): void };
 }
 
 /** These belong to one reply; of every other section the last one received holds. */
@@ -97,14 +97,14 @@ class UpdateAgent extends Vent {
     pollingModel.set({ overwrite: true }, { silent: true });
     this.#receive(reply, turn);
     if (!this.agentModel.get("polling")) return;
-    attempt(() => this.#neighbours.cloudCamera?.login({ phase: "initPolling" }));
+    attempt(() => this.#neighbours.cloudSession?.open());
   }
 
   stopPolling(): void {
     console.log("update_agent: stopPolling");
     this.#beginTurn();
     this.agentModel.set({ firstPolling: false, polling: false });
-    this.#neighbours.cloudCamera?.stopPinging();
+    this.#neighbours.cloudSession?.stopPinging();
   }
 
   /** The session or the hub is gone: silently forgets how far polling had come. */

@@ -17,7 +17,7 @@ interface CameraGroup {
 /** The cameras of the hub, then those of each repeater that has one of ours. */
 export function listCameraGroups(): CameraGroup[] {
   const hubId = Number(dataModel.session.get("panelId"));
-  const found = devicesManager.getExistingDeviceCodePanelIds(PhotoPir);
+  const found = devicesManager.getExistingDeviceCodesPanelIds([PhotoPir]);
   const hasHub = found.includes(hubId) || devicesManager.getDevicesByTypes(outside).length > 0;
   const panelIds = [...(hasHub ? [hubId] : []), ...found.filter((id) => id !== hubId)];
   // In the order of the kinds.
