@@ -7,6 +7,7 @@ import { waitUntil } from "@/lib/wait";
 import { hubsService } from "@/services/hub/hubs_service";
 import { appState } from "@/services/navigation/app_state";
 import { get3rdPartyBillingToken, use3rdPartyBillingProcess } from "@/services/plan/billing_page";
+import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
@@ -99,7 +100,7 @@ class House {
 
   async #showDashboard(row: Framed, arrival: Arrival): Promise<void> {
     stopMediaPlayer();
-    const isFirst = !appState.firstPollingReceived();
+    const isFirst = !updateAgent.firstPollingReceived();
     // The start of the app loads the list, too.
     if (!isFirst) void hubsService.recoverData();
     else if (!(await this.#startApp(arrival.ended))) return;
@@ -126,7 +127,7 @@ class House {
       appState.startApp(!isProtected);
     }
     const isThere = await withSpinner(() =>
-      waitUntil(() => appState.firstPollingReceived(), ended),
+      waitUntil(() => updateAgent.firstPollingReceived(), ended),
     );
     if (!isThere) return false;
     pincodeService.navigatedFromLogin = false;

@@ -3,7 +3,7 @@ import { Collection } from "@/base/collection";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController } from "@/lib/zwave_util";
-import { dataModel } from "@/services/session/data_model";
+import { currentHub } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
@@ -157,7 +157,7 @@ class DevicesManager extends Collection<Device> {
       const repeater = this.getRepeaterByPanelId(panelId);
       return repeater ? [repeater, ...devices] : devices;
     }
-    const hubId = dataModel.session.get("panelId") ?? "";
+    const hubId = currentHub();
     const devices = this.removeTagFromPanelWithoutTagReader(this.#getByPanel(hubId), hubId);
     return devices.filter((device) => !(device instanceof RepeaterDevice));
   }

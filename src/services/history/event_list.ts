@@ -1,7 +1,7 @@
 import { Collection } from "@/base/collection";
 import { codes } from "@/codes";
 import { type Outcome, post } from "@/services/requests/sync";
-import { dataModel } from "@/services/session/data_model";
+import { hubAccountFields } from "@/services/session/data_model";
 import type { EventGroups, EventRecord, EventsBody, EventsReply } from "@/wire/events";
 import type { DeviceFilter } from "./device_filter";
 import { HistoryEvent } from "./history_event";
@@ -54,13 +54,13 @@ export abstract class EventList extends Collection<HistoryEvent> {
 
   /** A request that repeats the one before it isn't sent: that one's answer is its answer, too. */
   async #ask(options: { spinner?: boolean }, before: Promise<Answer>): Promise<Answer> {
-    const { session } = dataModel;
+    const { userName: email, password, panelId } = hubAccountFields();
     const outcome = await post(
       "Events/InvokeApi",
       {
-        panelId: session.get("panelId") ?? "",
-        email: session.get("username") ?? "",
-        password: session.get("password") ?? "",
+        panelId,
+        email,
+        password,
         methodToInvoke: "GetEventsHistory",
         numberOfEvents: 100,
         ...this.eventFilter.serialize(),

@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { isAccepted, post } from "@/services/requests/sync";
-import { dataModel, hubAccountFields } from "@/services/session/data_model";
+import { currentHub, dataModel, hubAccountFields } from "@/services/session/data_model";
 import { forSession, whenHubEnds } from "@/services/session/lifetime";
 import type { PanelInfo, PanelSettings, TemperatureDevice } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
@@ -120,7 +120,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
     this.#hub.defaultId = String(id);
   }
 
-  getDefaultPanelId = () => this.#hub.defaultId || String(dataModel.session.get("panelId") ?? "");
+  getDefaultPanelId = () => this.#hub.defaultId || String(currentHub());
   getCurrentPanelName = () => this.#hub.currentName || dataModel.session.get("panelName") || "";
   getCurrentPanelId = () => this.#hub.currentId;
 

@@ -18,7 +18,7 @@ import { popupManager } from "@/services/popups/popup_manager";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
-import { accountFields, dataModel, hubAccountFields } from "@/services/session/data_model";
+import { accountFields, currentHub, hubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { DeviceRecord } from "@/wire/devices";
@@ -42,7 +42,6 @@ const { deviceTypes, errors } = codes;
 const secondsNeeded = 180;
 const waitingPopups = ["signalStrengthTestPopup", "addNewDevicePopup"] as const;
 
-const currentHub = (): Id => dataModel.session.get("panelId") ?? "";
 const isAllowed = (action: "AllowInstallationMode" | "AllowSignalStrengthTest") =>
   panelServicePackage.isActionAllowed(action) &&
   panelCapabilitiesService.isPanelVersion4_7FeaturesSupported();

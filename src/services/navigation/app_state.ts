@@ -136,7 +136,6 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
   }
 
   isPollingActive = () => Boolean(this.get("polling"));
-  firstPollingReceived = () => updateAgent.firstPollingReceived();
 
   resetData(): void {
     updateAgent.resetPolling();

@@ -113,7 +113,7 @@ beforeAll(async () => {
 
   const router = new Backbone.Router();
   router.route("dashboard", "dashboard", () => {
-    if (!appState.firstPollingReceived()) appState.startApp();
+    if (!updateAgent.firstPollingReceived()) appState.startApp();
   });
   router.on("route", () => navigationState.routeChanged());
   Backbone.history.start();

@@ -8,7 +8,7 @@ import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
 import { post } from "@/services/requests/sync";
-import { dataModel } from "@/services/session/data_model";
+import { currentHub, dataModel } from "@/services/session/data_model";
 import { forPhone } from "@/services/session/lifetime";
 import type { InstallationInfo } from "@/wire/installer";
 import type { PollingReply } from "@/wire/polling";
@@ -129,7 +129,7 @@ class UpdateAgent extends Vent {
     if (!this.agentModel.get("polling")) return;
     const turn = this.#beginTurn();
     const { username = "", password = "" } = dataModel.session.attributes;
-    const panelId = dataModel.session.get("panelId") ?? "";
+    const panelId = currentHub();
     const lastUpdateTime = pollingRecord.getLastUpdateTime();
     pollingModel.set({ requestPanelId: panelId, overwrite: !lastUpdateTime }, { silent: true });
     const outcome = await post(

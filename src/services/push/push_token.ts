@@ -1,7 +1,7 @@
 import { phoneService } from "@/services/phone/phone_service";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { post } from "@/services/requests/sync";
-import { accountFields, dataModel } from "@/services/session/data_model";
+import { accountFields, currentHub } from "@/services/session/data_model";
 
 const attempts = 4;
 
@@ -30,7 +30,7 @@ function requestBody(pushToken: string) {
   return {
     ...accountFields(),
     pushToken,
-    panelId: String(dataModel.session.get("panelId") ?? ""),
+    panelId: String(currentHub()),
     applicationType: runtimeService.getApplicationType(),
     phoneType: phoneService.get("phoneType"),
     deviceIdentifier: phoneService.get("uuid"),

@@ -113,6 +113,9 @@ class DataModel {
 
 export const dataModel = forSession(new DataModel());
 
+/** The id of the hub in use. */
+export const currentHub = (): Id => dataModel.session.get("panelId") ?? "";
+
 /** The account fields that most request bodies begin with. */
 export interface Account {
   userName: string;
@@ -126,7 +129,7 @@ export function accountFields(): Account {
 
 /** The same with the hub that the request is about. */
 export function hubAccountFields(): { userName: string; password: string; panelId: Id } {
-  return { ...accountFields(), panelId: dataModel.session.get("panelId") ?? "" };
+  return { ...accountFields(), panelId: currentHub() };
 }
 
 /** The same for the requests that send the hub's id as a number. */

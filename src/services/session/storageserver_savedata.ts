@@ -6,7 +6,7 @@ import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import type { Account, Reply } from "@/wire/reply";
 import type { ShortcutRecord } from "@/wire/storage";
-import { accountFields, dataModel } from "./data_model";
+import { accountFields, currentHub, dataModel } from "./data_model";
 import { whenHubEnds, whenSessionEnds } from "./lifetime";
 
 interface Levels {
@@ -144,7 +144,7 @@ class UserStorage {
       applicationId: runtimeService.getApplicationType(),
       value: JSON.stringify(level),
       ...account,
-      ...(isPanelLevel && { panelId: dataModel.session.get("panelId") ?? "" }),
+      ...(isPanelLevel && { panelId: currentHub() }),
     });
     if (outcome.kind === "duplicate" || outcome.kind === "outdated") return undefined;
     if (isPanelLevel && !isAccepted(outcome)) this.#storedShortcuts = undefined;

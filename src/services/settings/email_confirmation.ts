@@ -1,6 +1,6 @@
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { post } from "@/services/requests/sync";
-import { accountFields, dataModel } from "@/services/session/data_model";
+import { accountFields, currentHub } from "@/services/session/data_model";
 import { loginRecord } from "@/services/session/login_record";
 import type { ConfirmationEmailBody } from "@/wire/account";
 
@@ -29,7 +29,7 @@ function mailBody(fromRegistration: boolean, userEmail?: string): ConfirmationEm
   const known = [accountFields(), wizard, loginRecord.getAccount()];
   const { userName, password } = known.find((account) => account.password) ?? accountFields();
   if (!userEmail) return { userData: { userName, password } };
-  const panelId = dataModel.session.get("panelId") ?? "";
+  const panelId = currentHub();
   return { userPanelData: { userName, password, panelId, userEmail } };
 }
 

@@ -9,7 +9,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
 import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
-import { dataModel } from "@/services/session/data_model";
+import { hubAccountFields } from "@/services/session/data_model";
 import { findClip } from "./clips";
 import { isSecurityClip } from "./gallery_clips";
 
@@ -29,15 +29,14 @@ class EmailService extends Vent {
   async sendRequest(): Promise<void> {
     const clip = this.#clip;
     if (!clip) return tellFailure();
-    const { session } = dataModel;
-    const email = session.get("username") ?? "";
+    const { userName: email, password, panelId } = hubAccountFields();
     const outcome = await post(
       "Commands/invokeAPI",
       {
         email,
-        password: session.get("password") ?? "",
+        password,
         methodToInvoke: "SendVideoViaEmail",
-        panelId: session.get("panelId") ?? "",
+        panelId,
         toEmailAddress: email,
         ...composeEmail(clip),
         videoSessionId: clip.get("ImageGroupId") ?? "",

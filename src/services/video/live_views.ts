@@ -1,6 +1,6 @@
 import type { Device } from "@/services/devices/device";
 import { post } from "@/services/requests/sync";
-import { accountFields, dataModel } from "@/services/session/data_model";
+import { accountFields, currentHub } from "@/services/session/data_model";
 import type { StartVideoBody } from "@/wire/events";
 
 /** A camera needs it between the end of one view and the start of the next. */
@@ -14,7 +14,7 @@ export const timeUntilLiveView = () => Math.max(0, stoppedAt + pause - Date.now(
 export function describeLiveView(camera: Device): StartVideoBody {
   return {
     ...accountFields(),
-    panelId: camera.get("PanelId") ?? dataModel.session.get("panelId") ?? "",
+    panelId: camera.get("PanelId") ?? currentHub(),
     cameraId: camera.get("Id") ?? 0,
   };
 }

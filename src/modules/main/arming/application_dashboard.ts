@@ -10,7 +10,6 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
-import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
@@ -110,7 +109,7 @@ export default class ApplicationDashboard extends View {
         ? undefined
         : hubState.getFastResponseState(),
     });
-    if (state.isUnknown || !appState.firstPollingReceived()) return this.#describeWaiting(state);
+    if (state.isUnknown || !updateAgent.firstPollingReceived()) return this.#describeWaiting(state);
     this.#clearFrame(Boolean(state.isCounting));
     const isInService = serviceMode.isOn();
     return html`<div class="centred">

@@ -4,7 +4,7 @@ import { icon } from "@/common/templates";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
-import { dataModel } from "@/services/session/data_model";
+import { currentHub } from "@/services/session/data_model";
 import type { PanelState } from "@/wire/hubs";
 
 export interface Panel extends Choice<string> {
@@ -16,7 +16,7 @@ export interface Panel extends Choice<string> {
 /** What a device can belong to, to choose from: the hub and its repeaters. */
 export function listPanels(): Panel[] {
   const hub = {
-    value: String(dataModel.session.get("panelId") ?? ""),
+    value: String(currentHub()),
     label: panelSettings.getCurrentPanelName(),
     picture: icon("icon-ic_hub"),
     state: hubState.attributes,

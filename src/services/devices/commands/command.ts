@@ -1,7 +1,7 @@
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { errorManager } from "@/services/requests/error_manager";
 import { type Outcome, type PostOptions, post } from "@/services/requests/sync";
-import { type Account, accountFields, dataModel } from "@/services/session/data_model";
+import { type Account, accountFields, currentHub } from "@/services/session/data_model";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
@@ -9,7 +9,6 @@ import type { Body, Path, ReplyTo } from "@/wire/requests";
 /** A device, or the hub or repeater that is told to do something. */
 type Subject = DeviceLike | { PanelId?: Id };
 
-const currentHub = (): Id => dataModel.session.get("panelId") ?? "";
 const ownHub = ({ PanelId }: { PanelId?: Id }): Id => PanelId || currentHub();
 
 /** Whose id goes along as `panelId`. */

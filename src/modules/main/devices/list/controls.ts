@@ -17,7 +17,7 @@ import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isAccepted } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
-import { dataModel } from "@/services/session/data_model";
+import { currentHub } from "@/services/session/data_model";
 import { canRemove, haveRemovableDevices } from "./manageable";
 import { excludeZwaveDevice, removeDevice } from "./removal";
 import { replaceDevice } from "./replacement";
@@ -136,7 +136,7 @@ export default class DeviceList extends View<ScreenOptions> {
 
   /** Asked for by the settings of the Z-Wave network; the way back leads to no second one. */
   #exclude(): void {
-    const panelId = newDeviceChoices.get("PanelId") ?? dataModel.session.get("panelId") ?? "";
+    const panelId = newDeviceChoices.get("PanelId") ?? currentHub();
     newDeviceChoices.clear();
     navigationState.popRoute("controls&RemoveZWave");
     history.replaceState(history.state, "", "#controls");
