@@ -3,7 +3,6 @@ import { installPackages, run } from "./install.mjs";
 
 /** The README shows these. */
 const shown = ["home-night", "home-alarm", "smart-home", "rule-editor"];
-const settings = ["SCREEN_SIZE", "SCREEN_LOCALE", "SCREEN_TEXT"];
 
 // Takes a picture of every screen into the folder "screens".
 installPackages();
@@ -11,7 +10,7 @@ const env = { ...process.env, SCREENS: "screens" };
 run("npx", ["vite", "build", "--logLevel", "warn"], { env });
 run("npx", ["vitest", "run", "--config", "vitest.e2e.config.ts", "e2e/screens.test.ts"], { env });
 
-if (!settings.some((name) => name in env)) {
+if (!Object.keys(env).some((name) => name.startsWith("SCREEN_"))) {
   mkdirSync("docs", { recursive: true });
   for (const name of shown) copyFileSync(`screens/${name}-light.png`, `docs/${name}.png`);
 }
