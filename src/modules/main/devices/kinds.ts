@@ -148,7 +148,7 @@ export const managedKinds = {
   ZWaveThermostat: { ...nameOnly, hasBattery: true },
   ZWaveSwitch: {
     settings: (device) => [
-      rows(zwave.canBePowerStrip(device) ? zwave.powerStrip : zwave.reverseSwitch),
+      rows(zwave.isSingleSwitch(device) ? zwave.reverseSwitch : zwave.powerStrip),
     ],
   },
   ZWaveLockSensor: {

@@ -35,7 +35,7 @@ const isLost = (device: Device) =>
   device.hasSupervisionFault() &&
   (device.get("Type") !== ZWave || Boolean(device.get("attributes")?.length));
 
-export function describeStatus(device: Device): string {
+function describeStatus(device: Device): string {
   const { deviceOpen, criticalBattery, offline, statusOk, tampered } = texts.devicesSection;
   if (isLost(device)) return offline;
   // These never have anything else to tell.
