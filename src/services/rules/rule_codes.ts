@@ -15,7 +15,7 @@ export function getTriggerKind(trigger: RuleTrigger | undefined) {
   return trigger && triggerKinds.findLast(({ is }: Pick<AnyTrigger, "is">) => is(trigger, device));
 }
 
-/** None for cameras, for devices that are gone and for kinds of device that this app can't set. */
+/** None for IP cameras, for devices that are gone and for kinds of device that this app can't set. */
 export function getActionKind(action: RuleAction | undefined) {
   const device = getDevice(action);
   return action && actionKinds.findLast(({ is }: Pick<AnyAction, "is">) => is(action, device));

@@ -2,7 +2,7 @@ import { attemptEach } from "@/base/attempt";
 import { Collection } from "@/base/collection";
 import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
-import { sameId } from "@/lib/ids";
+import { sameId, sameText } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { errorManager } from "@/services/requests/error_manager";
@@ -63,9 +63,7 @@ class Rules extends Collection<Rule> {
   /** What is wrong with a name, as the section of `rules.popups` that says so. */
   validateName(name: string, named?: Rule): "emptyName" | "repeatedName" | undefined {
     if (!name.trim()) return "emptyName";
-    const isTaken = this.some(
-      (rule) => rule !== named && rule.get("name")?.toLowerCase() === name.toLowerCase(),
-    );
+    const isTaken = this.some((rule) => rule !== named && sameText(rule.get("name"), name));
     return isTaken ? "repeatedName" : undefined;
   }
 

@@ -3,7 +3,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { AnyDeviceTrigger } from "@/wire/rules";
 import { deviceTriggers } from "./kinds";
-import type { AnyTrigger, DeviceKind } from "./kinds/kind";
+import type { AnyTrigger } from "./kinds/kind";
 import type { Rule } from "./rule";
 import { getTriggerCode } from "./rule_codes";
 import {
@@ -16,7 +16,8 @@ import { getDevice } from "./rule_parts";
 
 type Section = "schedule" | "arm-modes" | "devices" | "tap";
 
-const findKind = (code: string | undefined) => deviceTriggers.find((kind) => kind.code === code);
+const findKind = (code: string | undefined): AnyTrigger | undefined =>
+  deviceTriggers.find((kind) => kind.code === code);
 
 /** The kinds of device trigger that the rule can have, with the devices that its actions leave. */
 export function getPossibleTriggers(rule: Rule): (typeof deviceTriggers)[number][] {
@@ -34,17 +35,14 @@ export function getPossibleTriggers(rule: Rule): (typeof deviceTriggers)[number]
 
 /** The devices that can be the trigger of this kind. */
 export function getTriggerDevices(rule: Rule, code: string): Device[] {
-  const kinds: readonly DeviceKind[] = findKind(code)?.devices ?? [];
-  const all = (key: "type" | "subType") => kinds.flatMap((each) => each[key] ?? []);
+  const kind = findKind(code);
+  const all = (key: "type" | "subType") => kind?.devices.flatMap((each) => each[key] ?? []) ?? [];
   const used = getUsedDevices(rule);
   const devices = [
     ...getDevicesByTypesWithoutTrigger(all("type"), used),
     ...getDevicesBySubTypesWithoutTrigger(all("subType"), used),
   ];
-  // A device that isn't calibrated has no temperature.
-  const canTrigger = (device: Device) =>
-    code !== "b7" || typeof device.get("temperatureLevel") === "number";
-  return devices.filter(canTrigger);
+  return devices.filter((device) => kind?.isToldBy?.(device) !== false);
 }
 
 const getUsedDevices = (rule: Rule) =>

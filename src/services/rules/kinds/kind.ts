@@ -48,6 +48,8 @@ export interface AnyTrigger extends Kind<RuleTrigger> {
   /** In addresses. */
   code: `b${number}`;
   cause: Cause;
+  /** For what not every device of its kinds tells. */
+  isToldBy?(device: Device): boolean;
 }
 
 export interface AnyAction extends Kind<RuleAction> {

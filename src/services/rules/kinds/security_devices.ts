@@ -61,6 +61,8 @@ export const temperatureTrigger = {
     [deviceTypes.PirMotionDetector, deviceTypes.MagneticContact, deviceTypes.PhotoPir],
     Temperature,
   ),
+  // A device that isn't calibrated has none.
+  isToldBy: (device) => typeof device.get("temperatureLevel") === "number",
   make: (device, { isLower, value }) =>
     trigger(device, Temperature, {
       ParamEquation: isLower ? Lower : Higher,
