@@ -92,6 +92,10 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return {};
   }
 
+  ignoreViewModel(): boolean {
+    return false;
+  }
+
   serializeModel(source: AnyModel | undefined = this.model): Record<string, unknown> {
     if (!source) return {};
     const own = source as AnyModel & { serialize?(): Record<string, unknown> };
@@ -191,7 +195,9 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
   protected followData(): void {
     if (this.options.noBinding) return;
     if (this.model) this.listenTo(this.model, "change", this.render);
-    if (this.viewModel) this.listenTo(this.viewModel, "change", this.renderSoon);
+    if (this.viewModel && !this.ignoreViewModel()) {
+      this.listenTo(this.viewModel, "change", this.renderSoon);
+    }
   }
 
   #delegate(): void {

@@ -42,7 +42,7 @@ afterEach(() => {
 type Rest = Omit<Look, "title" | "section">;
 
 function show(section: string, look: Rest = {}): void {
-  header.follow({ section, title: () => "Title", toplevel: true, ...look });
+  header.changeTitle({ section, title: () => "Title", toplevel: true, ...look });
   vi.runAllTimers();
 }
 
@@ -180,13 +180,13 @@ test("the title follows the name of what it names", () => {
     vi.runAllTimers();
     return header.find("h1")?.textContent?.trim();
   };
-  header.follow({ title: () => door?.get("Name") });
+  header.changeTitle({ title: () => door?.get("Name") });
   expect(title()).toBe("Door");
   devicesManager.updateData([{ PkId: 7, Type: 1, Name: "Gate" } as DeviceRecord], [], {
     overwrite: false,
   });
   expect(title()).toBe("Gate");
-  header.follow({ title: panelSettings.getCurrentPanelName });
+  header.changeTitle({ title: panelSettings.getCurrentPanelName });
   panelSettings.setCurrentPanelName("Cottage");
   expect(title()).toBe("Cottage");
 });

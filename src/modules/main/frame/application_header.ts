@@ -150,7 +150,7 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   /** Another screen is on show. */
-  follow(screen: Look): void {
+  changeTitle(screen: Look): void {
     this.#screen = screen;
     if (this.#isOnDashboard()) this.#ctxButton = undefined;
     // Nobody tells the end of a count-down that the user has left.

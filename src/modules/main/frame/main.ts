@@ -135,7 +135,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     if (section !== before.section) this.#cameFrom = location.hash.slice(1);
     if (hideAside !== before.hideAside) this.#blockSwipes(hideAside);
     this.#footer.activateSection(section);
-    this.#header.follow(screen);
+    this.#header.changeTitle(screen);
   }
 
   #letTurn(ended: AbortSignal): void {
