@@ -140,6 +140,8 @@ test("another hub becomes the default, is left, and is gone to", async () => {
   await row(page, "Home").getByRole("button", { name: "Delete", exact: true }).click();
   await page.getByText("You are currently the only Master user").waitFor();
   await press(page, "OK");
+  // Whoever edits the list goes nowhere.
+  await tap(page, "Cottage");
   await press(page, "Done");
   await tap(page, "Cottage");
   await page.waitForURL(/#dashboard/);

@@ -15,11 +15,13 @@ export interface RowOptions extends Tappable {
   key?: string | number;
   /** Makes it a link. */
   href?: string;
-  /**
-   * A row that only shows something. Its `onTap` spares fingers the way to a button beside it, which is
-   * there for everyone else.
-   */
+  /** A row that only shows something, for now or always: its `onTap` doesn't count. */
   still?: boolean;
+  /**
+   * What the button beside a still row does. A tap anywhere on the row does it, too, which spares fingers
+   * the way to the button.
+   */
+  buttonTap?(): void;
   disabled?: boolean;
   danger?: boolean;
   /** The present one of several to choose from. */
@@ -40,14 +42,14 @@ export function listRow(options: RowOptions): TemplateResult {
 }
 
 function tapArea(options: RowOptions): TemplateResult {
-  const { href, still, disabled = false, key, onTap } = options;
+  const { href, still, disabled = false, key, onTap, buttonTap } = options;
   const content = html`${rowContent(options)}${
     (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
   }${options.current ? icon("check") : nothing}`;
   const className = rowClasses(options);
   const dataKey = key ?? nothing;
   if (still) {
-    return html`<div class=${className} data-key=${dataKey} @click=${onTap}>${content}</div>`;
+    return html`<div class=${className} data-key=${dataKey} @click=${buttonTap}>${content}</div>`;
   }
   if (href !== undefined && !disabled) {
     return html`<a class=${className} data-key=${dataKey} href=${href} @click=${onTap}>${content}</a>`;
@@ -94,7 +96,7 @@ function rowClasses(options: RowOptions): string {
   return classes(`row ${options.class ?? ""}`.trim(), {
     "is-disabled": options.disabled,
     "is-danger": options.danger,
-    "is-tappable": options.still && options.onTap,
+    "is-tappable": options.still && options.buttonTap,
   });
 }
 

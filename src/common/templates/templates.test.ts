@@ -21,6 +21,19 @@ test("a switch goes back to its reported state when a wish was refused", () => {
   expect(input.checked).toBe(false);
 });
 
+test("a row that only shows something takes no tap but for the button beside it", () => {
+  const [onTap, buttonTap] = [vi.fn(), vi.fn()];
+  const tap = (options: object) =>
+    draw(listRow({ title: "Cottage", onTap, ...options }))
+      .querySelector<HTMLElement>(".row")
+      ?.click();
+  tap({ still: true });
+  expect(onTap).not.toHaveBeenCalled();
+  tap({ still: true, buttonTap });
+  tap({ still: false });
+  expect([onTap.mock.calls.length, buttonTap.mock.calls.length]).toEqual([1, 1]);
+});
+
 test("names from outside stay text", () => {
   const name = "<img src=x onerror=alert(1)>";
   const place = draw(listRow({ title: name, subtitle: name, value: name }));

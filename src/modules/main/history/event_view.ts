@@ -9,7 +9,7 @@ export function eventView(event: HistoryEvent, play: () => void): Content {
   const { title, description, dateOnly, timeOnly, familyFont, familyStatusFont } = event.attributes;
   return listRow({
     still: true,
-    onTap: event.get("isPlayable") ? play : undefined,
+    buttonTap: event.get("isPlayable") ? play : undefined,
     class: event.get("isAlarm") ? "event is-alarm" : "event",
     picture: eventSigns([familyStatusFont, familyFont]),
     title: title ?? "",

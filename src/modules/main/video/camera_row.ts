@@ -24,7 +24,7 @@ export function cameraRow(camera: Device, { play, showRecorded }: Actions): Cont
   const onTap = () => play(camera);
   return listRow({
     still: true,
-    onTap,
+    buttonTap: onTap,
     picture,
     title: name,
     subtitle: kind,

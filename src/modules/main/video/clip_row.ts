@@ -16,7 +16,7 @@ interface Clip {
 export function clipRow({ icon, name, day, time, user, play }: Clip): Content {
   return listRow({
     still: true,
-    onTap: play,
+    buttonTap: play,
     class: "event",
     picture: html`<span class="event-sign">${classIcon(icon)}</span>`,
     title: name ?? time,
