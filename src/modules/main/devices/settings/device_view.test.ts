@@ -14,6 +14,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
 
 vi.mock("@/services/cameras/hd_camera_wifi", { spy: true });
@@ -269,6 +270,18 @@ test.each(["Connected to", "Passcode length"])(
     remove();
   },
 );
+
+test("a choice that was opened by its address leads to the page that saves it", () => {
+  openKind(deviceTypes.MagneticContact, { securityMode: 8 });
+  location.hash = "#controls/securityMode/77";
+  const model = editedDevice.setEditItemOnTheSide(77) as DeviceDraft;
+  const choice = new DeviceSecurityMode({ model }).render();
+  choice.el.querySelectorAll<HTMLElement>(".row")[2]?.click();
+  expect(location.hash).toBe("#controls/device/77");
+  choice.remove();
+  open(77);
+  expect(page.el.textContent).toContain("Allow Walk Through");
+});
 
 test("a name that is too short, taken, or the hub's own isn't sent", async () => {
   await house.takeDevices();
