@@ -1,6 +1,7 @@
 import { defineConfig } from "vitest/config";
 import { singleCodeTables, stepFiles } from "./scripts/first_load.ts";
 import { licencePage } from "./scripts/licences.ts";
+import { moduleFiles } from "./scripts/module_files.ts";
 import { offlineCache } from "./scripts/offline_cache.ts";
 import { realOnly } from "./scripts/real_only.ts";
 import { simulatorPlugin } from "./simulator/vite_plugin.ts";
@@ -8,7 +9,14 @@ import { simulatorPlugin } from "./simulator/vite_plugin.ts";
 const inLib = (file: string) => new URL(`./src/lib/${file}`, import.meta.url).pathname;
 
 export default defineConfig({
-  plugins: [simulatorPlugin(), realOnly(), singleCodeTables(), licencePage(), offlineCache()],
+  plugins: [
+    simulatorPlugin(),
+    realOnly(),
+    moduleFiles(),
+    singleCodeTables(),
+    licencePage(),
+    offlineCache(),
+  ],
   resolve: {
     tsconfigPaths: true,
     alias: [

@@ -7,8 +7,8 @@ afterAll(closeBrowser);
 
 const tap = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).first().click();
-const rows = (page: Page) =>
-  page.getByRole("list", { name: "Emergency Contacts" }).locator(".row-title").allTextContents();
+const contacts = (page: Page) => page.getByRole("list", { name: "Emergency Contacts" });
+const rows = (page: Page) => contacts(page).locator(".row-title").allTextContents();
 
 async function addContact(page: Page, place: number, name: string): Promise<void> {
   await page.getByRole("link", { name: `${place} - Add contact` }).click();
@@ -20,23 +20,35 @@ async function addContact(page: Page, place: number, name: string): Promise<void
   await page.getByRole("link", { name: `${place} - ${name} Next` }).waitFor();
 }
 
-/** With a finger, past the middle of the other row. */
-async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
+/** With a finger, to the first place of the list. */
+async function dragToTop(page: Page, handle: Locator): Promise<void> {
   const touches = await page.context().newCDPSession(page);
+  const middle = async (locator: Locator) => {
+    const box = await locator.boundingBox();
+    return { x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 };
+  };
+  let start = { x: 0, y: 0 };
   const send = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
     touches.send("Input.dispatchTouchEvent", {
       type,
-      touchPoints: y === undefined ? [] : [{ x, y }],
+      touchPoints: y === undefined ? [] : [{ x: start.x, y }],
     });
-  const [start, end] = await Promise.all([from.boundingBox(), to.boundingBox()]);
-  if (!start || !end) throw new Error("There is nothing to drag");
-  const x = start.x + start.width / 2;
-  const middle = start.y + start.height / 2;
-  await send("touchStart", middle);
+  const takeHold = async () => {
+    start = await middle(handle);
+    await send("touchStart", start.y);
+    const isHeld = (await page.locator(".sortable-chosen").count()) > 0;
+    if (!isHeld) await send("touchEnd");
+    return isHeld;
+  };
+  await expect.poll(takeHold, { message: "the row can be dragged" }).toBe(true);
+  const { y: end } = await middle(contacts(page).getByRole("listitem").first());
+  // Past the middle of the row there.
   for (let step = 1; step <= 10; step += 1) {
-    await send("touchMove", middle + ((end.y - start.y) * step) / 10);
+    await send("touchMove", start.y + ((end - start.y) * step) / 9);
     await page.waitForTimeout(30);
   }
+  // Nobody lets go before the row is where he wants it.
+  await page.locator(".list > li.is-dragged:first-child").waitFor();
   await send("touchEnd");
 }
 
@@ -45,13 +57,9 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   await addContact(page, 2, "Ann");
   await addContact(page, 3, "Ben");
   await addContact(page, 4, "Cleo");
-  // What drags the rows is there before anybody asks for it.
-  await page.waitForFunction(() =>
-    performance.getEntriesByType("resource").some(({ name }) => name.includes("sortable")),
-  );
   await tap(page, "EDIT");
   const handle = (name: string) => page.getByRole("button", { name: `Drag ${name} Next` });
-  await drag(page, handle("Cleo"), handle("Nell"));
+  await dragToTop(page, handle("Cleo"));
   await expect
     .poll(() => rows(page))
     .toEqual(["1 - Cleo Next", "2 - Nell Next", "3 - Ann Next", "4 - Ben Next"]);

@@ -16,28 +16,71 @@ async function lose(page: Page, name: string): Promise<() => Promise<void>> {
   return () => page.unroute(files);
 }
 
-test("a screen that can't be loaded is fetched again, or leaves the one before", async () => {
+const goTo = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+
+const mark = (page: Page) => page.evaluate(() => Object.assign(window, { isMarked: true }));
+const isMarked = (page: Page) => page.evaluate(() => "isMarked" in window);
+
+test('what got lost is there after the first "Retry", without a reload', async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
-  const find = await lose(page, "about");
-  const goToAbout = () =>
-    page.evaluate(() => {
-      location.hash = "#about";
-    });
-  await goToAbout();
-  await notice(page)
-    .getByText(/about-.*\.js/)
-    .waitFor();
-  await button(page, "Cancel").click();
-  await page.waitForURL(/#dashboard$/);
-  await title(page).getByText("Home", { exact: true }).waitFor();
+  await mark(page);
+  const cases = [
+    {
+      what: "screen",
+      file: "about",
+      ask: () => goTo(page, "#about"),
+      shown: page.getByRole("link", { name: "Licenses" }),
+    },
+    {
+      what: "file that screens share",
+      file: "choice_screen",
+      ask: () => goTo(page, "#settings/appLanguage"),
+      shown: page.getByText("Dansk"),
+    },
+    {
+      what: "popup",
+      file: "change_hub_popup",
+      ask: () => title(page).getByRole("button").click(),
+      shown: page.getByText("Cottage"),
+    },
+  ];
+  for (const { what, file, ask, shown } of cases) {
+    await goTo(page, "#dashboard");
+    await title(page).getByText("Home", { exact: true }).waitFor();
+    const find = await lose(page, file);
+    await ask();
+    await notice(page)
+      .getByText(new RegExp(`${file}-.*\\.js`))
+      .waitFor();
+    // Who gives up and comes back later begins anew.
+    await button(page, "Cancel").click();
+    await title(page).getByText("Home", { exact: true }).waitFor();
+    await ask();
+    await notice(page).waitFor();
+    await find();
+    await button(page, "Retry").click();
+    await shown.waitFor();
+    expect([what, await isMarked(page), await notice(page).count()]).toEqual([what, true, 0]);
+  }
+});
 
-  await goToAbout();
-  await notice(page).waitFor();
+test("who tries again in vain gets the page anew, since another version has other files", async () => {
+  const { page } = await openApp({ loggedIn: true });
+  await title(page).getByText("Home", { exact: true }).waitFor();
+  await mark(page);
+  const find = await lose(page, "about");
+  await goTo(page, "#about");
+  await button(page, "Retry").click();
+  await button(page, "Retry").waitFor();
+  expect(await isMarked(page)).toBe(true);
   await find();
   await button(page, "Retry").click();
   await page.getByRole("link", { name: "Licenses" }).waitFor();
-  expect(await notice(page).count()).toBe(0);
+  expect(await isMarked(page)).toBe(false);
 });
 
 test("the app's start that fails offers another one", async () => {
@@ -68,9 +111,7 @@ test("the login stands without the texts behind it, and waits for them", async (
   const { page, simulator, errors } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   const find = await lose(page, "translations");
-  await page.evaluate(() => {
-    location.hash = "#login";
-  });
+  await goTo(page, "#login");
   await page.reload();
   await button(page, "Log in").tap();
   await page.getByRole("alert").getByText("Password is missing").waitFor();
@@ -88,13 +129,43 @@ test("the login stands without the texts behind it, and waits for them", async (
   expect(errors).toEqual([]);
 });
 
+test("a login waits for texts that hang no longer than for an answer", async () => {
+  const { page } = await openApp({ address: "#about" });
+  await page.getByRole("link", { name: "Licenses" }).waitFor();
+  await goTo(page, "#login");
+  await page.clock.install();
+  const texts = "**/assets/translations-*.js";
+  const isAsked = page.waitForRequest(texts);
+  // Never answered.
+  await page.route(texts, () => {});
+  await page.reload();
+  await logIn(page);
+  await isAsked;
+  await page.clock.fastForward(50_000);
+  await page.getByRole("alertdialog").waitFor();
+  await page.keyboard.press("Escape");
+  await page.unroute(texts);
+  await page.getByRole("textbox", { name: "Password" }).press("Enter");
+  await title(page).getByText("Home", { exact: true }).waitFor();
+});
+
+test("a language that got lost comes with the next screen", async () => {
+  const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
+  await page.getByRole("link", { name: "Licenser" }).waitFor();
+  const find = await lose(page, "translations");
+  await goTo(page, "#login");
+  await page.reload();
+  await button(page, "Log in").waitFor();
+  await find();
+  await logIn(page);
+  await page.getByText("Frakoblet").first().waitFor();
+});
+
 test("a login goes on when the house's file comes after all", async () => {
   const { page } = await openApp({ address: "#about" });
   const find = await lose(page, "house");
   await page.getByRole("link", { name: "Licenses" }).waitFor();
-  await page.evaluate(() => {
-    location.hash = "#login";
-  });
+  await goTo(page, "#login");
   await logIn(page);
   await notice(page).waitFor();
   await button(page, "Cancel").click();
@@ -110,13 +181,9 @@ test("an unknown address leads home, or to the login", async () => {
   await button(visitor.page, "Log in").waitFor();
   const { page, errors } = await openApp({ loggedIn: true, address: "#nowhere" });
   await title(page).getByText("Home", { exact: true }).waitFor();
-  await page.evaluate(() => {
-    location.hash = "#settings";
-  });
+  await goTo(page, "#settings");
   await title(page).getByText("Settings").waitFor();
-  await page.evaluate(() => {
-    location.hash = "#settings/of/yesteryear";
-  });
+  await goTo(page, "#settings/of/yesteryear");
   await title(page).getByText("Home", { exact: true }).waitFor();
   expect(errors).toEqual([]);
 });

@@ -8,7 +8,12 @@ const steps = {
     // Every start in a browser asks for it.
     "/src/platform/browser_vault.ts",
   ],
-  house: ["/src/modules/main/house.ts", "/src/modules/main/arming/application_dashboard.ts"],
+  house: [
+    "/src/modules/main/house.ts",
+    "/src/modules/main/arming/application_dashboard.ts",
+    // Tells at the door why the house wasn't armed.
+    "/src/common/forms/arming_popup.ts",
+  ],
 };
 
 let stepOf: Map<string, string> | undefined;

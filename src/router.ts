@@ -11,6 +11,9 @@ import { sessionState } from "./services/session/session_state";
 /** The last address whose screen came up. */
 let shown = "";
 
+/** The address whose screen is being loaded once more. */
+let retried: string | undefined;
+
 const getAddress = () => Backbone.history.getFragment();
 
 function goTo(address: string): void {
@@ -20,8 +23,9 @@ function goTo(address: string): void {
 /** The user tries again, or goes back to where he was. */
 async function offerRetry(error: unknown): Promise<void> {
   const address = getAddress();
-  const tries = await askToRetry(error);
+  const tries = await askToRetry(error, address === retried);
   if (getAddress() !== address) return;
+  retried = tries ? address : undefined;
   if (tries) Backbone.history.loadUrl();
   else goTo(shown);
 }
@@ -35,6 +39,7 @@ export function startRouters(): void {
   for (const router of [mainRouter, loginRouter, createFullscreenRouter(root)]) {
     router.on("shown", () => {
       shown = getAddress();
+      retried = undefined;
       navigationState.routeChanged();
     });
     router.on("failed", offerRetry);

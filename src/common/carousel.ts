@@ -30,7 +30,7 @@ export class Carousel {
   }
 
   draw(slides: readonly Content[], label: string): Content {
-    return html`<section class="carousel" aria-label=${label}>
+    return html`<section class="carousel" aria-label=${label} @pointerdown=${() => this.follow()}>
       <div class="carousel-slides">
         ${slides.map((slide) => html`<div class="carousel-slide">${slide}</div>`)}
       </div>
@@ -58,12 +58,18 @@ export class Carousel {
     this.#el = el;
     this.#swiper?.destroy();
     this.#swiper = undefined;
-    if (el) this.#load(el).catch(reportError);
+    if (el) void this.#load(el);
   }
 
   async #load(el: HTMLElement): Promise<void> {
-    const { default: createSwiper } = await import("embla-carousel");
+    const library = await import("embla-carousel").catch(reportError);
     if (el !== this.#el || this.#screen.isRemoved) return;
+    if (!library) {
+      // The next drawing or touch asks for it again.
+      this.#el = undefined;
+      return;
+    }
+    const { default: createSwiper } = library;
     const swiper = createSwiper(el, { container: ".carousel-slides", startIndex: this.#shown });
     swiper.on("select", () => {
       this.#shown = swiper.selectedScrollSnap();

@@ -31,19 +31,26 @@ export class Sorter {
     this.detach();
     this.#list = list;
     list.addEventListener("keydown", this.#moveByKey);
+    list.addEventListener("pointerdown", this.#loadAgain);
     this.#load(list).catch(reportError);
   }
 
   detach(): void {
     this.#list?.removeEventListener("keydown", this.#moveByKey);
+    this.#list?.removeEventListener("pointerdown", this.#loadAgain);
     this.#list = undefined;
     this.#sortable?.destroy();
     this.#sortable = undefined;
   }
 
+  /** For whoever wants to drag when what does it got lost. */
+  #loadAgain = (): void => {
+    if (this.#list && !this.#sortable) this.#load(this.#list).catch(reportError);
+  };
+
   async #load(list: HTMLElement): Promise<void> {
     const { default: Library } = await loadLibrary();
-    if (list !== this.#list) return;
+    if (list !== this.#list || this.#sortable) return;
     let place: ChildNode | null = null;
     this.#sortable = new Library(list, {
       handle: ".row-drag",

@@ -27,8 +27,17 @@ function layTexts(): void {
 /** Loads the texts of the chosen language, else of the phone's. The first English ones are here. */
 export async function loadTexts(): Promise<void> {
   locale = chooseLocale(localStorage.getItem("app-locale") || navigator.language);
+  await loadTranslation();
+}
+
+const findTable = () => localeTables[`./nls/${locale}/translations.ts`];
+
+/** Whether English stands in for the user's language, whose table got lost. */
+export const isLanguageLost = (): boolean => !translated && findTable() !== undefined;
+
+export async function loadTranslation(): Promise<void> {
   try {
-    const table = await localeTables[`./nls/${locale}/translations.ts`]?.();
+    const table = await findTable()?.();
     if (!table) return;
     translated = table.translations;
     layTexts();

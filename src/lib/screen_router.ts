@@ -2,6 +2,7 @@ import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
 import type { ViewClass, ViewOptions } from "@/base/view";
+import { isLanguageLost, loadTranslation } from "@/i18n/manager";
 
 /** The parameters of an address, by the names that its pattern gives them. */
 export type Params = Readonly<Record<string, string | undefined>>;
@@ -81,6 +82,8 @@ export class ScreenRouter extends Backbone.Router {
     const { signal: ended } = stay;
     isArriving = true;
     try {
+      if (isLanguageLost()) await loadTranslation();
+      if (ended.aborted) return;
       await show({ address, ended });
       if (ended.aborted) return;
       isArriving = false;

@@ -12,12 +12,12 @@ let opened: { native: boolean; vault: Promise<{ vault: Vault }> } | undefined;
 function openVault(): Promise<{ vault: Vault }> {
   const native = hasPlugin("SecureStorage");
   if (opened?.native !== native) {
-    opened = {
-      native,
-      vault: native
-        ? import("@aparajita/capacitor-secure-storage").then((m) => ({ vault: m.SecureStorage }))
-        : import("./browser_vault").then((m) => ({ vault: m.browserVault() })),
-    };
+    const vault = native
+      ? import("@aparajita/capacitor-secure-storage").then((m) => ({ vault: m.SecureStorage }))
+      : import("./browser_vault").then((m) => ({ vault: m.browserVault() }));
+    opened = { native, vault };
+    // The next one who needs it asks again.
+    vault.catch(() => (opened = undefined));
   }
   return opened.vault;
 }

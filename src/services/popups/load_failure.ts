@@ -16,14 +16,14 @@ export function displayDeviceReadyFailedMessage(error: string): void {
   showMessage(message, () => location.reload());
 }
 
-let lastCause = "";
-
-/** Says that a part of the app could not be loaded, and asks whether to try again. */
-export async function askToRetry(error: unknown): Promise<boolean> {
+/**
+ * Says that a part of the app could not be loaded, and asks whether to try again. Who has just done so
+ * in vain gets the page anew: a newer version of the app has other files, and only its own page knows
+ * them.
+ */
+export async function askToRetry(error: unknown, isRepeated: boolean): Promise<boolean> {
   const text = String(error);
   const cause = /[\w.-]+\.js\b/.exec(text)?.[0] ?? text;
-  const isRepeated = cause === lastCause;
-  lastCause = cause;
   const isAccepted = await askIn("loadingFailed", {
     modelParams: {
       ...describe(cause),
@@ -31,7 +31,6 @@ export async function askToRetry(error: unknown): Promise<boolean> {
       buttonCancel: getText("popupCancel"),
     },
   });
-  // A newer version of the app has other files: only its own page knows them.
   if (isAccepted && isRepeated && navigator.onLine) location.reload();
   return isAccepted;
 }

@@ -199,6 +199,7 @@ class PopupManager extends EventBase {
     entry: PopupEntry,
     made: ReturnType<MakePopup>,
     load: () => ReturnType<MakePopup>,
+    isRepeated = false,
   ): Promise<void> {
     let view: PopupView;
     try {
@@ -206,7 +207,9 @@ class PopupManager extends EventBase {
     } catch (error) {
       reportError(error);
       if (!this.#stack.includes(entry)) return;
-      if (await askToRetry(error)) return this.#showLater(entry, load(), load);
+      if (await askToRetry(error, isRepeated)) {
+        return this.#showLater(entry, load(), load, true);
+      }
       const callbacks = entry.findCallbacks("cancelCb");
       entry.close();
       for (const cancel of callbacks) cancel();

@@ -1,5 +1,5 @@
 import { PubSubService } from "@/base/bus";
-import { getText } from "@/i18n/manager";
+import { getText } from "@/i18n/first_texts";
 import { openPopup } from "@/lib/popups";
 
 type Mask = (value: string) => string;

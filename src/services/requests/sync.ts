@@ -1,6 +1,7 @@
 import { codes } from "@/codes";
 import { hasAllTexts, loadAllTexts } from "@/i18n/manager";
 import { getDevice } from "@/platform/device";
+import { giveUpFiles } from "@/platform/module_files";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { sessionNumber } from "@/services/session/lifetime";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
@@ -107,7 +108,7 @@ async function send(
   try {
     if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
     // Whatever the answer is, there must be words for it.
-    if (!hasAllTexts()) await loadAllTexts();
+    if (!hasAllTexts()) await waitForTexts(abort.signal);
     const response = await fetch(url, {
       method: "POST",
       headers: headers(),
@@ -127,6 +128,17 @@ async function send(
   } finally {
     clearTimeout(timer);
   }
+}
+
+/** Until the request's limit: the next one fetches them anew. */
+function waitForTexts(limit: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    loadAllTexts().then(resolve, reject);
+    limit.addEventListener("abort", () => {
+      if (!hasAllTexts()) giveUpFiles();
+      reject(limit.reason);
+    });
+  });
 }
 
 /** Bodies carry the password, so only a server on this machine may do without encryption. */

@@ -14,6 +14,10 @@ export const atLogin = {
       installationInProgress: "Installation in progress, try again soon.",
     },
   },
+  settings: {
+    logsPopupTitle: "Logging",
+    logsAutoDisableMessage: "Logging time ended. Do you want to extend logging?",
+  },
   ftr: {
     forgotPassword: "Forgot Password",
     switchToResetPanelToFactoryMode: "Reset To Factory",

@@ -1,4 +1,7 @@
+import { atLogin } from "./at_login";
+
 export const settings = {
+  ...atLogin.settings,
   pincode: "PIN code",
   enablePin: "Set PIN code",
   changePin: "Change PIN code",
@@ -29,14 +32,12 @@ export const settings = {
   placesHubs: "Places (Hubs)",
   languageAndRegion: "Language & Region",
   appLanguage: "App",
-  logsPopupTitle: "Logging",
   logsSettings: "Logging",
   loggingTill: "Logging till",
   logsBeforeEnable:
     "<p style='text-align:left;'>Logging affects the app's performance and data network usage.<br><br>Collected data may include personal information and activity.</p>",
   logsTimeSelectDescription:
     "Select how long logging will be active. After this time, logging will stop automatically.",
-  logsAutoDisableMessage: "Logging time ended. Do you want to extend logging?",
   logsTimeMinute: "Minute",
   logsTimeHour: "Hour",
   logsTimeHours: "Hours",

@@ -1,0 +1,25 @@
+import type { Plugin } from "vite";
+
+const source = new URL("../src/platform/module_files.ts", import.meta.url).pathname;
+
+/** Has each `import()` fetch its files in a way that can be repeated when one gets lost. */
+export function moduleFiles(): Plugin {
+  return {
+    name: "module-files",
+    apply: "build",
+    enforce: "pre",
+    config: () => ({
+      build: {
+        modulePreload: {
+          resolveDependencies: (file, others, { hostType }) =>
+            hostType === "js" ? [...new Set([file, ...others])] : others,
+        },
+      },
+    }),
+    load(id) {
+      // The build wraps each `import()` with this.
+      if (id !== "\0vite/preload-helper.js") return null;
+      return `export { importModule as __vitePreload } from ${JSON.stringify(source)};`;
+    },
+  };
+}
