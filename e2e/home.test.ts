@@ -92,9 +92,9 @@ test("an alarm can be answered at once, whatever lay over the home screen", asyn
   await tap(page, "Dismiss");
   await state(page, "Disarmed");
 
-  simulator.house().open("Front door");
-  await tap(page, "Arm Away");
-  const question = page.getByRole("alertdialog", { name: "Arm" });
+  await tap(page, "Menu");
+  await page.getByRole("button", { name: "Logout" }).click();
+  const question = page.getByRole("alertdialog", { name: "Logout" });
   await question.waitFor();
   simulator.house().alarm("intrusion", "Kitchen window");
   await tap(page, "Dismiss");

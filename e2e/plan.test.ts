@@ -13,7 +13,8 @@ const openPlan = () => openApp({ loggedIn: true, address: "#servicePackage" });
 
 async function reachCard(page: Page): Promise<void> {
   await tap(page, "Upgrade");
-  await tap(page, "SELECT");
+  // The plan in use, where it renews itself, can't be bought again.
+  await page.getByRole("button", { name: "SELECT", disabled: false }).first().click();
   await fill(page, "First name:", "Dana");
   await fill(page, "Last name:", "Demo");
   await fill(page, "Email:", "dana@example.com");
@@ -87,5 +88,48 @@ test("a purchase can be left even when its token can't be deleted", async () => 
   await tap(page, "Ok");
   await tap(page, "Back");
   await page.getByRole("button", { name: "SELECT" }).first().waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a purchase without an answer is looked up before anybody pays again", async () => {
+  const { page, simulator, errors } = await openPlan();
+  const purchases = () => simulator.sent("SetServicePackage").length;
+  const buy = () => tap(page, "Buy Now");
+  const isOffline = () => page.getByText("Check your internet connection").waitFor();
+  await reachCard(page);
+  await page.getByRole("checkbox").check();
+  await enterCard(page, "4111111111111111");
+  // The server has taken it, and the plan lasts longer under its old name.
+  const { hub } = simulator.house();
+  const { name } = hub.plan;
+  simulator.faults.add({ status: 502 }, { on: "SetServicePackage" });
+  await page.route(/getState$/i, (route) => route.abort());
+  await buy();
+  await page.getByText("(502)").waitFor();
+  hub.plan = { ...hub.plan, name };
+  await tap(page, "OK");
+  await buy();
+  await isOffline();
+  await tap(page, "OK");
+  expect(purchases()).toBe(1);
+
+  await page.unroute(/getState$/i);
+  await buy();
+  await page.getByText("Payment Success!").waitFor();
+  await tap(page, "OK");
+  await page.waitForURL(/#servicePackage$/);
+  expect(purchases()).toBe(1);
+
+  // One that has never arrived is sent once more.
+  await reachCard(page);
+  await page.getByRole("checkbox").check();
+  await enterCard(page, "4111111111111111");
+  await page.route(/SetServicePackage$/i, (route) => route.abort(), { times: 1 });
+  await buy();
+  await isOffline();
+  await tap(page, "OK");
+  await buy();
+  await page.getByText("Payment Success!").waitFor();
+  expect(purchases()).toBe(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);

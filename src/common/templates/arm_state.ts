@@ -1,5 +1,5 @@
 import { html, nothing, svg, type TemplateResult } from "lit-html";
-import { keyed } from "lit-html/directives/keyed.js";
+import { repeat } from "lit-html/directives/repeat.js";
 import { type IconName, icon } from "@/common/icons";
 import { type Content, classes, type Tappable } from "./content";
 import { spinner } from "./feedback";
@@ -82,6 +82,8 @@ export interface ArmControl extends Tappable {
   main?: boolean;
   /** Shows that it was tapped, and takes another tap. */
   busy?: boolean;
+  /** Was in the middle before, where it takes a tap at once. */
+  stood?: boolean;
 }
 
 /**
@@ -89,10 +91,15 @@ export interface ArmControl extends Tappable {
  * take none at first: it may be meant for those before.
  */
 export function armControls(controls: readonly ArmControl[], isReplacing = false): TemplateResult {
-  const buttons = controls.map(
+  const buttons = repeat(
+    controls,
+    (control) => control.icon,
     (control) => html`<button
       type="button"
-      class=${classes(`arm-control ${control.class ?? ""}`.trim(), { "is-main": control.main })}
+      class=${classes(`arm-control ${control.class ?? ""}`.trim(), {
+        "is-main": control.main,
+        "has-stood": control.stood,
+      })}
       aria-busy=${control.busy ? "true" : nothing}
       @click=${control.onTap}
     ><span class="arm-control-mark">${control.busy ? spinner() : icon(control.icon)}</span>${fittedAlike(control.label)}</button>`,
@@ -101,6 +108,6 @@ export function armControls(controls: readonly ArmControl[], isReplacing = false
     class=${classes("arm-controls", { "is-replacing": isReplacing })}
     .style=${fitTo(...controls.map((control) => control.label))}
   >
-    ${keyed(controls.map((control) => control.icon).join(), buttons)}
+    ${buttons}
   </div>`;
 }

@@ -4,7 +4,9 @@ import { codes } from "@/codes";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { OpenPopup } from "@/services/popups/popup_entry";
 import { popupManager } from "@/services/popups/popup_manager";
+import { pushHandler } from "@/services/push/push_handler";
 import { whenHubEnds } from "@/services/session/lifetime";
+import { sessionState } from "@/services/session/session_state";
 import type { SystemState } from "@/wire/hubs";
 
 export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;
@@ -43,7 +45,10 @@ class AlarmService extends Vent {
     if (alarmState) {
       console.log("alarm_service: AlarmService activated");
       this.trigger("alarm:activated");
-      if (!showPopup) clearHome();
+      if (!showPopup) {
+        sessionState.callOffLogout();
+        clearHome();
+      }
     }
     const isHidden = alarmState
       ? popupManager.popupStack.some(({ name }) => !passing.includes(name))
@@ -75,8 +80,11 @@ class AlarmService extends Vent {
     this.trigger("alarmPopup:close");
   }
 
+  /** Wherever the user was about to go, now it is home. */
   viewAlarm(): void {
-    popupManager.closePopup("installationToolDashboard");
+    sessionState.callOffLogout();
+    pushHandler.callOffWay();
+    popupManager.closeWork();
     // An alarm that is over ends no more, and nothing else would bring back what is put off.
     if (this.model !== codes.alarms.none) clearHome();
     this.closeAlarm();

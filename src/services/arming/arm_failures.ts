@@ -1,8 +1,10 @@
+import { EventBase } from "@/base/vent";
 import { codes } from "@/codes";
 import { getErrorStringByCode } from "@/codes/lookups/responses";
 import { findText, getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import type { ArmReply, FaultDevice } from "@/wire/arming";
 
 const { errors } = codes;
@@ -25,12 +27,17 @@ const faults: number[] = [
 export function offerForcedArm(reply: ArmReply, armByForce: () => void): boolean {
   const { Response: code, FaultDevices } = reply;
   if (!faults.includes(code)) return false;
-  if (FaultDevices) {
-    openPopup("arming", armByForce, undefined, { modelParams: sortFaults(FaultDevices) });
-    return true;
-  }
+  // After an alarm nobody means to arm the house as it was before.
+  if (panelsSynchronizationService.isAlarmed()) return true;
   const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
-  openPopup("forceArmDialog", armByForce, undefined, { modelParams: { message } });
+  const question = FaultDevices
+    ? openPopup("arming", armByForce, undefined, { modelParams: sortFaults(FaultDevices) })
+    : openPopup("forceArmDialog", armByForce, undefined, { modelParams: { message } });
+  const listener = new EventBase();
+  listener.listenTo(panelsSynchronizationService, "change:AlarmState", () => {
+    if (panelsSynchronizationService.isAlarmed()) question.close();
+  });
+  question.whenGone(() => listener.stopListening());
   return true;
 }
 

@@ -56,7 +56,7 @@ class ArmingService extends Vent {
       this.showBusy();
       coverScreen();
     });
-    forbidWaits(() => isAtHome() && isAlarm());
+    forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
     onPause(() => this.#takeAll("left"));
   }
@@ -232,7 +232,10 @@ class ArmingService extends Vent {
 
   /** The home screen waits, also when the user comes back. Whoever answers an alarm needs all its buttons. */
   showBusy(): void {
-    const isBusy = isAtHome() && !isAlarm() && this.#commands.some(({ isUnderWay }) => isUnderWay);
+    const isBusy =
+      isAtHome() &&
+      !panelsSynchronizationService.isAlarmed() &&
+      this.#commands.some(({ isUnderWay }) => isUnderWay);
     const endWait = isBusy ? beginWait() : undefined;
     this.#endWait?.();
     this.#endWait = endWait;
@@ -240,7 +243,6 @@ class ArmingService extends Vent {
 }
 
 const isAtHome = () => location.hash === "#dashboard";
-const isAlarm = () => Boolean(panelsSynchronizationService.get("AlarmState"));
 
 function getExitDelay(): number | undefined {
   const isEnabled =

@@ -263,6 +263,8 @@ class PanelsSynchronizationService extends Model<System> {
 
   isSystemSynced = () => this.checkSyncStatus().length === 0;
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
+  /** Whether an alarm has been reported. */
+  isAlarmed = () => Boolean(this.get("AlarmState"));
   getRepeatersData = () => this.#repeatersData;
   getSyncStatusForPanel = (panelId: Id) => this.#steps.get(panelId);
 

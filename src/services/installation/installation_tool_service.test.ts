@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
@@ -75,6 +76,21 @@ test("a repeater's end of the mode leaves the installer with the hub's, whose en
   expect([location.hash, closed.mock.calls.length]).toEqual(["#dashboard", 1]);
   expect(pollingPolicy.get("interval")).toBe(3000);
   remove();
+});
+
+test("the tool doesn't open by itself over an alarm that has begun since it was asked for", async () => {
+  const opened = vi.fn();
+  tool.on("openInstallationToolDashboard", opened);
+  const start = async (before: number, after: number) => {
+    panelsSynchronizationService.set({ AlarmState: before });
+    const started = tool.startInstallationMode();
+    panelsSynchronizationService.set({ AlarmState: after });
+    await started;
+    await settle();
+    return opened.mock.calls.length;
+  };
+  expect([await start(0, 4), await start(4, 4), await start(0, 0)]).toEqual([0, 1, 2]);
+  panelsSynchronizationService.clear();
 });
 
 test.each([

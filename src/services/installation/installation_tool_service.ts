@@ -12,6 +12,7 @@ import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { installerKinds } from "@/services/devices/kinds/kind_names";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
+import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
@@ -145,6 +146,8 @@ class InstallationToolService extends Vent {
         // A repeater's mode is only a part of the hub's.
         if (isCurrentHub) {
           closeCurrentPopup();
+          // Also where only its own buttons close it.
+          popupManager.closePopup("installationToolDashboard", true);
           location.hash = "#dashboard";
         }
         if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
@@ -197,6 +200,7 @@ class InstallationToolService extends Vent {
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
     const { isHere } = fromHere();
+    const wasAlarmed = panelsSynchronizationService.isAlarmed();
     const outcome = await post(
       "Panels/SetPanelInstallationMode",
       { ...hubAccountFields(), active },
@@ -208,8 +212,10 @@ class InstallationToolService extends Vent {
       await this.#endTestAnd(() => this.setPanelInstallationMode(active, showReport));
     } else if (Response !== errors.OK) tellRefusal(outcome);
     else if (active) {
-      // Whoever hears it still sees the hub outside the mode.
-      this.trigger("openInstallationToolDashboard");
+      // Whoever hears it still sees the hub outside the mode. Who answers an alarm by now doesn't
+      // need the tool, and finds it in the menu.
+      if (wasAlarmed || !panelsSynchronizationService.isAlarmed())
+        this.trigger("openInstallationToolDashboard");
       pollingPolicy.setInstallationMode();
       this.#expect(true);
     } else {

@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { panelSettings } from "@/services/hub/panel_settings";
+import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { userManager } from "@/services/users/user_manager";
+import type { PlanRecord } from "@/wire/plan";
 import type { UserRecord } from "@/wire/users";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { get3rdPartyBillingToken } from "./billing_page";
+import { panelServicePackage } from "./panel_service_package";
 import { servicePackagePayment } from "./service_package_payment";
 
 let simulator: Simulator;
@@ -39,6 +42,54 @@ test("the token of an unfinished purchase is deleted once, for the account that 
     { ...account, token: "simulated-token" },
   ]);
   expect(await servicePackagePayment.buy()).toBeUndefined();
+});
+
+const buyer = { firstName: "Dana", lastName: "Demo", email: "dana@example.com" };
+const order = {
+  token: { text: "simulated-token", account },
+  billing: { ...buyer, country: "Spain", countryId: "3", packageId: "12" },
+};
+const plan = {
+  id: 12,
+  name: "Complete half-year",
+  packagePanelEndDate: "2027-01-01T00:00:00Z",
+  panelEndDate: "2027-01-01T00:00:00Z",
+  nextServicePackage: null,
+} as PlanRecord;
+const later = { packagePanelEndDate: "2027-07-01T00:00:00Z", panelEndDate: "2027-07-01T00:00:00Z" };
+
+test.each<[what: string, before: PlanRecord, after: PlanRecord | undefined, found: string]>([
+  ["is the plan now", { ...plan, id: 1 }, plan, "bought"],
+  ["makes the plan last longer", plan, { ...plan, ...later }, "bought"],
+  ["comes next", plan, { ...plan, nextServicePackage: { ...plan, ...later } }, "bought"],
+  ["has changed nothing", plan, { ...plan, panelEndDate: "2027-01-01T00:00:00" }, "notBought"],
+  ["isn't what has changed", { ...plan, id: 1 }, { ...plan, ...later, id: 1 }, "notBought"],
+  ["can't be looked up", plan, undefined, "unknown"],
+])("a purchase without an answer that %s", async (_what, before, after, found) => {
+  endHub();
+  panelServicePackage.set(before);
+  const poll = vi.spyOn(updateAgent, "pollAfresh").mockImplementation(async () => {
+    if (after) panelServicePackage.set(after);
+    return after !== undefined;
+  });
+  servicePackagePayment.set(order);
+  expect(servicePackagePayment.isUnanswered()).toBe(false);
+  simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
+  await servicePackagePayment.buy();
+  expect(await servicePackagePayment.findUnanswered()).toBe(found);
+  expect(servicePackagePayment.isUnanswered()).toBe(found !== "bought");
+  poll.mockRestore();
+  endHub();
+});
+
+test("who buys again before the answer is there hears what it was", async () => {
+  servicePackagePayment.set(order);
+  const first = servicePackagePayment.buy();
+  expect(servicePackagePayment.isUnanswered()).toBe(true);
+  expect(await servicePackagePayment.findUnanswered()).toBe("bought");
+  await first;
+  expect(servicePackagePayment.isUnanswered()).toBe(false);
+  endHub();
 });
 
 const page = "https://pay.example/?t={token}&u={token}";

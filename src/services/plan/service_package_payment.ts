@@ -1,9 +1,13 @@
 import { Model } from "@/base/model";
+import { sameId } from "@/lib/ids";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import type { NumericHubAccount } from "@/wire/reply";
 import { type Purchase, setServicePackage } from "./offers";
+import { panelServicePackage } from "./panel_service_package";
+import { toMilliseconds } from "./plan_times";
 
 /** The buyer, and the country by its name, too. */
 interface BillingInfo extends Purchase {
@@ -15,10 +19,21 @@ interface Payment {
   token: { text: string; account: NumericHubAccount };
   vatValue: number;
   billing: BillingInfo;
+  unanswered: Unanswered;
+}
+
+/** Purchases that the server may have taken although no answer came. */
+interface Unanswered {
+  packageIds: readonly string[];
+  /** Before the first of them. */
+  plans: readonly PlanMark[];
 }
 
 /** What a purchase needs between the choice of a plan and its end. Nothing of it is stored. */
 class ServicePackagePayment extends Model<Payment> {
+  /** Whether the purchase that is under way has been accepted. */
+  #isAccepted: Promise<boolean> | undefined;
+
   override clear(): this {
     // The account that it belongs to may be gone by now, so the token has kept it.
     void this.deleteBlueSnapToken();
@@ -63,15 +78,54 @@ class ServicePackagePayment extends Model<Payment> {
 
   /** Buys the plan with the card that the provider has taken. */
   async buy() {
-    const { billing, token } = this.attributes;
+    const { billing, token, unanswered } = this.attributes;
     if (!billing || !token) return undefined;
     const { country, ...purchase } = billing;
-    const outcome = await setServicePackage(purchase, token.text);
-    if (isAccepted(outcome)) {
-      this.unset("billing");
-    }
+    const { packageIds = [], plans = markPlans() } = unanswered ?? {};
+    this.set({ unanswered: { packageIds: [...packageIds, billing.packageId], plans } });
+    const sending = setServicePackage(purchase, token.text);
+    const accepted = sending.then(isAccepted);
+    this.#isAccepted = accepted;
+    const outcome = await sending;
+    if (this.#isAccepted === accepted) this.#isAccepted = undefined;
+    if (isAccepted(outcome)) this.#finish();
+    else if (outcome.kind === "reply") this.set({ unanswered });
     return outcome;
   }
+
+  /** Whether somebody who buys might pay twice. */
+  isUnanswered = () => this.has("unanswered");
+
+  /** What has become of a purchase without an answer. "unknown" without a word from the server. */
+  async findUnanswered(): Promise<"bought" | "notBought" | "unknown"> {
+    if (await this.#isAccepted) return "bought";
+    if (!this.isUnanswered()) return "notBought";
+    if (!(await updateAgent.pollAfresh())) return "unknown";
+    const { packageIds, plans } = this.get("unanswered") ?? { packageIds: [], plans: [] };
+    const isBought = markPlans().some(
+      ({ id, ends }, index) =>
+        packageIds.some((packageId) => sameId(packageId, id)) &&
+        !(sameId(id, plans[index]?.id) && ends === plans[index]?.ends),
+    );
+    if (isBought) this.#finish();
+    return isBought ? "bought" : "notBought";
+  }
+
+  #finish(): void {
+    this.unset("billing");
+    this.unset("unanswered");
+  }
+}
+
+type PlanMark = ReturnType<typeof markPlans>[number];
+
+/** By what a purchase shows on the plan or on the one that follows it. */
+function markPlans() {
+  const { attributes } = panelServicePackage;
+  return [attributes, attributes.nextServicePackage].map((plan) => ({
+    id: plan?.id,
+    ends: [plan?.packagePanelEndDate, plan?.panelEndDate].map(toMilliseconds).join(),
+  }));
 }
 
 export const servicePackagePayment = forHub(new ServicePackagePayment());

@@ -7,7 +7,7 @@ import { sameId } from "@/lib/ids";
 import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
-import { post } from "@/services/requests/sync";
+import { isAccepted, post } from "@/services/requests/sync";
 import { currentHub, dataModel } from "@/services/session/data_model";
 import { forPhone } from "@/services/session/lifetime";
 import type { InstallationInfo } from "@/wire/installer";
@@ -125,8 +125,15 @@ class UpdateAgent extends Vent {
     if (this.agentModel.get("pollingId") !== undefined) void this.requestUpdate();
   }
 
-  async requestUpdate(): Promise<void> {
-    if (!this.agentModel.get("polling")) return;
+  /** Asks for everything as it is now, whatever is known already. */
+  pollAfresh(): Promise<boolean> {
+    this.forgetUpdateTime();
+    return this.requestUpdate();
+  }
+
+  /** Gives false when it has brought nothing. */
+  async requestUpdate(): Promise<boolean> {
+    if (!this.agentModel.get("polling")) return false;
     const turn = this.#beginTurn();
     const { username = "", password = "" } = dataModel.session.attributes;
     const panelId = currentHub();
@@ -137,17 +144,18 @@ class UpdateAgent extends Vent {
       { phoneType: "4", panelId, lastUpdateTime, username, password },
       { doNotThrowError: true, timeout: pollTimeout },
     );
-    if (turn !== this.#turn) return;
+    if (turn !== this.#turn) return false;
     if (outcome.kind === "reply") {
       // Who asked for a full poll while this one was under way must still get it.
       const isFullPollDue = lastUpdateTime !== pollingRecord.getLastUpdateTime();
       this.#receive(outcome.reply, turn, isFullPollDue);
-      return;
+      return isAccepted(outcome);
     }
     if (outcome.kind === "failure") {
       this.#inTurn(turn, [() => pollingPolicy.pollingError()]);
     }
     this.#inTurn(turn, [() => this.#scheduleNext()]);
+    return false;
   }
 
   #receive(reply: PollingReply, turn: number, isFullPollDue = false): void {

@@ -52,6 +52,7 @@ test.each<[opened: string, act: () => void, left: string]>([
   ["message+", () => press("cancel"), ""],
   ["dialog message+ spinner", () => PubSubService.publish("session:logout", {}), ""],
   ["arming spinner+", () => PubSubService.publish("hubSwitched", {}), ""],
+  ["dialog panelOffline+ spinner", () => popupManager.closeWork(), "spinner dialog"],
 ])("opened %s", (names, act, left) => {
   for (const name of names.split(" ")) {
     const options = { singleton: name.endsWith("!"), preventClose: name.endsWith("+") };
@@ -60,6 +61,16 @@ test.each<[opened: string, act: () => void, left: string]>([
   act();
   expect(stack()).toBe(left);
   expect(container.childElementCount).toBe(popupManager.popupStack.length);
+});
+
+test("the tour of a new repeater isn't due on the next hub, a new user's is", () => {
+  const isDue = (isRepeater: boolean) => {
+    popupManager.setDashboardTutorialShown(true, isRepeater);
+    PubSubService.publish("hubSwitched", {});
+    return Boolean(popupManager.isDashboardTutorialShown().showTutorial);
+  };
+  expect([isDue(true), isDue(false)]).toEqual([false, true]);
+  popupManager.setDashboardTutorialShown(false, false);
 });
 
 test("messages are read one after the other, each closed by its own button", async () => {

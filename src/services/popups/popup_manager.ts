@@ -71,6 +71,8 @@ class PopupManager extends EventBase {
     // A question about one hub would be answered for the next. Alarms and the session's end stay.
     PubSubService.subscribe("hubSwitched", () => {
       for (const entry of this.#all) if (!entry.options.container) close(entry, true);
+      // The next hub has no new repeater to be shown.
+      if (this.#tutorial.isRepeater) this.#tutorial = {};
     });
     PubSubService.subscribe("openToast", showToast);
     PubSubService.subscribe(
@@ -151,6 +153,17 @@ class PopupManager extends EventBase {
     this.#putOff = new Set(this.#waiting.filter(canWait));
     this.#isQuiet = true;
     for (const { hide } of shown) hide();
+  }
+
+  /**
+   * Takes what somebody works with off the screen, also where only its own buttons close it. Waits end
+   * by themselves.
+   */
+  closeWork(): void {
+    for (const entry of this.#all) {
+      const isWork = entry.rank === "other" && !entry.options.container;
+      if (isWork && !waits.includes(entry.name)) entry.close();
+    }
   }
 
   bringBack(): void {
@@ -302,6 +315,8 @@ class PopupManager extends EventBase {
     return Boolean(top);
   }
 }
+
+const waits: readonly PopupName[] = ["spinner", "loading"];
 
 /** What ends the session, or `holdsUp` the app until it has been read, can't. */
 const canWait = ({ rank, options }: PopupEntry): boolean =>

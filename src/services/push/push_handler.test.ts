@@ -87,6 +87,29 @@ test("the token is registered with each session, and cleared at its end", async 
   expect(simulator.complaints).toEqual([]);
 });
 
+test("who stays after all is registered again, also when the server forgets the phone late", async () => {
+  pushToken.token = "pretended-token";
+  const { fetch } = simulator;
+  const isClearing = (init?: RequestInit) => String(init?.body).includes('"pushToken":""');
+  vi.stubGlobal("fetch", async (url: string, init?: RequestInit) => {
+    if (isClearing(init)) await new Promise((resolve) => setTimeout(resolve, 3000));
+    return fetch(url, init);
+  });
+  const token = () => simulator.account(email).pushToken;
+  void pushToken.clearPushToken();
+  void pushToken.takeBackClearing();
+  await vi.advanceTimersByTimeAsync(3100);
+  expect(token()).toBe("");
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(token()).toBe("pretended-token");
+
+  // The next logout counts.
+  void pushToken.takeBackClearing();
+  void pushToken.clearPushToken();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(token()).toBe("");
+});
+
 test("a user who has refused isn't asked again, and the lock stays as it is", async () => {
   const isSkipped = vi.fn();
   const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
@@ -111,6 +134,22 @@ test.each([
   expect(messages()).toEqual(texts);
   expect(toasts).toHaveLength(toastCount);
 });
+
+test.each([
+  ["another hub", cottage, NotificationAlarmEvent],
+  ["the service mode", home, ServiceModeReminder],
+])(
+  "a tapped message leads to %s no more once the user is needed here",
+  async (_what, hub, event) => {
+    location.hash = "#dashboard";
+    hubsService.reset([{ PanelId: cottage, Id: 2, Name: "Cottage" } as never]);
+    push(hub, event, true);
+    await vi.advanceTimersByTimeAsync(1000);
+    pushHandler.callOffWay();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect([switched.mock.calls.length, location.hash]).toEqual([0, "#dashboard"]);
+  },
+);
 
 test("a tapped reminder of the hub on show starts the service mode", () => {
   push(home, ServiceModeReminder, true);

@@ -58,7 +58,10 @@ class PushHandler {
   #isPrepared = false;
   /** The message whose tap launched the app. */
   #launching: PushMessage | undefined;
-  #pendingSwitch: ReturnType<typeof setTimeout> | undefined;
+  /** Where the last tapped message leads in a moment. */
+  #wayThere: ReturnType<typeof setTimeout> | undefined;
+  /** Ends when the user is needed where the app is. */
+  #stay = new AbortController();
 
   start(): void {
     onPause(() => {
@@ -99,14 +102,22 @@ class PushHandler {
 
   /** What comes in the background counts only once the user taps it. */
   async fcmOnNotification(message: PushMessage, delay = 0): Promise<void> {
+    const { signal: calledOff } = this.#stay;
     const foreground = message.foreground && this.#isInFront;
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
     if (sameId(message.panelId, dataModel.session.get("panelId"))) {
       this.handleNotificationsFromTheSameHub({ ...message, foreground });
     } else if (await this.#getsReady()) {
       await wait(delay);
-      await this.handleNotificationsFromAnotherHub({ ...message, foreground });
+      await this.handleNotificationsFromAnotherHub({ ...message, foreground }, calledOff);
     }
+  }
+
+  /** What was tapped before leads nowhere any more. */
+  callOffWay(): void {
+    clearTimeout(this.#wayThere);
+    this.#stay.abort();
+    this.#stay = new AbortController();
   }
 
   /** A session is established, and no PIN prompt hides it. */
@@ -130,22 +141,27 @@ class PushHandler {
       const startServiceMode = () => {
         location.hash = "#startServiceMode";
       };
-      setTimeout(whileSessionLasts(startServiceMode), openDelay);
+      this.#leadSoon(whileSessionLasts(startServiceMode));
     }
   }
 
-  async handleNotificationsFromAnotherHub(message: HubMessage): Promise<void> {
+  async handleNotificationsFromAnotherHub(
+    message: HubMessage,
+    calledOff = this.#stay.signal,
+  ): Promise<void> {
     const { panelId, foreground, body } = message;
     if (!(await isOwnHub(panelId))) return;
     if (sameId(panelId, dataModel.session.get("panelId"))) return;
     const name = message.panelName || hubsService.getHubNameById(panelId);
     const switchPanel = whileSessionLasts(() => hubsService.changeHub(panelId, name));
-    if (!foreground) {
-      clearTimeout(this.#pendingSwitch);
-      this.#pendingSwitch = setTimeout(switchPanel, openDelay);
-    } else if (body) {
-      openPopup("dialog", switchPanel, undefined, { modelParams: describe(body, name) });
-    }
+    if (foreground) {
+      if (body) openPopup("dialog", switchPanel, undefined, { modelParams: describe(body, name) });
+    } else if (!calledOff.aborted) this.#leadSoon(switchPanel);
+  }
+
+  #leadSoon(go: () => void): void {
+    clearTimeout(this.#wayThere);
+    this.#wayThere = setTimeout(go, openDelay);
   }
 }
 

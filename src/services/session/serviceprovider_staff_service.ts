@@ -64,20 +64,22 @@ class StaffService {
 
   /**
    * Ends the login on the server, if there is one. On the phone it has ended in any case. Who leaves
-   * before there is a session has only said which hub it would be for.
+   * before there is a session has only said which hub it would be for. Tells whether there was one, and
+   * doesn't wait for the server.
    */
-  async logout(panelId = dataModel.session.get("panelId")): Promise<void> {
+  async logout(panelId = dataModel.session.get("panelId")): Promise<boolean> {
     // Both in turn, and at once: the record of a login that follows must stay.
     const kept = loadSecret(recordName);
     removeSecret(recordName).catch(reportError);
     const record = await kept;
-    if (!record) return;
+    if (!record) return false;
     const login: StaffLogin = JSON.parse(record);
     const body = staffBody(login, String(panelId ?? login.accountId ?? ""));
-    await post("VendorStaff/Logout", body, {
+    void post("VendorStaff/Logout", body, {
       outlivesSession: true,
       doNotThrowError: true,
     });
+    return true;
   }
 
   sendResetEmail(body: Body<"VendorStaff/SendResetEmail">) {

@@ -18,6 +18,7 @@ vi.mock("@/base/report_error", () => ({ reportError: reported }));
 
 const credentials = { username: "demo@example.com", password, panelId: 1001 };
 const clearPushToken = vi.fn<() => Promise<unknown>>();
+const takeBackClearing = vi.fn<() => Promise<unknown>>();
 const installation = { isInInstallationMode: () => true, stopInstallationMode: vi.fn() };
 const staffLogin = { username: "guard@provider.example", password };
 
@@ -27,7 +28,7 @@ let farewells: unknown[] = [];
 
 await dataModel.start();
 await staffService.start();
-sessionState.connect({ pushToken: { clearPushToken }, installation });
+sessionState.connect({ pushToken: { clearPushToken, takeBackClearing }, installation });
 sessionState.start();
 PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
 PubSubService.subscribe("session:logout", (farewell) => farewells.push(farewell));
@@ -113,6 +114,22 @@ describe("logging out of the app", () => {
     await vi.advanceTimersByTimeAsync(100);
     expect(sessionState.alreadyLoggedIn()).toBe(false);
     expect(installation.stopInstallationMode).toHaveBeenCalledWith(false);
+  });
+
+  test.each([
+    ["a user stays", false],
+    ["a staff member, whose account has ended, leaves", true],
+  ])("is called off, and %s", async (_who, isStaff) => {
+    clearPushToken.mockReturnValue(new Promise(() => {}));
+    takeBackClearing.mockReset().mockResolvedValue(undefined);
+    if (isStaff) await staffService.validateUser({ ...staffLogin, accountId: "1001" });
+    const hasLeft = sessionState.logoutFromApp();
+    await vi.advanceTimersByTimeAsync(1000);
+    sessionState.callOffLogout();
+    expect(await hasLeft).toBe(isStaff);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(sessionState.alreadyLoggedIn()).toBe(!isStaff);
+    expect(takeBackClearing).toHaveBeenCalledTimes(isStaff ? 0 : 1);
   });
 
   test("logs a staff member out of the provider's server, too", async () => {

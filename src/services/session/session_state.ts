@@ -8,7 +8,7 @@ import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { setLoggedIn } from "@/lib/plugins_util";
 import { closeCurrentPopup, openPopup } from "@/lib/popups";
-import { wait } from "@/lib/wait";
+import { waitUnless } from "@/lib/wait";
 import { getDevice } from "@/platform/device";
 import { visitWebPage } from "@/platform/web_page";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -31,7 +31,7 @@ declare module "@/base/bus" {
 interface Neighbours {
   /** The HD cameras' service takes its texts with the first login. */
   provisionedCameras: { initConfig(): void };
-  pushToken: { clearPushToken(): Promise<unknown> };
+  pushToken: { clearPushToken(): Promise<unknown>; takeBackClearing(): Promise<unknown> };
   installation: {
     isInInstallationMode(): boolean;
     stopInstallationMode(withReport: boolean): unknown;
@@ -48,6 +48,8 @@ const longestFarewell = 5000;
 /** Who may enter, and how a session ends. */
 class SessionState extends Vent {
   #neighbours: Partial<Neighbours> = {};
+  /** Of the last logout. */
+  #farewell = new AbortController();
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -86,10 +88,15 @@ class SessionState extends Vent {
     PubSubService.publish("data.sessionData", record);
   }
 
-  /** The user logs out: other servers and the hub are told first, then the session ends. */
-  async logoutFromApp(): Promise<void> {
+  /**
+   * The user logs out: other servers and the hub are told first, then the session ends. Gives false
+   * when it was called off meanwhile.
+   */
+  async logoutFromApp(): Promise<boolean> {
     const { installation, pushToken } = this.#neighbours;
-    staffService.logout().catch(reportError);
+    this.#farewell = new AbortController();
+    const { signal: calledOff } = this.#farewell;
+    const wasStaff = staffService.logout().catch(reportError);
     attempt(() => {
       if (installation?.isInInstallationMode()) installation.stopInstallationMode(false);
     });
@@ -97,10 +104,21 @@ class SessionState extends Vent {
     if (getDevice() && otherAccount) visitWebPage(otherAccount);
     const tokenCleared = pushToken?.clearPushToken().catch(reportError);
     closeCurrentPopup();
-    await withSpinner(() => Promise.race([tokenCleared, wait(longestFarewell)]), {
+    await withSpinner(() => Promise.race([tokenCleared, waitUnless(calledOff, longestFarewell)]), {
       mustStay: true,
     });
+    // The provider's people have no account any more that they could stay with.
+    if (calledOff.aborted && !(await wasStaff)) {
+      pushToken?.takeBackClearing().catch(reportError);
+      return false;
+    }
     Backbone.history.navigate("#logout", { trigger: true });
+    return true;
+  }
+
+  /** Somebody who was about to log out is needed here. */
+  callOffLogout(): void {
+    this.#farewell.abort();
   }
 
   /** Everybody has forgotten the session when the address changes. */

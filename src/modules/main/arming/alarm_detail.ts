@@ -4,27 +4,30 @@ import { button, fitted, icon } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
 import { hubState } from "@/services/hub/panel_state";
-import { requestFastResponse } from "./controls";
 import type { HomeState } from "./home_state";
 
 const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
 
 /** Where and when, by the hub's own clock, and whether a guard can come. */
-export function alarmDetail({ device, time }: NonNullable<HomeState["alarm"]>, guard?: Guard) {
+export function alarmDetail(
+  { device, time }: NonNullable<HomeState["alarm"]>,
+  guard: Guard,
+  callGuard: () => void,
+) {
   return html`${device ? html`<div class="alarm-place">${fitted(device)}</div>` : nothing}
     <div>${time ? getFormattedDateTimeByPattern(time, dateAndTimeWithHyphen) : nothing}</div>
-    ${guard ? describeGuard(guard) : nothing}`;
+    ${guard ? describeGuard(guard, callGuard) : nothing}`;
 }
 
 type Guard = HomeState["fastResponse"];
 
-function describeGuard(guard: Guard) {
+function describeGuard(guard: Guard, callGuard: () => void) {
   return guard === "offered"
     ? button(getText(["fastResponse", "fastResponseButtonText"]), {
         class: "fast-response",
         kind: "secondary",
         busy: hubState.isCallingForFastResponse(),
-        onTap: requestFastResponse,
+        onTap: callGuard,
       })
     : html`<strong class="fast-response">
         ${icon("check")}${getText(["fastResponse", "unitRequestedMessage"])}

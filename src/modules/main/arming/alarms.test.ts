@@ -88,7 +88,8 @@ test("an alarm takes the hints off the dashboard, and comes above the work that 
   popupManager.openPopup("dashboardTutorial");
   report(intrusion);
   expect(popup()).toEqual([]);
-  popupManager.openPopup("installationToolDashboard");
+  const options = { preventClose: true };
+  popupManager.openPopup("installationToolDashboard", undefined, undefined, options);
   report({ ...intrusion, AlarmState: 4 });
   expect(popup().at(-1)).toContain("Smoke");
   popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();

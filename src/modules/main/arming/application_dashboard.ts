@@ -4,7 +4,7 @@ import { View } from "@/base/view";
 import { banner, fitted, waiting } from "@/common/templates";
 import { armControls, armState } from "@/common/templates/arm_state";
 import { getText } from "@/i18n/manager";
-import { openPopup } from "@/lib/popups";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import { armingService } from "@/services/arming/arming_service";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
@@ -17,7 +17,7 @@ import { serviceMode } from "@/services/service_mode/service_mode";
 import { loginService } from "@/services/session/login_service";
 import { isSettingsDashboardTutorialShown } from "@/services/settings/dashboard_tutorial";
 import { alarmDetail } from "./alarm_detail";
-import { describeControl } from "./controls";
+import { describeControl, requestFastResponse } from "./controls";
 import { describeHome, type HomeButton, type HomeState } from "./home_state";
 import { repeatersStrip } from "./repeaters_strip";
 import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
@@ -41,8 +41,12 @@ const topics = [
 /** The home screen: the state of the house, and what can be done about it. */
 export default class ApplicationDashboard extends View {
   #isCounting = false;
-  #buttons = "";
+  #buttons: readonly HomeButton[] = [];
+  /** What was there before them. */
+  #stood: readonly HomeButton[] = [];
   #isReplacing = false;
+  /** Asks whether a guard is to come. */
+  #guardQuestion: PopupHandle | undefined;
 
   constructor() {
     super();
@@ -64,6 +68,7 @@ export default class ApplicationDashboard extends View {
       this.#withoutAlarm(handlePasswordPolicy),
     );
     this.whenRemoved(() => this.#clearFrame(false));
+    this.whenRemoved(() => this.#guardQuestion?.close());
   }
 
   override onShow(): void {
@@ -73,7 +78,7 @@ export default class ApplicationDashboard extends View {
 
   /** Who comes because of an alarm isn't held up by news and hints: these wait until it is over. */
   #withoutAlarm(run: () => void): void {
-    if (panelsSynchronizationService.get("AlarmState")) {
+    if (panelsSynchronizationService.isAlarmed()) {
       this.listenToOnce(panelsSynchronizationService, "change:AlarmState", () =>
         this.#withoutAlarm(run),
       );
@@ -88,14 +93,26 @@ export default class ApplicationDashboard extends View {
       return;
     }
     // The hints stand beside what they explain, so that has to be in its place.
-    this.after(100, () => {
-      openPopup("dashboardTutorial", undefined, undefined, { isRepeater, singleton: true });
-      handlePasswordPolicy();
-    });
+    this.after(100, () =>
+      this.#withoutAlarm(() => {
+        const tour = { isRepeater, singleton: true };
+        openPopup("dashboardTutorial", undefined, undefined, tour).whenGone(() =>
+          this.renderSoon(),
+        );
+        // What only the tour shows has to be there before it.
+        this.render();
+        handlePasswordPolicy();
+      }),
+    );
   }
 
   override className(): string {
     return "home";
+  }
+
+  /** A guard costs money, so the question goes with the button that asked it. */
+  override onRender(): void {
+    if (!this.find("button.fast-response")) this.#guardQuestion?.close();
   }
 
   override template() {
@@ -118,7 +135,7 @@ export default class ApplicationDashboard extends View {
           ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
           : nothing
       }
-      ${repeatersStrip(repeaters, popupManager.isDashboardTutorialShown().isRepeater)}
+      ${repeatersStrip(repeaters, isOnTour() && popupManager.isDashboardTutorialShown().isRepeater)}
       ${armState({
         state: state.figure,
         icon: state.icon,
@@ -143,14 +160,27 @@ export default class ApplicationDashboard extends View {
   }
 
   #showControls(names: readonly HomeButton[]) {
-    const buttons = names.join();
-    if (buttons !== this.#buttons) this.#isReplacing = Boolean(this.#buttons && buttons);
-    this.#buttons = buttons;
-    return armControls(names.map(describeControl), this.#isReplacing);
+    const before = this.#buttons;
+    if (names.join() !== before.join()) {
+      this.#isReplacing = before.length > 0 && names.length > 0;
+      this.#stood = before;
+    }
+    this.#buttons = names;
+    const controls = names.map((name) => ({
+      ...describeControl(name),
+      // The main one has always been in the middle.
+      stood: name === "disarm" && this.#stood.includes(name),
+    }));
+    return armControls(controls, this.#isReplacing);
   }
 
   #describeDetail({ alarm, fastResponse, isHubLost, isCounting }: HomeState) {
-    if (alarm) return alarmDetail(alarm, fastResponse);
+    if (alarm) {
+      return alarmDetail(alarm, fastResponse, () => {
+        this.#guardQuestion?.close();
+        this.#guardQuestion = requestFastResponse();
+      });
+    }
     if (isHubLost) return getText("panelOfflineText");
     return isCounting ? undefined : temperatureButton();
   }
@@ -175,5 +205,8 @@ export default class ApplicationDashboard extends View {
     );
   }
 }
+
+/** One that an alarm has closed is still due. */
+const isOnTour = () => popupManager.isPopupOpen("dashboardTutorial");
 
 const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;

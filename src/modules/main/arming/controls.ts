@@ -5,7 +5,7 @@ import { getText, texts } from "@/i18n/manager";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { showMessage } from "@/lib/messages";
 import { dialNumber } from "@/lib/plugins_util";
-import { openPopup } from "@/lib/popups";
+import { openPopup, type PopupHandle } from "@/lib/popups";
 import { isNative } from "@/platform/shell";
 import { armingService } from "@/services/arming/arming_service";
 import { hubState } from "@/services/hub/panel_state";
@@ -99,9 +99,9 @@ function call(): boolean {
 }
 
 /** A guard comes and costs money, so it takes a second tap. */
-export function requestFastResponse(): void {
-  openPopup("dialog", () => void hubState.callForFastResponse(), undefined, {
+export function requestFastResponse(): PopupHandle {
+  reportAction("dashboard_fastResponse");
+  return openPopup("dialog", () => void hubState.callForFastResponse(), undefined, {
     modelParams: texts.fastResponse.popups.confirmationDialog,
   });
-  reportAction("dashboard_fastResponse");
 }

@@ -12,6 +12,7 @@ import { wait } from "@/lib/wait";
 import { appState } from "@/services/navigation/app_state";
 import { type CardField, loadCardFields, submitCard } from "@/services/plan/card_fields";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
+import { errorManager } from "@/services/requests/error_manager";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { sessionNumber } from "@/services/session/lifetime";
@@ -200,9 +201,20 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     if (this.#tellFault) return;
     const { goTo, isHere } = fromHere();
     const session = sessionNumber();
+    const { errorMessages, successMessages } = texts.servicePackage.popups;
+    const tellOfSuccess = () =>
+      showMessage(successMessages.servicePackageChangeSuccess, () => goTo("#servicePackage"));
+    if (servicePackagePayment.isUnanswered()) {
+      const earlier = await withSpinner(() => servicePackagePayment.findUnanswered(), {
+        mustStay: true,
+      });
+      if (session !== sessionNumber()) return;
+      if (earlier === "bought") tellOfSuccess();
+      else if (earlier === "unknown") errorManager.triggerGeneralError({});
+      if (earlier !== "notBought" || !isHere()) return;
+    }
     const card = await withSpinner(() => this.#submitCard(), { mustStay: true });
     if (card === "wrongField" || !isHere() || session !== sessionNumber()) return;
-    const { errorMessages, successMessages } = texts.servicePackage.popups;
     const other = errorMessages.tryAgainOrDifferentPaymentMethod;
     const outcome =
       card === "taken"
@@ -214,7 +226,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     }
     const BlueSnapServicePackageTokenError = errorMessages.tryAgainOrContactSupport;
     if (!isDone(outcome, { BlueSnapServicePackageTokenError, other })) return;
-    showMessage(successMessages.servicePackageChangeSuccess, () => goTo("#servicePackage"));
+    tellOfSuccess();
   }
 
   /** One card at a time: what the provider says after the end of the wait buys nothing. */

@@ -145,7 +145,6 @@ export default class PlacesSettings extends View<ScreenOptions> {
   /** The registration of a hub begins without a session. */
   async #addPlace(): Promise<void> {
     if (!this.#typedName()) return;
-    await sessionState.logoutFromApp();
-    location.hash = "#ftrStepOne";
+    if (await sessionState.logoutFromApp()) location.hash = "#ftrStepOne";
   }
 }

@@ -1,0 +1,204 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts } from "../simulator/world";
+import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const tap = (page: Page, name: string) => button(page, name).click();
+const state = (page: Page, name: string) =>
+  page.getByRole("heading", { level: 2, name, exact: true }).waitFor();
+const question = (page: Page, name: string) => page.getByRole("alertdialog", { name, exact: true });
+const placeOf = (page: Page) => new URL(page.url()).hash;
+
+async function startTool(page: Page): Promise<void> {
+  await tap(page, "Menu");
+  await tap(page, "Installation Tool");
+}
+
+test("the installation tool makes way for an alarm, and goes with its mode", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  const house = simulator.house();
+  const tool = page.getByRole("dialog", { name: "Installation Tool" });
+  await startTool(page);
+  await page.getByRole("checkbox").check();
+  await tap(page, "OK");
+  await tool.waitFor();
+  house.alarm("fire");
+  await tap(page, "View");
+  await tap(page, "Dismiss");
+  await state(page, "Disarmed");
+  expect(await tool.count()).toBe(0);
+
+  await startTool(page);
+  await tool.waitFor();
+  house.hub.installation = undefined;
+  await tool.waitFor({ state: "detached" });
+
+  // It would open by itself now, since the hub's answer comes late.
+  simulator.faults.add({ delay: 3000 }, { on: "SetPanelInstallationMode" });
+  const answered = page.waitForResponse(/SetPanelInstallationMode$/i);
+  await startTool(page);
+  await expect.poll(() => simulator.sent("SetPanelInstallationMode")).toHaveLength(2);
+  house.alarm("panic");
+  await state(page, "Panic");
+  await (await answered).finished();
+  await tap(page, "Disarm");
+  await state(page, "Disarmed");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("what was asked for the house before an alarm isn't asked after it", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true });
+  const house = simulator.house();
+  house.open("Front door");
+  await tap(page, "Arm Away");
+  await button(page, "Force Arm").waitFor();
+  house.alarm("intrusion", "Kitchen window");
+  await tap(page, "Fast response");
+  await button(page, "Confirm").waitFor();
+  // Somebody else is quicker.
+  house.disarm();
+  await state(page, "Disarmed");
+  await nextPoll({ page, simulator });
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+
+  simulator.faults.add({ delay: 3000 }, { on: "Arm" });
+  const answered = page.waitForResponse((reply) =>
+    Boolean(reply.request().postData()?.includes('"Arm"')),
+  );
+  await tap(page, "Arm Away");
+  await expect.poll(() => simulator.sent("Arm")).toHaveLength(2);
+  house.alarm("fire");
+  await (await answered).finished();
+  await tap(page, "Dismiss");
+  await state(page, "Disarmed");
+  await nextPoll({ page, simulator });
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+  expect([simulator.sent("Arm").length, simulator.sent("FastResponse")]).toEqual([2, []]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+const leaveBy = {
+  Logout: async (page: Page) => {
+    await tap(page, "Menu");
+    await page.getByRole("button", { name: "Logout" }).click();
+    await question(page, "Logout").getByRole("button").last().click();
+  },
+  "Add new place": (page: Page) => page.getByRole("button", { name: "Add new place" }).click(),
+};
+
+test.each([
+  ["Logout", "#history", "late", { delay: 3000 }],
+  ["Logout", "#dashboard", "late", { delay: 3000 }],
+  ["Add new place", "#settings/places", "late", { delay: 3000 }],
+  ["Add new place", "#settings/places", "lost", { drop: true }],
+] as const)(
+  'an alarm calls off "%s" at %s, whose answer is %s',
+  async (way, address, _how, fault) => {
+    const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
+    const token = () => simulator.account(accounts.demo.email).pushToken;
+    await expect.poll(token).toBe("pretended-token");
+    simulator.faults.add(fault, { on: "SetPushToken" });
+    await leaveBy[way](page);
+    await expect.poll(token).toBe("");
+    simulator.house().alarm("intrusion", "Kitchen window");
+    if (address !== "#dashboard") await tap(page, "View");
+    await state(page, "Intrusion");
+    // By then the user would have been logged out.
+    await page.waitForTimeout(5500);
+    expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
+    await tap(page, "Disarm");
+    await state(page, "Disarmed");
+    await leaveBy.Logout(page);
+    await button(page, "Log in").waitFor();
+    expect([token(), simulator.complaints]).toEqual(["", []]);
+  },
+);
+
+/** Where the controls that come next take a tap at once: on their left, in the middle, on their right. */
+const feelNextControls = (page: Page) =>
+  page.evaluate(() => {
+    const controls = document.querySelector(".arm-controls") as Element;
+    const namesOf = () => controls.textContent?.replace(/\s+/g, "");
+    const before = namesOf();
+    return new Promise<(string | undefined)[]>((resolve) => {
+      const look = () => {
+        if (namesOf() === before) return requestAnimationFrame(look);
+        const { left, width, top, height } = controls.getBoundingClientRect();
+        const touched = [0.15, 0.5, 0.85].map((part) =>
+          document.elementFromPoint(left + width * part, top + height / 2)?.closest("button"),
+        );
+        resolve(touched.map((el) => el?.textContent?.trim()));
+      };
+      look();
+    });
+  });
+
+test('"Disarm" takes a tap at once where it stood, and nothing else does', async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  const house = simulator.house();
+  await state(page, "Disarmed");
+  const after = async (change: () => unknown) => {
+    const felt = feelNextControls(page);
+    await change();
+    return felt;
+  };
+  const nothing = [undefined, undefined, undefined];
+  const middle = [undefined, "Disarm", undefined];
+  expect(await after(() => house.alarm("fire"))).toEqual(nothing);
+  expect(await after(() => house.disarm())).toEqual(nothing);
+  expect(await after(() => house.arm(2))).toEqual(nothing);
+  expect(await after(() => house.alarm("intrusion", "Kitchen window"))).toEqual(middle);
+  expect(await after(() => simulator.handle("Commands/invokeAPI", stopSirens(simulator)))).toEqual(
+    middle,
+  );
+
+  // An alarm that begins while the button is held doesn't take the tap away.
+  const {
+    x = 0,
+    y = 0,
+    width = 0,
+    height = 0,
+  } = (await button(page, "Disarm").boundingBox()) ?? {};
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  house.alarm("intrusion", "Kitchen window");
+  await state(page, "Intrusion");
+  await page.mouse.up();
+  await state(page, "Disarmed");
+  expect(simulator.sent("Disarm")).toHaveLength(1);
+});
+
+const stopSirens = ({ sent }: App["simulator"]) => {
+  const { username: email, password, panelId } = sent("getState").at(-1) ?? {};
+  return { methodToInvoke: "StopSirens", email, password, panelId, phoneType: "0" };
+};
+
+test("the sample of a new repeater's tour goes with the tour", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls/add" });
+  const house = simulator.house();
+  await tap(page, "Extender");
+  await page.getByRole("link", { name: "Skip" }).click();
+  await page.getByRole("textbox").fill("REPEAT01");
+  await page.getByRole("textbox").press("Enter");
+  await tap(page, "OK");
+  const sample = page.getByText("Extender-1");
+  await page.getByText("Your extender appears").waitFor();
+  await sample.waitFor();
+  await page.screenshot({ path: "/tmp/tour.png" });
+  house.alarm("fire");
+  await tap(page, "Dismiss");
+  await state(page, "Disarmed");
+  expect(await sample.count()).toBe(0);
+
+  // It is still due.
+  await page.getByRole("link", { name: "Favorites" }).click();
+  await page.getByRole("link", { name: "Close" }).click();
+  await sample.waitFor();
+  await tap(page, "Got it");
+  await sample.waitFor({ state: "detached" });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
