@@ -213,16 +213,14 @@ test("who turns back before the dashboard isn't in, and nobody goes on from ther
   }
 
   // The terms' code may still be on its way.
-  let sendNotice = () => {};
-  await page.route("**/eula_and_privacy_notice*", (route) => {
-    sendNotice = () => void route.continue();
-  });
+  const notice = "**/eula_and_privacy_notice*";
+  await page.route(notice, () => {});
   await page.reload();
   await logIn(page, accounts.terms.email);
   await page.waitForURL(/#eula/);
   await page.goBack();
   await page.getByRole("status", { name: "Loading" }).waitFor({ state: "detached" });
-  sendNotice();
+  await page.unroute(notice);
 
   await page.getByRole("link", { name: "Register" }).tap();
   await page.getByRole("link", { name: "Skip" }).tap();
