@@ -80,10 +80,11 @@ test("who only holds the phone gets no code for the keypad, no tag and no key fo
   await page.getByRole("switch").click();
   await fill(page, "Passcode", "4711");
   await saveWithPin(app, "SetQb7AccessCode", () => tap(page, "OK"));
+  await page.waitForURL(/#settings/);
 
   const tag = simulator.house().device("Dana's tag").PkId;
   await visit(page, `#controls/device/${tag}`);
-  await page.getByRole("switch", { name: "Passcode" }).click();
+  await page.getByRole("switch", { name: "Passcode", exact: true }).click();
   await fill(page, "Passcode", "2580");
   await saveWithPin(app, "ModifyTag", () => tap(page, "OK"));
   await page.waitForURL(/#controls$/);
@@ -101,7 +102,7 @@ test("who only holds the phone gets no code for the keypad, no tag and no key fo
   const keyFob = simulator.house().device("Dana's key fob").PkId;
   await visit(page, `#controls/connectToPanel/${keyFob}`);
   await saveWithPin(app, "RemoveDevice", async () => {
-    await page.getByRole("button", { name: /^Garage/ }).click();
+    await tap(page, "Garage");
     await tap(page, "Continue");
   });
   expect([simulator.complaints, errors]).toEqual([[], []]);

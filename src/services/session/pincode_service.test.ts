@@ -217,6 +217,8 @@ test("only an account that is known to have no PIN gets one without the old", as
   expect(needsOldPin()).toBe(true);
   await pincodeService.setPinCodeFromServer();
   expect(needsOldPin()).toBe(false);
+  // Where the lock isn't on by default, this would put it on at the next start.
+  expect(storage.get("pincodeHasBeenSet")).toBeUndefined();
   await pincodeService.setPinCodeFromServer("from another phone");
   expect(needsOldPin()).toBe(true);
 

@@ -286,7 +286,7 @@ class PincodeService extends Vent implements Lock {
         isPincodeMissing: this.isPincodeMissing,
       };
       this.#forgottenPincode = undefined;
-      if (isDefault) this.#noteThatPinIsSet(false);
+      if (isDefault) this.#hasBeenSet = false;
       this.#set({ storedPincode, isPincodeMissing: false });
       if (!isWanted) {
         userStorage.sendFirstPinCode(storedPincode);
@@ -321,7 +321,7 @@ class PincodeService extends Vent implements Lock {
       this.#set({ storedPincode: digest, isPincodeMissing: false });
       return;
     }
-    if (!oldPin && !this.storedPincode) this.#noteThatPinIsSet(false);
+    if (!oldPin && !this.storedPincode) this.#hasBeenSet = false;
     this.#set({ isPincodeMissing: true });
     if (oldPin) {
       const keep = whileSessionLasts((storedPincode: string) => this.#set({ storedPincode }));
