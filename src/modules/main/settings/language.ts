@@ -10,7 +10,7 @@ import { languagesManager } from "@/services/registration/languages_manager";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted } from "@/services/requests/sync";
 import { languageChoices } from "@/services/settings/language_choices";
-import { describeChange } from "@/services/users/edited_user";
+import { describeChange, hasLevel } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { editUserToExistingPanel } from "@/services/users/user_requests";
 import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "./app_languages";
@@ -41,7 +41,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
         {
           label: texts.users.notificationLanguage,
           value: language?.localName,
-          href: userManager.getCurrentUser() ? "#notificationLanguage" : undefined,
+          href: hasLevel(userManager.getCurrentUser()) ? "#notificationLanguage" : undefined,
         },
       ])}
       <div class="btn-container-bottom">
@@ -60,10 +60,10 @@ export default class LanguageSettings extends View<ScreenOptions> {
     const { isHere } = fromHere();
     const finish = () => isHere() && leave();
     const user = userManager.getCurrentUser();
-    if (!user || !languageChoices.getIsChangeNotificationLanguage()) return leave();
-    this.viewModel.set({ isBusy: true });
     const languageCode = Number(languageChoices.getNotificationLanguage());
-    const change = describeChange(user, { languageCode });
+    const change = user && describeChange(user, { languageCode });
+    if (!change || !languageChoices.getIsChangeNotificationLanguage()) return leave();
+    this.viewModel.set({ isBusy: true });
     const outcome = await editUserToExistingPanel(change);
     if (outcome.kind === "outdated") return;
     this.viewModel.set({ isBusy: false });

@@ -9,6 +9,7 @@ import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
+import { pincodeService } from "@/services/session/pincode_service";
 import { editedUser } from "@/services/users/edited_user";
 import {
   getUserDefaultPasscode,
@@ -82,6 +83,7 @@ export default class PasscodeView extends FormScreen<
   override async save({ accessCode }: Entries<"accessCode">): Promise<undefined> {
     const userId = this.#user?.id;
     if (userId === undefined) return;
+    if (this.#isOn && (!(await pincodeService.mayDisarm()) || this.isRemoved)) return;
     const code = { accessCode: this.#isOn ? accessCode : "", userId };
     const { goBack } = fromHere();
     const outcome = await withSpinner(() => setQb7AccessCode(code));

@@ -10,7 +10,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { PermissionName } from "@/services/plan/restriction";
-import { isCurrentUser } from "@/services/users/edited_user";
+import { isCurrentUser, levelText } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 
@@ -47,7 +47,7 @@ export default class UsersList extends View {
           : nothing
       }
       ${recordList(
-        userManager.getUsers().filter(({ roleId }) => !hidden.includes(roleId)),
+        userManager.getUsers().filter(({ roleId }) => !hidden.some((role) => role === roleId)),
         ({ id }) => id,
         (user) => this.#row(user),
         texts.menuUsers,
@@ -69,7 +69,7 @@ export default class UsersList extends View {
   }
 
   #row(user: UserRecord): Content {
-    const { id, name, roleId } = user;
+    const { id, name } = user;
     const remove = () => {
       location.hash = `#users/approveDeleteUser&${id}`;
     };
@@ -80,7 +80,7 @@ export default class UsersList extends View {
         ? { still: true }
         : {
             href: `#users/editUser&${id}`,
-            value: panelServicePackage.getUserRoleNameByRoleId(roleId),
+            value: levelText(user),
           }),
       ...this.#editing.slots({
         key: id,

@@ -3,6 +3,7 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { levelText } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { forgetChoicesIfLeft } from "./way_to_device";
 
@@ -30,12 +31,8 @@ export default class SelectDeviceOwner extends ChoiceScreen<number> {
       .filter((name) => panelServicePackage.isActionRestricted(name))
       .flatMap((name) => panelServicePackage.getUserRolesOfRestrictedAction(name));
     return users
-      .filter(({ roleId }) => !excluded.includes(roleId))
-      .map(({ id, name, roleId }) => ({
-        value: id,
-        label: name,
-        note: panelServicePackage.getUserRoleNameByRoleId(roleId),
-      }));
+      .filter(({ roleId }) => !excluded.some((role) => role === roleId))
+      .map((user) => ({ value: user.id, label: user.name, note: levelText(user) }));
   }
 
   override chosen(): undefined {

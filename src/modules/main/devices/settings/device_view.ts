@@ -14,6 +14,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pincodeService } from "@/services/session/pincode_service";
 import { userManager } from "@/services/users/user_manager";
 import { askHdCamera } from "./camera_rows";
 import type { DeviceOptions, DevicePage, PageState } from "./device_page";
@@ -22,7 +23,7 @@ import { findFault, findNameFault } from "./faults";
 import { canJoinNetwork, joinExistingNetwork } from "./network_join";
 import { saveDevice } from "./save";
 import { isBeingTested } from "./signal_strength";
-import { getOwner, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
+import { getOwner, givesCode, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
 
 /** One device: how it is, its name, and the settings of its kind. */
 export default class DeviceView extends View<DeviceOptions> {
@@ -143,6 +144,7 @@ export default class DeviceView extends View<DeviceOptions> {
     const fault = findFault(page);
     const { isHere } = fromHere();
     if (fault) showMessage(fault);
+    else if (givesCode(page) && (!(await pincodeService.mayDisarm()) || !isHere())) return;
     else if ((await this.#draft.whileSaved(() => saveDevice(page))) && isHere()) this.#leave();
   };
 

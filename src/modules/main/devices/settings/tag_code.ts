@@ -21,7 +21,7 @@ function isReserved(user: UserRecord | undefined): boolean {
   const roles = panelServicePackage.getUserRolesOfRestrictedAction(guardTags);
   return (
     user !== undefined &&
-    roles.includes(user.roleId) &&
+    roles.some((role) => role === user.roleId) &&
     !panelServicePackage.isActionAllowed(guardTags)
   );
 }
@@ -40,6 +40,10 @@ export const plainCode = (code: string | null | undefined) =>
 
 export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
   state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
+
+/** Whether the edits give the tag's owner another code. */
+export const givesCode = ({ device, draft }: Pick<DevicePage, "device" | "draft">): boolean =>
+  isTag(device) && plainCode(draft.edits.accessCode) !== "";
 
 /** Whether the hub's readers take codes, and this tag's is the user's to choose. */
 export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
