@@ -42,6 +42,8 @@ export interface IconButtonOptions extends Tappable {
   count?: number;
   /** Of a button that switches what its label names. */
   isPressed?: boolean;
+  /** What it does, where its label changes with every tap. */
+  key?: string;
 }
 
 /** The label is what a screen reader says. */
@@ -54,6 +56,7 @@ export function iconButton(
     type="button"
     class=${classes("icon-button", { [options.class ?? ""]: true })}
     title=${label}
+    data-key=${options.key ?? nothing}
     aria-pressed=${options.isPressed ?? nothing}
     ?disabled=${options.disabled}
     @click=${options.onTap}

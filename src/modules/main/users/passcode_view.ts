@@ -14,6 +14,7 @@ import { editedUser } from "@/services/users/edited_user";
 import {
   getUserDefaultPasscode,
   getUserPasscodeLength,
+  hasPasscode,
   isUserAccessCodeEnabled,
   setQb7AccessCode,
 } from "@/services/users/passcodes";
@@ -28,7 +29,7 @@ export default class PasscodeView extends FormScreen<
   readonly #user = this.options.user;
   readonly #length = getUserPasscodeLength(this.#user ?? {});
   readonly #switch = new Backbone.Model({
-    isOn: this.#user !== undefined && hasPasscode(this.#user),
+    isOn: this.#user && (hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user)),
   });
 
   override onShow(): void {
@@ -105,9 +106,4 @@ export default class PasscodeView extends FormScreen<
       message: getText(path, { length: this.#length }),
     };
   }
-}
-
-/** Zeros alone are no code, except a guard's. */
-function hasPasscode(user: UserRecord): boolean {
-  return /[1-9]/.test(user.accessCode ?? "") || isUserAccessCodeEnabled(user);
 }
