@@ -242,7 +242,7 @@ test("stored video of a cloud camera is looked for before it is played", async (
   const earlier = page.getByRole("button").filter({
     has: page.locator("[data-icon='icon-ic_previous_video']"),
   });
-  const leadsTo = async () => Number.parseInt((await earlier.textContent()) ?? "");
+  const leadsTo = async () => Number.parseInt((await earlier.textContent()) ?? "", 10);
   const hour = await leadsTo();
   await page.evaluate(() => {
     window.isHasty = true;
