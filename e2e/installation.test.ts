@@ -58,3 +58,23 @@ test("an installer tests a device, adds another, gives one up and reads the repo
   expect(house.hub.devices.filter(({ Name }) => Name === "New siren")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 180_000);
+
+test("a hub that is left in the middle of a device's test leaves the installation mode", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
+  const house = simulator.house();
+  await tap(page, "Menu");
+  await tap(page, "Installation Tool");
+  await tap(page, "OK");
+  await tap(page, "Test existing device");
+  await wait(page, "Remove then reinsert the battery");
+  house.powerUp("Front door");
+  await tap(page, /^Front door/);
+  await page.getByRole("img", { name: "Signal strength 4" }).last().waitFor();
+  await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
+  await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  expect(simulator.sent("DeviceInstallationCompleted")).toMatchObject([
+    { panelId: 1001, deviceId: house.device("Front door").PkId, includeInReport: false },
+  ]);
+  expect(house.hub.installation).toBeUndefined();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

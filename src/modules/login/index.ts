@@ -15,13 +15,21 @@ const entrances = ["login", "changePasswordExpired"];
  */
 export function createLoginRouter(root: Region): ScreenRouter {
   const router = new ScreenRouter();
-  for (const [name, { load, needsHub, continuesLogin }] of Object.entries(loginScreens)) {
+  for (const [name, { load, needsHub, needsOwner, continuesLogin }] of Object.entries(
+    loginScreens,
+  )) {
     router.addRoute(name, name, async ({ ended }) => {
       if (sessionState.alreadyLoggedIn()) {
         location.hash = "#dashboard";
         return;
       }
       if (!continuesLogin) loginService.giveUp();
+      // A registration ends here as a login does: whoever comes next finds nothing of it.
+      if (name === "login" && ftrManager.isUnderWay()) sessionState.forget();
+      if (needsOwner && !ftrManager.getNewHub()) {
+        location.hash = "#login";
+        return;
+      }
       if (needsHub && !ftrManager.getSerial()) {
         location.hash = "#ftrStepOne";
         return;

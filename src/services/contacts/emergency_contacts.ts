@@ -30,6 +30,10 @@ class EmergencyContacts extends Model<Contacts> {
   /** A list on its way to the server. Another one now would undo it. */
   sending: Promise<unknown> | undefined;
 
+  clearData(): void {
+    this.sending = undefined;
+  }
+
   /** Polls without news of the contacts hand over the same list again. */
   updateData(news: readonly EmergencyContact[]): void {
     if (news === this.#lastNews) return;

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { setPasswordPolicy } from "@/lib/input_validation";
 import { storage } from "@/platform/storage";
-import { isAccepted, type Outcome, post } from "@/services/requests/sync";
+import { type Outcome, post } from "@/services/requests/sync";
 import { forSession } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/account";
 import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
@@ -23,7 +23,7 @@ interface WizardData {
   emailConfirmationStatus: EmailConfirmationStatus;
 }
 
-interface NewHub {
+export interface NewHub {
   panelId: Id;
   userName: string;
   password: string;
@@ -38,7 +38,7 @@ const registration = { outlivesSession: true };
 
 /**
  * The registration of a hub that nobody owns yet. What it learns stays in memory, and is forgotten when
- * the new owner has logged in.
+ * the new owner has logged in, or when somebody has gone back to the login.
  */
 class FtrManager {
   #data: Partial<WizardData> = {};
@@ -67,6 +67,12 @@ class FtrManager {
     this.#newHub = undefined;
     this.#hubName = "";
     this.setSerial();
+  }
+
+  /** Somebody has begun, and there is something to forget. */
+  isUnderWay(): boolean {
+    const isNamed = Object.keys(this.#data).length > 0 || this.#hubName !== "";
+    return isNamed || this.#newHub !== undefined || this.getSerial() !== "";
   }
 
   /** Of the hub that the server lets be registered. */
@@ -101,6 +107,10 @@ class FtrManager {
   /** Who is to own the hub, and can log in to it. */
   getNewHub = () => this.#newHub;
 
+  setNewHub(hub: NewHub): void {
+    this.#newHub = hub;
+  }
+
   async isPanelReadyforRegistation(serial: string): Promise<Outcome<PanelReadyReply>> {
     const outcome = await post("Panels/IsPanelReadyForRegistration", {
       panelSerialNumber: serial,
@@ -125,7 +135,7 @@ class FtrManager {
     return outcome;
   }
 
-  async addNewUserToNewPanel(languageCode = english): Promise<Outcome<NewPanelReply>> {
+  addNewUserToNewPanel(languageCode = english): Promise<Outcome<NewPanelReply>> {
     const { name = "", phoneNumber = "", userName = "", password = "" } = this.#data;
     const body = {
       panelSerialNumber: this.getSerial(),
@@ -137,11 +147,10 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddNewUserToNewPanel",
     } as const;
-    const outcome = await post("Panels/AddNewUserToNewPanel", body, registration);
-    return this.#keep(outcome, { userName, password });
+    return post("Panels/AddNewUserToNewPanel", body, registration);
   }
 
-  async addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
+  addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
     const { userName = "", password = "" } = this.#data;
     const body = {
       userName,
@@ -150,20 +159,15 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddExistingUserToNewPanel",
     } as const;
-    const outcome = await post("Panels/AddExistingUserToNewPanel", body, registration);
-    return this.#keep(outcome, { userName, password });
+    return post("Panels/AddExistingUserToNewPanel", body, registration);
   }
 
-  #keep(outcome: Outcome<NewPanelReply>, account: Omit<NewHub, "panelId">): Outcome<NewPanelReply> {
-    if (isAccepted(outcome)) {
-      this.#newHub = { ...account, panelId: outcome.reply.PanelId ?? "" };
-    }
-    return outcome;
-  }
-
-  /** Tells the user nothing of a lost request: the hub is registered all the same. */
-  async setPanelConfiguration(timeZoneId: Id, panelName: string): Promise<Outcome<Reply>> {
-    const { panelId = "", userName = "", password = "" } = this.#newHub ?? {};
+  /**
+   * Tells the user nothing of a lost request: the hub is registered all the same. When its owner has left
+   * the registration, nobody is told anything.
+   */
+  setPanelConfiguration(hub: NewHub, timeZoneId: Id, panelName: string): Promise<Outcome<Reply>> {
+    const { panelId, userName, password } = hub;
     return post(
       "Panels/SetPanelData",
       {
@@ -173,7 +177,7 @@ class FtrManager {
         timeZoneSettings: { timeZoneId },
         panelGeneralSettings: { panelName },
       },
-      { ...registration, doNotThrowErrorIn: [undefined] },
+      { ...registration, doNotThrowErrorIn: [undefined], doNotThrowError: hub !== this.#newHub },
     );
   }
 }

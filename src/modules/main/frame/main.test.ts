@@ -15,9 +15,10 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   document.body.append(frame.render().el);
   frame.triggerMethod("show");
   const row = screen({ load: async () => ({ default: House }), title: () => "Devices" });
-  const visit = async (pattern: string) => {
+  const visit = async (pattern: string, animation: "none" | "level" = "none") => {
     const { signal: ended } = new AbortController();
-    await frame.activate({ ...row, animation: "none" }, { pattern, params: {}, ended });
+    location.hash = pattern;
+    await frame.activate({ ...row, animation }, { pattern, params: {}, ended });
     return frame.regions.content.currentView;
   };
   const control = await visit("zwaves/:id");
@@ -27,10 +28,14 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   endHub();
   expect([control?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([true, ""]);
 
-  const home = await visit("dashboard");
+  // What has been left ends, too, though it still moves away.
+  const contacts = await visit("emergency");
+  const home = await visit("dashboard", "level");
+  expect([contacts?.isRemoved, home === contacts]).toEqual([false, false]);
   const onTheWay = untilNextRoute();
   endHub();
   expect(onTheWay.aborted).toBe(true);
-  expect([home?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([false, "Front door"]);
+  expect([contacts?.isRemoved, home?.isRemoved]).toEqual([true, false]);
+  expect(frame.find(".js-content")?.textContent).toBe("Front door");
   frame.remove();
 });

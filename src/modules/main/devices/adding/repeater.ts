@@ -20,7 +20,7 @@ import { popupManager } from "@/services/popups/popup_manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { whenHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 
@@ -165,7 +165,7 @@ function followConfiguration(
         ({ device }) => end({ message: tellTakenNumber(device.get("Name")), isFinal: false }),
       ),
       PubSubService.subscribe("RepeaterProcessPopup:cancel", () => end("cancelled")),
-      whenHubEnds(leave),
+      beforeHubEnds(leave),
     ];
     ended.addEventListener("abort", leave);
     if (ended.aborted) leave();
