@@ -6,6 +6,8 @@ interface LoginScreen {
   needsHub?: true;
   /** It greets the owner of a hub that has just been registered. */
   needsOwner?: true;
+  /** It comes after the terms. */
+  needsTerms?: true;
   /** It may stand between a login and the dashboard. Any other gives up a login that isn't finished. */
   continuesLogin?: true;
 }
@@ -34,6 +36,7 @@ export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   },
   emailConfirmationGeneric: {
     load: () => import("@/common/account/email_confirmation"),
+    needsTerms: true,
     continuesLogin: true,
   },
 };

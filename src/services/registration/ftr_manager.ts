@@ -42,6 +42,7 @@ const registration = { outlivesSession: true };
  */
 class FtrManager {
   #data: Partial<WizardData> = {};
+  #isBegun = false;
   #newHub: NewHub | undefined;
   #hubName = "";
   #hasEmailConfirmation = false;
@@ -64,16 +65,19 @@ class FtrManager {
 
   clearData(): void {
     this.clearFtrData();
+    this.#isBegun = false;
     this.#newHub = undefined;
     this.#hubName = "";
     this.setSerial();
   }
 
-  /** Somebody has begun, and there is something to forget. */
-  isUnderWay(): boolean {
-    const isNamed = Object.keys(this.#data).length > 0 || this.#hubName !== "";
-    return isNamed || this.#newHub !== undefined || this.getSerial() !== "";
+  /** One of its screens is open. */
+  begin(): void {
+    this.#isBegun = true;
   }
+
+  /** There may be something to forget. A serial number outlasts a reload. */
+  isUnderWay = () => this.#isBegun || this.getSerial() !== "";
 
   /** Of the hub that the server lets be registered. */
   getSerial = () => storage.get(serialKey) ?? "";

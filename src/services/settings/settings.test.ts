@@ -134,6 +134,9 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(sent()).toMatchObject({ apnAddress: "acme.net", apnUser: "web", apnPassword: "" });
   setAPNCountry("Germany");
   expect(getPanelAPN()).toEqual({ Country: "Germany" });
+  // What was typed for one hub, before a login for a new one, isn't the next one's.
+  dataModel.session.set("panelId", 4711);
+  expect(getPanelAPN()).toEqual({});
 });
 
 test("a hub is left by its number as a text", async () => {
