@@ -107,3 +107,21 @@ test("who only holds the phone gets no code for the keypad, no tag and no key fo
   });
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
+
+test("an alarm comes before the PIN that is asked for something else", async () => {
+  const { page, simulator, errors } = await openUnlocked();
+  await visit(page, "#passCodeView&2");
+  await page.getByRole("switch").click();
+  await fill(page, "Passcode", "4711");
+  await tap(page, "OK");
+  await prompt(page).waitFor();
+  simulator.house().alarm("intrusion", "Front door");
+  await tap(page, "View");
+  await tap(page, "Disarm");
+  // This one is answered, whatever happens meanwhile.
+  simulator.house().alarm("fire");
+  await enterPin(page);
+  await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
+  expect(simulator.sent("SetQb7AccessCode")).toEqual([]);
+  expect(errors).toEqual([]);
+});

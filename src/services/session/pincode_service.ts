@@ -65,6 +65,8 @@ class PincodeService extends Vent implements Lock {
   #shownOnDeviceReady = false;
   /** This session began with the password, not with what an earlier run has left. */
   #hasLoggedIn = false;
+  /** Asks on the way to something other than "Disarm". */
+  #question: ReturnType<typeof blockingLayerPopupManager.find>;
   #isReturnExpected = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
   /** When the app went to the background, if it is there. */
@@ -187,10 +189,18 @@ class PincodeService extends Vent implements Lock {
   #isOwner(): Promise<boolean> {
     return new Promise((resolve) => {
       this.askForPincode(() => resolve(true));
+      const prompt = blockingLayerPopupManager.find("askPincode");
+      this.#question = prompt;
       // The right PIN is told just after the prompt has gone.
       const giveUp = () => queueMicrotask(() => resolve(false));
-      blockingLayerPopupManager.find("askPincode")?.view.whenRemoved(giveUp);
+      prompt?.view.whenRemoved(giveUp);
     });
+  }
+
+  /** An alarm comes before what was about to be done. The lock stays, and so does who disarms. */
+  callOffQuestion(): void {
+    if (!this.#question?.options.notShowCancel) this.#question?.close();
+    this.#question = undefined;
   }
 
   /** Once a session, when the app starts with that of an earlier run. */
