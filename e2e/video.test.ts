@@ -234,7 +234,7 @@ test("stored video of a cloud camera is looked for before it is played", async (
   await tap(page, "Recorded Video: Garden");
   await tap(page, "OK");
   await page.waitForURL(new RegExp(`#ipCameraManagerCloud/${camera.PkId}/[-\\d]+/\\d\\d:\\d\\d$`));
-  await page.getByText("Stored Video").first().waitFor();
+  await page.getByText("Stored Video", { exact: true }).first().waitFor();
   expect(simulator.sent("ExternalPartyGetRecordings")).toMatchObject([
     { ExternalPartyGetRecordingsDetails: { DeviceId: camera.Id } },
   ]);
