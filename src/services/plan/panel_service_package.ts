@@ -143,6 +143,13 @@ class PanelServicePackage extends Model<PlanFields> {
     return role === undefined ? [] : [role];
   }
 
+  /** Whose people the plan closes any of these to. */
+  getClosedRoles(...names: PermissionName[]): number[] {
+    return names
+      .filter((name) => this.isActionRestricted(name))
+      .flatMap((name) => this.getUserRolesOfRestrictedAction(name));
+  }
+
   getUserRoleNameByRoleId(role?: Role): string {
     const roleId = roleIdOf(role);
     const named = (["master", "guard", "installer"] as const).find(

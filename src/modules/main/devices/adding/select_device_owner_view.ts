@@ -1,13 +1,11 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { userManager } from "@/services/users/user_manager";
 import { forgetChoicesIfLeft } from "./way_to_device";
-
-/** Each names a role whose users may own neither tags nor key fobs. */
-const restrictions = ["AllowInstallerOwnTag", "PairChangeGuardTagWithAccessCode"] as const;
 
 /** Whose a new tag or key fob will be. */
 export default class SelectDeviceOwner extends ChoiceScreen<number> {
@@ -26,11 +24,9 @@ export default class SelectDeviceOwner extends ChoiceScreen<number> {
   override choices(): Choice<number>[] | undefined {
     const users = userManager.getUsers();
     if (!users.length) return undefined;
-    const excluded = restrictions
-      .filter((name) => panelServicePackage.isActionRestricted(name))
-      .flatMap((name) => panelServicePackage.getUserRolesOfRestrictedAction(name));
+    const withoutTags = panelServicePackage.getClosedRoles("AllowInstallerOwnTag");
     return users
-      .filter(({ roleId }) => !excluded.includes(roleId))
+      .filter((user) => !withoutTags.includes(user.roleId) && !areTagsReserved(user))
       .map(({ id, name, roleId }) => ({
         value: id,
         label: name,
