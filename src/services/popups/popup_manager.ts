@@ -302,6 +302,7 @@ class PopupManager extends EventBase {
     this.#tutorial = { showTutorial, isRepeater };
   }
 
+  /** Which tutorial is due there, if any. */
   isDashboardTutorialShown = () => this.#tutorial;
 
   /**
