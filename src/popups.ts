@@ -4,81 +4,92 @@ import { LoadingPopup } from "./common/popups/loading_popup";
 import { SpinnerPopup } from "./common/popups/spinner_popup";
 import { AlarmPopup } from "./modules/main/arming/base_alarm";
 import type { PopupView, Rank } from "./services/popups/popup_entry";
-import type { MakePopup } from "./services/popups/popup_manager";
+import type { PopupRow } from "./services/popups/popup_manager";
 
 // biome-ignore lint/suspicious/noExplicitAny: whoever opens a popup knows its options
 type PopupClass = new (options: any) => PopupView;
 
-const show =
-  (Screen: PopupClass): MakePopup =>
-  (options) =>
-    new Screen(options);
+const show = (rank: Rank, Screen: PopupClass): PopupRow => ({
+  rank,
+  make: (options) => new Screen(options),
+});
 
 /** For popups that are seldom seen. */
-const fetchAndShow =
-  (load: () => Promise<{ default: PopupClass }>): MakePopup =>
-  async (options) =>
-    new (await load()).default(options);
+const fetchAndShow = (rank: Rank, load: () => Promise<{ default: PopupClass }>): PopupRow => ({
+  rank,
+  make: async (options) => new (await load()).default(options),
+});
 
 function each<Name extends string>(
   names: readonly Name[],
-  make: (name: Name) => MakePopup,
-): Record<Name, MakePopup> {
-  return Object.fromEntries(names.map((name) => [name, make(name)])) as Record<Name, MakePopup>;
+  make: (name: Name) => PopupRow,
+): Record<Name, PopupRow> {
+  return Object.fromEntries(names.map((name) => [name, make(name)])) as Record<Name, PopupRow>;
 }
 
-const ranked = (rank: Rank, make: MakePopup): MakePopup => Object.assign(make, { rank });
 const rankOf = ({ buttons }: DialogRow): Rank => (buttons.length === 1 ? "message" : "question");
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
 /** Every popup by the name that opens it. */
 export const popups = {
-  ...each(dialogNames, (name) =>
-    ranked(rankOf(dialogs[name]), (options) => new DialogPopup(dialogs[name], options)),
+  ...each(dialogNames, (name) => ({
+    rank: rankOf(dialogs[name]),
+    make: (options) => new DialogPopup(dialogs[name], options),
+  })),
+  alarm: show("other", AlarmPopup),
+  spinner: show("other", SpinnerPopup),
+  loading: show("other", LoadingPopup),
+  arming: fetchAndShow("question", () => import("./common/forms/arming_popup")),
+  dashboardTutorial: fetchAndShow(
+    "other",
+    () => import("./modules/main/arming/dashboard_tutorial"),
   ),
-  alarm: show(AlarmPopup),
-  spinner: show(SpinnerPopup),
-  loading: show(LoadingPopup),
-  arming: ranked(
-    "question",
-    fetchAndShow(() => import("./common/forms/arming_popup")),
+  panelOffline: fetchAndShow("other", () => import("./common/popups/panel_offline_popup")),
+  changeHub: fetchAndShow("other", () => import("./modules/main/frame/change_hub_popup")),
+  messageWithLink: fetchAndShow("message", () => import("./common/popups/message_popup_with_link")),
+  dialogWithInputPopup: fetchAndShow(
+    "other",
+    () => import("./common/popups/dialog_popup_with_input"),
   ),
-  dashboardTutorial: fetchAndShow(() => import("./modules/main/arming/dashboard_tutorial")),
-  panelOffline: fetchAndShow(() => import("./common/popups/panel_offline_popup")),
-  changeHub: fetchAndShow(() => import("./modules/main/frame/change_hub_popup")),
-  messageWithLink: ranked(
-    "message",
-    fetchAndShow(() => import("./common/popups/message_popup_with_link")),
-  ),
-  dialogWithInputPopup: fetchAndShow(() => import("./common/popups/dialog_popup_with_input")),
   addNewDevicePopup: fetchAndShow(
+    "other",
     () => import("./modules/main/devices/adding/add_new_device_popup"),
   ),
   RemoveZwavePopup: fetchAndShow(
+    "other",
     () => import("./modules/main/devices/adding/remove_zwave_device_popup"),
   ),
-  zwaveDevicePopup: fetchAndShow(() => import("./modules/main/devices/adding/zwave_device_popup")),
+  zwaveDevicePopup: fetchAndShow(
+    "other",
+    () => import("./modules/main/devices/adding/zwave_device_popup"),
+  ),
   replaceZwavePopup: fetchAndShow(
+    "other",
     () => import("./modules/main/devices/adding/replace_zwave_popup"),
   ),
   repeaterProcessPopup: fetchAndShow(
+    "other",
     () => import("./modules/main/devices/adding/repeater_process_popup"),
   ),
-  addDeviceSuccessPopup: ranked(
+  addDeviceSuccessPopup: fetchAndShow(
     "question",
-    fetchAndShow(() => import("./modules/main/devices/adding/add_device_success_popup")),
+    () => import("./modules/main/devices/adding/add_device_success_popup"),
   ),
   signalStrengthTestPopup: fetchAndShow(
+    "other",
     () => import("./modules/main/installation/signal_strength_test_popup"),
   ),
   installationToolDashboard: fetchAndShow(
+    "other",
     () => import("./modules/main/installation/installation_tool_dashboard"),
   ),
   AddIpCameraManagerPopup: fetchAndShow(
+    "other",
     () => import("./modules/main/cameras/add_new_ip_camera_device"),
   ),
   nestSuccessConnectPopup: fetchAndShow(
+    "other",
     () => import("./modules/main/nest/nest_success_connect_popup"),
   ),
 };

@@ -1,4 +1,8 @@
-import type { DeviceRecord, ModifyDeviceParameters } from "../../src/wire/devices";
+import type {
+  DeviceRecord,
+  ModifyDeviceParameters,
+  ZwaveDeviceParameters,
+} from "../../src/wire/devices";
 import {
   bool,
   type Check,
@@ -32,7 +36,7 @@ const modifyParameters: Check<ModifyDeviceParameters> = either(
     petImmune: nullable(bool),
     partition: int,
   }),
-  record({
+  record<ZwaveDeviceParameters>({
     deviceType: just("ZWaveController"),
     zwaveDeviceType: text,
     deviceName: text,
@@ -173,15 +177,13 @@ export const devices = [
       const device = hub.findDevice(deviceId);
       if (changes.deviceType === 208) return save(hub, device, { Name });
       if (changes.deviceType === "ZWaveController") {
-        const { glassBreakBrokenState, lockedPosition, reportingInterval, ledIndication } = changes;
+        const { deviceType, zwaveDeviceType, deviceName, ...settings } = changes;
+        // A lock sensor keeps these itself.
+        const { reportingInterval, ledIndication, ...fields } = settings;
         if (device && reportingInterval !== undefined) {
           setParameters(hub, device, { 1: [reportingInterval], 2: [Number(ledIndication)] });
         }
-        return save(hub, device, {
-          Name,
-          ...(glassBreakBrokenState === false && { glassBreakBrokenState }),
-          ...(lockedPosition && { lockedPosition }),
-        });
+        return save(hub, device, { Name, ...fields });
       }
       const { securityMode, chime, petImmune, partition } = changes;
       return save(hub, device, {

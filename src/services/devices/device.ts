@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { codes } from "@/codes";
+import type { ZwaveName } from "@/codes/devices";
 import { getSubDeviceTypeString } from "@/codes/lookups/devices";
 import { toFarenheit } from "@/lib/util";
 import { getAttributeValue, isFeatureSupported, readAdditionalData } from "@/lib/zwave_util";
@@ -112,7 +113,7 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
     return !value || Number.parseInt(value, 10) === 255;
   }
 
-  getSubTypeName(): string {
+  getSubTypeName(): ZwaveName {
     return getSubDeviceTypeString(this.get("subType"));
   }
 

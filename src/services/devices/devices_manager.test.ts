@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService, type Topic } from "@/base/bus";
 import { codes } from "@/codes";
-import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { getAttributeValue, setAttributeValue } from "@/lib/zwave_util";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { dataHandler } from "@/services/polling/data_handler";
@@ -21,7 +20,7 @@ import type { Device } from "./device";
 import { extendAdditionalData } from "./device_update_additional_data";
 import { devicesManager } from "./devices_manager";
 import { devicesParser } from "./devices_parser";
-import { deviceKinds } from "./kinds";
+import { deviceKinds, type KindName, kindNameOf } from "./kinds";
 import type { RepeaterDevice } from "./kinds/repeater_device";
 
 const hubs = { Home: 1001, Cottage: 1002 };
@@ -84,11 +83,6 @@ const expectAgreement = (hub: keyof typeof hubs = "Home") =>
   expect(byKey(held())).toEqual(byKey(inHouse(hub)));
 
 /** As the code tables have it. */
-const nameOf = (device: Device) =>
-  device.get("Type") === codes.deviceTypes.ZWave
-    ? device.getSubTypeName()
-    : getDeviceTypeString(device.get("Type"));
-
 const find = (name: string) => {
   const device = devicesManager.findWhere({ Name: name });
   if (!device) throw new Error(`There is no "${name}"`);
@@ -320,10 +314,10 @@ test("every kind of device has a sample among those of the simulator, and is kno
   house.addRules();
   await poll();
   expectAgreement();
-  const found = devicesManager.map(nameOf);
+  const found = devicesManager.map(kindNameOf);
   // What a node goes by that is nothing else.
   const unclear = ["ZWaveExtender", "ZWaveUnknown", "ZWaveMultiChannel"];
-  const missing = Object.keys(deviceKinds).filter((name) => !found.includes(name));
+  const missing = (Object.keys(deviceKinds) as KindName[]).filter((name) => !found.includes(name));
   expect(missing).toEqual(unclear);
 });
 

@@ -1,16 +1,20 @@
 import { codes } from "@/codes";
+import { recognizedTypes } from "@/codes/devices";
 import { getSubDeviceTypeString } from "@/codes/lookups/devices";
 import { getDeviceIcon } from "@/services/devices/device_icon";
 import type { EventRecord } from "@/wire/events";
 
 const { subdeviceTypes, zwaveManufacturerSpecificDevicesInfo: models } = codes;
 
-/** Kinds that a Z-Wave device is recognized as, whatever it calls itself. */
-const recognized: Partial<Record<string, string>> = {
-  mimo: "ZWaveMIMO",
-  glassbreakdetector: "ZWaveGlassBreakDetector",
-  garagedoorcontroller: "ZWaveGarageDoorController",
-};
+/**
+ * Kinds that a Z-Wave device is recognized as, whatever its sub-type. A lock sensor goes by that here,
+ * too.
+ */
+const recognized = new Map(
+  Array.from(recognizedTypes, ([type, name]) => [type.toLowerCase(), name] as const).filter(
+    ([, name]) => name !== "ZWaveLockSensor",
+  ),
+);
 
 /** The icon of the device that an event is about. */
 export function getEventIcon({ Header, AdditionalData }: EventRecord): string {
@@ -24,7 +28,7 @@ function findSubType({ SubDeviceType, IsZwaveDongleDevice }: EventRecord["Header
   const name = getSubDeviceTypeString(code as never);
   if (name === "ZWaveDimmer" && isColored(data)) return "ZWaveLEDBulb";
   const [, kind] = /RecognizedDeviceType:([^,]*)/.exec(data) ?? [];
-  return recognized[kind?.trim().toLowerCase() ?? ""] ?? name;
+  return recognized.get(kind?.trim().toLowerCase() ?? "") ?? name;
 }
 
 /** One dimmer knows the commands for colours and has none. */

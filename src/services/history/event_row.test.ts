@@ -120,6 +120,8 @@ test.each<[string, string, number, string]>([
     "icon-ic_dimmer",
   ],
   ["a recognized module", "RecognizedDeviceType: MIMO ,x", 16, "icon-ic_dry_contact"],
+  ["a lock sensor by its sub-type", "RecognizedDeviceType:LockSensor", 263, "icon-lock_sensor"],
+  ["what calls itself one", "RecognizedDeviceType:LockSensor", 16, "icon-ic_switch"],
   ["another controller", "", 2, "icon-ic_zwave_remote"],
   ["something unheard of", "", 4711, "icon-ic_other_zwave"],
 ])("%s has its own icon", (_name, data, subType, icon) => {

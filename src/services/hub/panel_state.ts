@@ -101,6 +101,8 @@ class HubState extends Model<PanelState> {
 
   /** A hub that nothing is known of can't be reached. */
   isPanelOffline = () => this.get("IsPanelOffline") ?? true;
+  /** Not of a hub that nothing is known of. */
+  isKnownToBeOffline = () => this.get("IsPanelOffline") === true;
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
   isBackupChannelFailed = () => this.get("BackupChannelStatus") === backupChannelStatusCodes.Failed;
 
@@ -134,6 +136,7 @@ class HubState extends Model<PanelState> {
     }
   }
 
+  /** Also tells everybody, if `isPublished`. */
   getFastResponseState(isPublished = false): number {
     const { AlarmState, FrtState } = this.#systemState ?? this.attributes;
     const isOffered = AlarmState === alarms.AlarmOn && typeof FrtState === "number";

@@ -143,6 +143,14 @@ class PanelServicePackage extends Model<PlanFields> {
     return role === undefined ? [] : [role];
   }
 
+  /** Whether the plan closes any of these to people of this level. */
+  isClosedToRole(roleId: number | undefined, ...names: PermissionName[]): boolean {
+    return names
+      .filter((name) => this.isActionRestricted(name))
+      .flatMap((name) => this.getUserRolesOfRestrictedAction(name))
+      .some((role) => role === roleId);
+  }
+
   getUserRoleNameByRoleId(role?: Role): string {
     const roleId = roleIdOf(role);
     const named = (["master", "guard", "installer"] as const).find(

@@ -12,7 +12,10 @@ export interface OpenPopup extends PopupHandle {
   readonly view?: PopupView;
 }
 
-/** What lies above what, whichever came first. */
+/**
+ * What lies above what, whichever came first. A message tells, a question asks, and anything else is
+ * worked with or waited for.
+ */
 const ranks = ["other", "question", "message"] as const;
 export type Rank = (typeof ranks)[number];
 

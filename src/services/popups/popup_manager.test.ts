@@ -8,15 +8,15 @@ import { popups } from "@/popups";
 import { errorManager } from "@/services/requests/error_manager";
 import { endHub } from "@/services/session/lifetime";
 import type { PopupView } from "./popup_entry";
-import { type MakePopup, popupManager } from "./popup_manager";
+import { type PopupRow, popupManager } from "./popup_manager";
 
 vi.mock("@/base/report_error", () => ({ reportError: vi.fn() }));
 
 document.body.innerHTML = `<div class="body-container"><button id="opener"></button></div>
   <div class="popups-container"></div><div class="general-toast-element is-hidden"></div>`;
 const container = document.querySelector(".popups-container") as HTMLElement;
-const fetchPopup = vi.fn<MakePopup>();
-popupManager.start({ ...popups, changeHub: fetchPopup });
+const fetchPopup = vi.fn<PopupRow["make"]>();
+popupManager.start({ ...popups, changeHub: { rank: "other", make: fetchPopup } });
 new ScreenRouter().addRoute("next", "next", () => {});
 Backbone.history.start({ silent: true });
 
@@ -193,7 +193,7 @@ test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
 });
 
 test("a popup closed before it has loaded never shows, and closes nothing else", async () => {
-  const late = popups.message({}) as PopupView;
+  const late = popups.message.make({}) as PopupView;
   fetchPopup.mockResolvedValue(late);
   const render = vi.spyOn(late, "render");
   openPopup("spinner");
@@ -212,7 +212,7 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
   await settle();
   expect(stack()).toBe("changeHub loadingFailed");
   expect(container.textContent).toContain("contact your Service Provider (x-1.js)");
-  fetchPopup.mockImplementation(async (options) => popups.message(options));
+  fetchPopup.mockImplementation(async (options) => popups.message.make(options));
   press("accept");
   await settle();
   expect(stack()).toBe("changeHub");

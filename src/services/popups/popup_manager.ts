@@ -17,11 +17,10 @@ import {
 import { showToast } from "./toast";
 import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_notices";
 
-/** Makes a popup's view, at once or when its code has been fetched. */
-export interface MakePopup {
-  (options: PopupOptions): PopupView | Promise<PopupView>;
-  /** For what tells or asks something. */
-  rank?: Rank;
+export interface PopupRow {
+  rank: Rank;
+  /** Makes its view, at once or when its code has been fetched. */
+  make(options: PopupOptions): PopupView | Promise<PopupView>;
 }
 
 interface SignalTest {
@@ -30,7 +29,7 @@ interface SignalTest {
 }
 
 class PopupManager extends EventBase {
-  #popups: Readonly<Record<string, MakePopup>> = {};
+  #popups: Readonly<Record<string, PopupRow>> = {};
   #stack: readonly PopupEntry[] = [];
   /** Who has yet to speak, the first of them first. */
   #waiting: readonly PopupEntry[] = [];
@@ -50,7 +49,7 @@ class PopupManager extends EventBase {
     return [...this.#waiting, ...this.#stack];
   }
 
-  start(popups: Readonly<Record<string, MakePopup>>): void {
+  start(popups: Readonly<Record<string, PopupRow>>): void {
     this.#popups = popups;
     PubSubService.subscribe("openPopup", ({ popupName, acceptCb, cancelCb, options, opened }) => {
       if (!popupName) return;
@@ -98,9 +97,9 @@ class PopupManager extends EventBase {
     options: PopupOptions = {},
   ): OpenPopup | undefined {
     if (options.singleton && this.#all.some((entry) => entry.name === name)) return undefined;
-    const make = this.#popups[name];
-    if (!make) throw new Error(`There is no popup "${name}"`);
-    const rank = options.showsProgress ? "other" : (make.rank ?? "other");
+    const row = this.#popups[name];
+    if (!row) throw new Error(`There is no popup "${name}"`);
+    const rank = options.showsProgress ? "other" : row.rank;
     const shown = rank === "other" && this.#findReusable(name);
     if (shown) return this.#reuse(shown);
 
@@ -182,7 +181,7 @@ class PopupManager extends EventBase {
 
   #show(entry: PopupEntry): void {
     const { name, options, el, view } = entry;
-    const load = () => (this.#popups[name] as MakePopup)({ ...options, el });
+    const load = () => (this.#popups[name] as PopupRow).make({ ...options, el });
     const made = view ?? load();
     const above = this.#putOnStack(entry);
     entry.hide = openLayer(el, options.container ?? findContainer(), above?.el);
@@ -210,8 +209,8 @@ class PopupManager extends EventBase {
 
   async #showLater(
     entry: PopupEntry,
-    made: ReturnType<MakePopup>,
-    load: () => ReturnType<MakePopup>,
+    made: ReturnType<PopupRow["make"]>,
+    load: () => ReturnType<PopupRow["make"]>,
     isRepeated = false,
   ): Promise<void> {
     let view: PopupView;
@@ -303,6 +302,7 @@ class PopupManager extends EventBase {
     this.#tutorial = { showTutorial, isRepeater };
   }
 
+  /** Which tutorial is due there, if any. */
   isDashboardTutorialShown = () => this.#tutorial;
 
   /**

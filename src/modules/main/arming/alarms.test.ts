@@ -6,16 +6,17 @@ import { popups } from "@/popups";
 import { alarmService } from "@/services/arming/alarm_service";
 import { appState } from "@/services/navigation/app_state";
 import { updateAgent } from "@/services/polling/update_agent";
-import { popupManager } from "@/services/popups/popup_manager";
+import { type PopupRow, popupManager } from "@/services/popups/popup_manager";
 import { endHub } from "@/services/session/lifetime";
 import type { SystemState } from "@/wire/hubs";
-import { AlarmPopup } from "./base_alarm";
 
 const intrusion = {
   AlarmState: 1,
   DeviceName: "<b>Door</b>",
   AlarmStateTime: "2018-01-17T15:14:31Z",
 };
+
+const work: PopupRow = { rank: "other", make: (options) => new Popup(options) };
 
 const popup = () =>
   popupManager.popupStack.map(({ view }) => view?.el.textContent?.replace(/\s+/g, " ").trim());
@@ -29,11 +30,9 @@ function report(systemState: Partial<SystemState>) {
 beforeAll(() => {
   openPage();
   popupManager.start({
-    alarm: (options) => new AlarmPopup(options),
-    dashboardTutorial: (options) => new Popup(options),
-    installationToolDashboard: (options) => new Popup(options),
-    spinner: (options) => new Popup(options),
-    message: popups.message,
+    ...popups,
+    dashboardTutorial: work,
+    installationToolDashboard: work,
   });
   appState.connect({ alarmService });
   appState.start();

@@ -1,11 +1,9 @@
-import { codes } from "@/codes";
-import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { texts } from "@/i18n/manager";
 import { isFeatureSupported } from "@/lib/zwave_util";
 import type { NewDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import type { KindName, SavedOf } from "@/services/devices/kinds";
+import { type KindName, kindNameOf, type SavedOf } from "@/services/devices/kinds";
 import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
@@ -41,6 +39,8 @@ type Settings<Saved extends Field> = readonly Part<Saved>[];
 export interface ManagedKind<Saved extends Field = Field> {
   /** What its page shows below the name. */
   settings: Settings<Saved> | ((device: Device) => Settings<Saved>);
+  /** Said once they are saved, of a device that takes them later. */
+  pending?(): string;
   /** Of a Z-Wave device. */
   hasBattery?: true;
   adding?: Adding;
@@ -153,6 +153,7 @@ export const managedKinds = {
   },
   ZWaveLockSensor: {
     settings: [rows(zwave.lockedPosition, zwave.reportingInterval, zwave.ledIndication)],
+    pending: () => texts.devicesSection.toastMessages.lockSensorChangesPending,
     hasBattery: true,
   },
   ZWaveGlassBreakDetector: { ...nameOnly, hasBattery: true },
@@ -176,10 +177,7 @@ export const managedKinds = {
 
 /** Nothing for kinds that are devices and no more. */
 export function managedKindOf(device: Device): ManagedKind | undefined {
-  const type = device.get("Type");
-  const isZwave = type === codes.deviceTypes.ZWave;
-  const name = isZwave ? device.getSubTypeName() : getDeviceTypeString(type as never);
-  return (managedKinds as Partial<Record<string, ManagedKind>>)[name ?? ""];
+  return (managedKinds as Partial<Record<string, ManagedKind>>)[kindNameOf(device) ?? ""];
 }
 
 export function settingsOf(device: Device): readonly AnyPart[] {

@@ -20,7 +20,7 @@ export function listPanels(): Panel[] {
     label: panelSettings.getCurrentPanelName(),
     picture: icon("icon-ic_hub"),
     state: hubState.attributes,
-    isOffline: hubState.get("IsPanelOffline") ?? false,
+    isOffline: hubState.isKnownToBeOffline(),
   };
   const repeaters = devicesManager.getRepeaters().map((repeater) => ({
     value: String(repeater.get("panelState")?.PanelId ?? ""),

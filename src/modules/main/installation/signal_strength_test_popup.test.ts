@@ -7,7 +7,10 @@ import SignalStrengthTestPopup from "./signal_strength_test_popup";
 
 const house = useSimulatedHouse();
 popupManager.start({
-  signalStrengthTestPopup: (options) => new SignalStrengthTestPopup(options as never),
+  signalStrengthTestPopup: {
+    rank: "other",
+    make: (options) => new SignalStrengthTestPopup(options as never),
+  },
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import type { Markup } from "@/base/view";
 import { emptyList, listRow, recordList } from "@/common/templates";
-import { findText, getText, texts } from "@/i18n/manager";
+import { getText, texts } from "@/i18n/manager";
 import { getPossibleActions } from "@/services/rules/actions_manager";
 import { RuleStep } from "./rule_step";
 
@@ -19,7 +19,8 @@ export default class ActionDevices extends RuleStep {
         listRow({
           icon: kind.icon,
           title: texts.rules.newEventTypes[kind.name],
-          subtitle: findText(["rules", "newTypeNameDescription", kind.code]),
+          subtitle:
+            "isSelfEvident" in kind ? undefined : texts.rules.newTypeNameDescription[kind.code],
           href: this.at(`actions/devices/${kind.code}`),
         }),
     );

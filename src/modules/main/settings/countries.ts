@@ -15,7 +15,7 @@ export default class Countries extends CountryChoice {
   }
 
   override choose(country: Country): void {
-    if (!hubState.get("IsPanelOffline")) {
+    if (!hubState.isKnownToBeOffline()) {
       hubPlace.chooseCountry(country);
       return;
     }

@@ -112,7 +112,7 @@ export default class GeneralSettings extends View<ScreenOptions> {
         label: texts.dashboardTutorial.menuTitle,
         href: "#dashboard",
         onTap: showTutorial,
-        isShown: !hubState.get("IsPanelOffline"),
+        isShown: !hubState.isKnownToBeOffline(),
       },
       { label: texts.settings.aboutAndLegal, href: "#about" },
       loggingRow(),

@@ -9,18 +9,11 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import type { PermissionName } from "@/services/plan/restriction";
 import { isCurrentUser, levelText } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 
 const { master, standard } = codes.userRole;
-
-/** The plan may hide the people of a role. */
-const closedRoles: readonly PermissionName[] = [
-  "AllowGuardManagement",
-  "AllowDisplayInstallerInApplication",
-];
 
 /** Who belongs to the hub, with the way to add, change and remove somebody. */
 export default class UsersList extends View {
@@ -37,9 +30,12 @@ export default class UsersList extends View {
 
   override template(): Markup {
     const isSynced = panelsSynchronizationService.isSystemSynced();
-    const hidden = closedRoles
-      .filter((name) => panelServicePackage.isActionRestricted(name))
-      .flatMap((name) => panelServicePackage.getUserRolesOfRestrictedAction(name));
+    const isHidden = ({ roleId }: UserRecord) =>
+      panelServicePackage.isClosedToRole(
+        roleId,
+        "AllowGuardManagement",
+        "AllowDisplayInstallerInApplication",
+      );
     return html`<div class="stack">
       ${
         this.#canManage && isSynced && !this.#editing.isOn
@@ -47,7 +43,7 @@ export default class UsersList extends View {
           : nothing
       }
       ${recordList(
-        userManager.getUsers().filter(({ roleId }) => !hidden.some((role) => role === roleId)),
+        userManager.getUsers().filter((user) => !isHidden(user)),
         ({ id }) => id,
         (user) => this.#row(user),
         texts.menuUsers,

@@ -2,17 +2,13 @@ import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
 import type { ZwaveAction } from "@/wire/zwave";
 import { operation, request } from "./command";
 import type { NewDevice } from "./new_device";
+import type { SentSettings } from "./settings";
 
 /** What the records don't carry: a screen may have set them. */
 interface ReaderExtras {
   activateDoorlock?: boolean | null;
   loudSosEnabled?: boolean | null;
   doorlockId?: number;
-}
-
-/** When a device guards the house: 2 by day, 4 by night, 6 both. */
-export function getPartitionCode({ dayPartition, nightPartition }: Partial<DeviceRecord>): number {
-  return (dayPartition ? 2 : 0) + (nightPartition ? 4 : 0);
 }
 
 const ofDevice = { account: "email", hub: "own", deviceId: "Id" } as const;
@@ -22,13 +18,12 @@ const ofCurrentHub = { account: "email", hub: "current" } as const;
 
 const reader = {
   ...ofDevice,
-  fields: (device: DeviceRecord & ReaderExtras) => ({
+  fields: (device: DeviceRecord & ReaderExtras, settings: SentSettings) => ({
     newName: device.Name,
     isBeepEnable: device.isBeepEnable ?? null,
     activateDoorlock: device.activateDoorlock,
     fullExitBeepsEnabled: device.fullExitBeepsEnabled ?? null,
-    isOutdoorMode: device.isOutdoorMode ?? null,
-    doorBellEnabled: device.doorBellEnabled ?? null,
+    ...settings,
     loudSosEnabled: device.loudSosEnabled,
     doorlockId: device.doorlockId,
   }),
@@ -54,19 +49,16 @@ export const deviceCommands = {
   modifyTagReaderKeypad: operation("Devices/InvokeApi", "ModifyTagReaderKeypad", reader),
   modifySecurityDevice: operation("Devices/InvokeApi", "ModifyDevice", {
     ...ofDevice,
-    fields: (device) => ({
-      newName: device.Name,
-      deviceType: device.Type,
-      securityMode: device.securityMode as number,
-      chime: device.chime,
-      bypass: 0 as const,
-      partition: getPartitionCode(device),
+    fields: ({ Name, Type }, settings: SentSettings) => ({
+      newName: Name,
+      deviceType: Type,
+      ...settings,
     }),
   }),
   modifyTag: request("Panels/ModifyTag", {
     ...ofKey,
     deviceId: "Id",
-    fields: ({ Name, accessCode }) => ({ name: Name, accessCode: accessCode ?? undefined }),
+    fields: ({ Name }, settings: SentSettings) => ({ name: Name, ...settings }),
   }),
   modifyDevice: request("ZolDevices/ModifyDevice", {
     ...ofKey,

@@ -3,14 +3,14 @@ import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { type DeviceLike, fieldsOf } from "@/lib/zwave_util";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { kindsByType } from "@/services/devices/kinds";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
 import type { Account } from "@/services/session/data_model";
-import type { DeviceRecord, ModifyDeviceParameters } from "@/wire/devices";
+import type { ModifyDeviceParameters } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 import { sendCommand } from "./command";
-import { deviceCommands, getPartitionCode } from "./device_commands";
+import { deviceCommands } from "./device_commands";
 import type { NewDevice } from "./new_device";
+import { writeSettings } from "./settings";
 
 const { errors } = codes;
 
@@ -24,13 +24,23 @@ class DeviceRequestManager {
 
   /** Saves name and settings as they stand in the device. */
   setDeviceData(device: DeviceLike): Promise<Outcome<Reply>> {
-    const { Type = 0, Name = "" } = fieldsOf(device);
-    const command = kindsByType.get(Type)?.command;
-    return command ? sendCommand(command, device) : rename(device, Name);
+    const fields = fieldsOf(device);
+    const kind = kindsByType.get(fields.Type ?? 0);
+    if (!kind?.command) return rename(device, fields.Name ?? "");
+    // Only the request below takes it.
+    const settings = kind.saves.filter((name) => name !== "petImmune");
+    return sendCommand(kind.command, device, writeSettings(fields, settings));
   }
 
-  setDeviceDataWithPetImmune = (device: DeviceLike) =>
-    this.modifyDeviceData(device, getMotionParameters(fieldsOf(device) as DeviceRecord));
+  setDeviceDataWithPetImmune(detector: DeviceLike): Promise<Outcome<Reply>> {
+    const fields = fieldsOf(detector);
+    const { Type = 0, Name = "" } = fields;
+    return this.modifyDeviceData(detector, {
+      deviceType: getDeviceTypeString(Type as never) as "PirMotionDetector" | "PhotoPir",
+      deviceName: Name,
+      ...writeSettings(fields, kindsByType.get(Type)?.saves ?? []),
+    });
+  }
 
   async modifyDeviceData(
     device: DeviceLike,
@@ -111,20 +121,6 @@ async function rename(device: DeviceLike, name: string): Promise<Outcome<Reply>>
   if (!isAccepted(outcome) || outcome.reply.Value !== false) return outcome;
   // The server calls it done and says beside it that the name is taken.
   return { ...outcome, reply: { ...outcome.reply, Response: errors.DuplicateDeviceName } };
-}
-
-function getMotionParameters(device: DeviceRecord): ModifyDeviceParameters {
-  return {
-    deviceType: getDeviceTypeString(device.Type) as "PirMotionDetector" | "PhotoPir",
-    deviceName: device.Name,
-    securityMode: device.securityMode as number,
-    chime: device.chime,
-    bypass: 0,
-    petImmune: panelServicePackage.isActionRestricted("PetImmune")
-      ? null
-      : (device.petImmune ?? null),
-    partition: getPartitionCode(device),
-  };
 }
 
 export const deviceRequestManager = new DeviceRequestManager();

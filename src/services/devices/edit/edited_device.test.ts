@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { kindsByType } from "@/services/devices/kinds";
+import { type DeviceKind, deviceKinds, kindNameOf, type ZwaveKind } from "@/services/devices/kinds";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { endHub } from "@/services/session/lifetime";
@@ -47,21 +47,87 @@ test("a device takes the edited fields, and those alone, once the server has", a
   expect(draft.isChanged).toBe(false);
 });
 
+const lockSettings = {
+  lockedPosition: "Vertical",
+  reportingInterval: 30,
+  ledIndication: 2,
+} as const;
+
+/** Fields that aren't switches. */
+const values: Partial<DeviceFields> = {
+  securityMode: 32,
+  accessCode: "1234",
+  lockedPosition: "Vertical",
+  modifyDeviceParameters: lockSettings,
+};
+
 test("the hub gets every field that is said to be saved of a kind", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
-  const values: Partial<Record<string, unknown>> = { securityMode: 32, accessCode: "1234" };
-  for (const [Type, { saves = [] }] of kindsByType) {
-    const name = devicesManager.findWhere({ Type })?.get("Name") ?? "";
+  for (const [kind, { saves = [] }] of Object.entries<DeviceKind | ZwaveKind>(deviceKinds)) {
+    const name = devicesManager.find((device) => kindNameOf(device) === kind)?.get("Name") ?? "";
     for (const field of saves) {
       const value = values[field] ?? !findHeld(name).get(field);
       edit(name).change({ [field]: value });
-      await editedDevice.saveEditDeviceToServer();
+      const outcome = await editedDevice.saveEditDeviceToServer();
+      expect(outcome, `${field} of ${kind}`).toMatchObject({ reply: { Response: 0 } });
+      // A device that sleeps reports later.
+      await vi.advanceTimersByTimeAsync(1000);
       await house.takeDevices();
-      const record: Partial<DeviceFields> = house.simulator.house().device(name);
-      expect(record[field], `${field} of ${name}`).toBe(value);
+      expect(read(field, name), `${field} of ${kind}`).toEqual(value);
     }
   }
+});
+
+/** What the hub has by now. */
+function read(field: keyof DeviceFields, name: string): unknown {
+  if (field === "modifyDeviceParameters") return (findHeld(name) as ZwaveLockSensor).getSettings();
+  return (house.simulator.house().device(name) as Partial<DeviceFields>)[field];
+}
+
+test.each<[name: string, edits: Partial<DeviceFields>, settings: string]>([
+  [
+    "Living room",
+    { nightPartition: true, petImmune: true },
+    '"deviceId":PK,"modifyDeviceParameters":{"deviceType":"PirMotionDetector","deviceName":"It","securityMode":8,"chime":false,"bypass":0,"petImmune":true,"partition":4}',
+  ],
+  [
+    "Front door",
+    { chime: false },
+    '"deviceId":1,"newName":"It","deviceType":2,"securityMode":16,"chime":false,"bypass":0,"partition":6,"methodToInvoke":"ModifyDevice"',
+  ],
+  [
+    "Entrance keypad",
+    {},
+    '"deviceId":1,"newName":"It","isBeepEnable":true,"fullExitBeepsEnabled":true,"isOutdoorMode":null,"doorBellEnabled":null,"methodToInvoke":"ModifyTagReaderKeypad"',
+  ],
+  [
+    "TagReader-1",
+    { isOutdoorMode: true },
+    '"deviceId":1,"newName":"It","isBeepEnable":true,"fullExitBeepsEnabled":null,"isOutdoorMode":true,"doorBellEnabled":false,"methodToInvoke":"ModifyTagReader"',
+  ],
+  ["Dana's tag", {}, '"deviceId":1,"name":"It"'],
+  ["Dana's tag", { accessCode: "" }, '"deviceId":1,"name":"It","accessCode":""'],
+  ["Siren", {}, '"deviceId":1,"newName":"It","deviceType":24,"methodToInvoke":"RenameDevice"'],
+  [
+    "GARAGE DOOR CONTROLLER-8",
+    {},
+    '"deviceId":PK,"modifyDeviceParameters":{"deviceType":"ZWaveController","zwaveDeviceType":"GarageDoorController","deviceName":"It"}',
+  ],
+  [
+    "LOCK SENSOR-2",
+    { lockedPosition: "Vertical", modifyDeviceParameters: lockSettings },
+    '"deviceId":PK,"modifyDeviceParameters":{"lockedPosition":"Vertical","reportingInterval":30,"ledIndication":2,"deviceType":"ZWaveController","zwaveDeviceType":"LockSensor","deviceName":"It"}',
+  ],
+])("the hub reads what %s with %j is to be", async (name, edits, settings) => {
+  house.simulator.house().addSamples();
+  await house.takeDevices();
+  edit(name).change({ Name: "It", ...edits });
+  await editedDevice.saveEditDeviceToServer();
+  const text = JSON.stringify(house.simulator.requests[0]?.body);
+  expect(text.split('"panelId":1001,')[1]).toBe(
+    `${settings}}`.replace("PK", String(findHeld("It").id)),
+  );
 });
 
 test("a lock sensor is asked for its settings once they are saved", async () => {

@@ -3,7 +3,7 @@ import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device, DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { kindsByType } from "@/services/devices/kinds";
+import { kindsByType, nodeKinds, type ZwaveKind } from "@/services/devices/kinds";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { Draft } from "@/services/navigation/draft";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
@@ -79,11 +79,12 @@ class EditedDevice {
 }
 
 function save(device: Device): Promise<Outcome<Reply>> {
-  if (kindsByType.get(device.get("Type") ?? 0)?.saves?.includes("petImmune")) {
-    return deviceRequestManager.setDeviceDataWithPetImmune(device);
+  if (device instanceof ModifiableZwaveDevice) {
+    const { saves }: ZwaveKind = nodeKinds[device.getSubTypeName()];
+    return deviceRequestManager.modifyDeviceData(device, device.getModifyDeviceParameters(saves));
   }
-  return device instanceof ModifiableZwaveDevice
-    ? deviceRequestManager.modifyDeviceData(device, device.getModifyDeviceParameters())
+  return kindsByType.get(device.get("Type") ?? 0)?.saves?.includes("petImmune")
+    ? deviceRequestManager.setDeviceDataWithPetImmune(device)
     : deviceRequestManager.setDeviceData(device);
 }
 

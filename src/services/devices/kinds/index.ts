@@ -1,11 +1,12 @@
 import { codes } from "@/codes";
 import { recognizedTypes, type ZwaveName } from "@/codes/devices";
-import { getSubDeviceTypeString } from "@/codes/lookups/devices";
+import { getDeviceTypeString, getSubDeviceTypeString } from "@/codes/lookups/devices";
 import type { Texts } from "@/i18n/text_types";
 import { deviceCommands } from "@/services/devices/commands/device_commands";
 import { Device, type DeviceFields } from "@/services/devices/device";
+import type { DeviceRecord } from "@/wire/devices";
 import { CloudCamera } from "./cloud_camera";
-import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
+import { ModifiableZwaveDevice, type ZwaveSetting } from "./modifiable_zwave_device";
 import { NestThermostat } from "./nest_thermostat";
 import { RepeaterDevice } from "./repeater_device";
 import { UnwatchedDevice } from "./unwatched_device";
@@ -23,8 +24,6 @@ import { ZwaveThermostat } from "./zwave_thermostat";
 
 const { deviceTypes } = codes;
 
-type Fields = readonly (keyof DeviceFields)[];
-
 interface Common {
   /** The user finds it in the list of what can be added. */
   canBeAdded: boolean;
@@ -41,9 +40,9 @@ export type DeviceKind = Common & {
 } & (
     | { saves?: undefined; command?: undefined }
     | {
-        /** What can be set besides the name. No page offers more. */
-        saves: Fields;
-        /** Carries them. */
+        /** What can be set besides the name: no page offers more, and all of it is sent. */
+        saves: readonly (keyof DeviceRecord)[];
+        /** Carries it. */
         command: typeof deviceCommands.modifySecurityDevice | typeof deviceCommands.modifyTag;
       }
   );
@@ -53,9 +52,8 @@ export type ZwaveKind = Common &
   (
     | { Model: typeof Device; saves?: undefined }
     | {
-        /** Says in its parameters what was set. */
         Model: typeof ModifiableZwaveDevice;
-        saves: Fields;
+        saves: readonly ZwaveSetting[];
       }
   );
 
@@ -67,10 +65,13 @@ const installed = {
 } as const;
 const guard = {
   ...installed,
-  saves: ["dayPartition", "nightPartition", "securityMode", "chime"],
+  saves: ["securityMode", "chime", "dayPartition", "nightPartition"],
   command: deviceCommands.modifySecurityDevice,
 } as const;
-const motion = { ...guard, saves: [...guard.saves, "petImmune"] } as const;
+const motion = {
+  ...guard,
+  saves: ["securityMode", "chime", "petImmune", "dayPartition", "nightPartition"],
+} as const;
 const readerFields = ["isOutdoorMode", "doorBellEnabled"] as const;
 
 /** By the names of `deviceTypes`, which people can read. Whatever has no row is a plain device. */
@@ -151,6 +152,12 @@ export type SavedOf<Name extends KindName> = (typeof deviceKinds)[Name] extends 
 }
   ? Field
   : never;
+
+/** What the device goes by. */
+export function kindNameOf(device: Device) {
+  const type = device.get("Type");
+  return type === deviceTypes.ZWave ? device.getSubTypeName() : getDeviceTypeString(type as never);
+}
 
 /** By `Type`. */
 export const kindsByType = new Map<number, DeviceKind>(

@@ -1,3 +1,4 @@
+import type { ZwaveName } from "@/codes/devices";
 import { isMainZWaveController } from "@/lib/zwave_util";
 import { ZwaveDevice } from "./zwave_device";
 
@@ -9,7 +10,7 @@ export class ZwaveController extends ZwaveDevice {
       : super.hasErrors();
   }
 
-  override getSubTypeName(): string {
+  override getSubTypeName(): ZwaveName {
     return isMainZWaveController(this) ? super.getSubTypeName() : "ZWaveSecondaryController";
   }
 }

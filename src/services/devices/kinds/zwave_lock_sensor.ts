@@ -5,7 +5,7 @@ import { readConfigurationReport } from "@/services/smart_home/zwave/configurati
 import { executeActions, getConfigurations } from "@/services/smart_home/zwave/requests";
 import type { DeviceRecord, ZwaveDeviceParameters } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
-import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
+import { ModifiableZwaveDevice, type ZwaveSetting } from "./modifiable_zwave_device";
 
 type LockedPosition = NonNullable<DeviceRecord["lockedPosition"]>;
 
@@ -92,13 +92,13 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
     );
   }
 
-  override getModifyDeviceParameters(): ZwaveDeviceParameters {
-    return { ...this.getSettings(), ...super.getModifyDeviceParameters() };
+  protected override writeSettings(settings: readonly ZwaveSetting[]) {
+    const { modifyDeviceParameters: _, ...others } = super.writeSettings(settings);
+    return { ...others, ...this.getSettings() };
   }
 
-  /** For a sensor that was just added. */
-  getDefaultSettings(): ZwaveDeviceParameters {
-    return { ...defaults, ...super.getModifyDeviceParameters() };
+  override getDefaultSettings(): ZwaveDeviceParameters {
+    return { ...defaults, ...this.introduce() };
   }
 
   getLockState(): void {

@@ -52,9 +52,14 @@ export interface AnyTrigger extends Kind<RuleTrigger> {
   isToldBy?(device: Device): boolean;
 }
 
-export interface AnyAction extends Kind<RuleAction> {
-  /** In addresses. */
-  code: `c${number}`;
+/** In addresses and, for what it says below its name, in `rules.newTypeNameDescription`. */
+type ActionCode =
+  | { code: `c${number}` & keyof Texts["rules"]["newTypeNameDescription"] }
+  | { code: `c${number}`; isSelfEvident: true };
+
+export type AnyAction = ActionCode & ActionFacts;
+
+interface ActionFacts extends Kind<RuleAction> {
   follows: readonly Cause[];
   /** A rule holds one at most. */
   isOnce?: true;

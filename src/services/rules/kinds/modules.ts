@@ -32,6 +32,7 @@ export const inputTrigger = {
 /** Whether the output's contact is closed, not open. */
 export const outputAction = {
   code: "c17",
+  isSelfEvident: true,
   name: "z-MIMO",
   icon: "icon-ic_dry_contact",
   follows: ["arming"],

@@ -110,6 +110,7 @@ export const randomAction = {
 /** For how many minutes it is switched on. */
 export const switchOnAction = {
   code: "c11",
+  isSelfEvident: true,
   name: "z-switch-on-minutes",
   icon: "icon-ic_switch",
   follows: [...everyday, "alarm"],

@@ -42,6 +42,7 @@ export const armActions = [
 
 export const messageAction = {
   code: "c12",
+  isSelfEvident: true,
   name: "send-message",
   icon: "icon-ic_send_message",
   follows: [...everyday, "input"],

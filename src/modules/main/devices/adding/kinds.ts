@@ -37,6 +37,6 @@ export function canAdd(kind: KindName): boolean {
     const allowed: readonly string[] = installationToolService.getInstallationEnableDevices();
     return allowed.includes(kind);
   }
-  if (isZwaveKind(kind)) return !hubState.get("IsPanelOffline") && isManageable(ZWave);
+  if (isZwaveKind(kind)) return !hubState.isKnownToBeOffline() && isManageable(ZWave);
   return (addingOf(kind).isOffered?.() ?? true) && isManageable(typeOf(kind));
 }

@@ -5,7 +5,7 @@ import { fromHere } from "@/lib/screen_router";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
+import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted } from "@/services/requests/sync";
@@ -36,11 +36,8 @@ export async function saveNewDevice(
   }
   const page = `#controls/device/${encodeURIComponent(device.id)}`;
   const outcome = await withSpinner(async () => {
-    if (device instanceof ZwaveLockSensor) {
-      tellUnexplained(
-        await deviceRequestManager.modifyDeviceData(device, device.getDefaultSettings()),
-      );
-    }
+    const defaults = device instanceof ModifiableZwaveDevice && device.getDefaultSettings();
+    if (defaults) tellUnexplained(await deviceRequestManager.modifyDeviceData(device, defaults));
     if (isOutdoor === undefined) return deviceRequestManager.renameDevice(device, deviceName);
     const changes = { Name: deviceName, isOutdoorMode: isOutdoor };
     const saved = await deviceRequestManager.setDeviceData({ ...device.attributes, ...changes });

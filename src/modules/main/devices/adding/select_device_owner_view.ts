@@ -1,14 +1,13 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { levelText } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
 import { forgetChoicesIfLeft } from "./way_to_device";
-
-/** Each names a role whose users may own neither tags nor key fobs. */
-const restrictions = ["AllowInstallerOwnTag", "PairChangeGuardTagWithAccessCode"] as const;
 
 /** Whose a new tag or key fob will be. */
 export default class SelectDeviceOwner extends ChoiceScreen<number> {
@@ -27,11 +26,11 @@ export default class SelectDeviceOwner extends ChoiceScreen<number> {
   override choices(): Choice<number>[] | undefined {
     const users = userManager.getUsers();
     if (!users.length) return undefined;
-    const excluded = restrictions
-      .filter((name) => panelServicePackage.isActionRestricted(name))
-      .flatMap((name) => panelServicePackage.getUserRolesOfRestrictedAction(name));
+    const canOwnTag = (user: UserRecord) =>
+      !panelServicePackage.isClosedToRole(user.roleId, "AllowInstallerOwnTag") &&
+      !areTagsReserved(user);
     return users
-      .filter(({ roleId }) => !excluded.some((role) => role === roleId))
+      .filter(canOwnTag)
       .map((user) => ({ value: user.id, label: user.name, note: levelText(user) }));
   }
 

@@ -1,5 +1,6 @@
 import { codes } from "@/codes";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
@@ -16,7 +17,6 @@ import { userManager } from "@/services/users/user_manager";
 import { isOfCurrentHub } from "./sections";
 
 const { deviceTypes, subdeviceTypes } = codes;
-const guardTags = "PairChangeGuardTagWithAccessCode";
 
 /** Whether the hub's plan, its state and the device's own let the user remove it now. */
 export function canRemove(device: Device): boolean {
@@ -50,11 +50,8 @@ export function haveRemovableDevices(): boolean {
 }
 
 function canRemoveTag(tag: Device): boolean {
-  const role = userManager.getUser(tag.get("owner") ?? -1)?.roleId ?? -1;
-  const isRestricted =
-    panelServicePackage.isActionRestricted(guardTags) &&
-    panelServicePackage.getUserRolesOfRestrictedAction(guardTags).includes(role);
-  return !isRestricted && panelsSynchronizationService.isSystemSynced();
+  const owner = userManager.getUser(tag.get("owner") ?? "");
+  return !areTagsReserved(owner) && panelsSynchronizationService.isSystemSynced();
 }
 
 /** A Z-Wave device that no longer answers gives its place to a new one of its kind. */

@@ -1,9 +1,9 @@
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
 import type { Id } from "@/wire/reply";
@@ -45,7 +45,7 @@ export function hubDevices(): Device[] {
   const devices = devicesManager
     .getDevicesOfPanel()
     .filter((device) => hasNetwork || device.get("Type") !== ZWave);
-  return withoutRestrictedTags(orderedDevices(devices, findOutsideAccount()));
+  return withoutReservedTags(orderedDevices(devices, findOutsideAccount()));
 }
 
 export function repeaterSections(): DeviceSection[] {
@@ -56,7 +56,7 @@ export function repeaterSections(): DeviceSection[] {
       .getDevicesOfPanel(panelId)
       .filter((device) => device.get("Type") !== SmartRepeater);
     const listed = devicesManager.removeTagFromPanelWithoutTagReader(byType(devices), panelId);
-    return { repeater, devices: [repeater, ...withoutRestrictedTags(listed)] };
+    return { repeater, devices: [repeater, ...withoutReservedTags(listed)] };
   });
 }
 
@@ -74,17 +74,10 @@ function findOutsideAccount(): Device[] {
   ];
 }
 
-const guardTags = "PairChangeGuardTagWithAccessCode";
-
-/** A plan may keep the tags of guards to the staff. */
-function withoutRestrictedTags(devices: Device[]): Device[] {
-  if (!panelServicePackage.isActionRestricted(guardTags)) return devices;
-  const owners = panelServicePackage.getUserRolesOfRestrictedAction(guardTags);
-  return devices.filter((device) => {
-    const name = device.get("userName");
-    const role = name ? userManager.getUserByName(name)?.roleId : undefined;
-    return device.get("Type") !== Tag || role === undefined || !owners.includes(role);
+const withoutReservedTags = (devices: Device[]) =>
+  devices.filter((device) => {
+    const { Type, userName } = device.attributes;
+    return Type !== Tag || !areTagsReserved(userManager.getUserByName(userName ?? ""));
   });
-}
 
 export const isOfCurrentHub = (id: Id | undefined) => sameId(id, dataModel.session.get("panelId"));

@@ -297,6 +297,14 @@ test("a name that is too short, taken, or the hub's own isn't sent", async () =>
   expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Horn" }]);
 });
 
+test("a lock sensor says that it takes its settings later", async () => {
+  await house.takeDevices();
+  open(Number(findHeld("LOCK SENSOR-2").id));
+  page.model?.change({ Name: "Back door lock" });
+  await press();
+  expect(words).toEqual([expect.stringContaining("may take up to one hour")]);
+});
+
 test("a tag is renamed whatever its code was, and leaves with its own record", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "0000" });

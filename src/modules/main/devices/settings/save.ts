@@ -2,9 +2,8 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
-import { settingsOf } from "@/modules/main/devices/kinds";
+import { managedKindOf, settingsOf } from "@/modules/main/devices/kinds";
 import { editedDevice } from "@/services/devices/edit/edited_device";
-import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { runOnHub } from "@/services/hub/hub_process";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -33,9 +32,8 @@ async function saveRecord(page: DevicePage): Promise<boolean> {
   if (isTag(device) && draft.isChanged) return saveTag(page);
   const outcome = await editedDevice.saveEditDeviceToServer(draft);
   if (!outcome || !isDone(outcome, refusals())) return false;
-  const { lockSensorChangesPending } = texts.devicesSection.toastMessages;
-  if (device instanceof ZwaveLockSensor)
-    PubSubService.publish("openToast", lockSensorChangesPending);
+  const pending = managedKindOf(device)?.pending?.();
+  if (pending) PubSubService.publish("openToast", pending);
   return true;
 }
 

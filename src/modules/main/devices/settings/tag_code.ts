@@ -4,31 +4,18 @@ import { field, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { MessageTexts } from "@/lib/messages";
+import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
-import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { userManager } from "@/services/users/user_manager";
-import type { UserRecord } from "@/wire/users";
 import type { DevicePage, Part } from "./device_page";
-
-const guardTags = "PairChangeGuardTagWithAccessCode";
 
 export const isTag = (device: Device) => device.get("Type") === codes.deviceTypes.Tag;
 
-/** The plan leaves the tags of this user's level to the staff. */
-function isReserved(user: UserRecord | undefined): boolean {
-  const roles = panelServicePackage.getUserRolesOfRestrictedAction(guardTags);
-  return (
-    user !== undefined &&
-    roles.some((role) => role === user.roleId) &&
-    !panelServicePackage.isActionAllowed(guardTags)
-  );
-}
-
 export const getOwner = (tag: Device) => userManager.getUser(tag.get("owner") ?? "");
 
-export const isReservedTag = (device: Device) => isTag(device) && isReserved(getOwner(device));
+export const isReservedTag = (device: Device) => isTag(device) && areTagsReserved(getOwner(device));
 
 /** An owner whom nobody knows is not the user. */
 export const isOwnTag = (device: Device) =>
@@ -52,7 +39,7 @@ export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
     isTag(device) &&
     Boolean(panelConfigurationsService.getAccessCodeLength()) &&
     (!isRestricted || isOwnTag(device)) &&
-    !isReserved(holder)
+    !areTagsReserved(holder)
   );
 }
 
