@@ -10,6 +10,10 @@ export interface PanelApn {
   ApnName?: string;
   ApnUser?: string;
   ApnPassword?: string;
+  /** Of the SIM card in the hub. */
+  sim?: string;
+  /** Of the hub. */
+  serial?: string;
 }
 
 /** What the screens have chosen and not sent yet. */
@@ -25,7 +29,8 @@ export const getPanelAPN = () => panelApn;
 export const getAPN = () => (panelApn.Country ? panelApn : undefined);
 
 export function setAPNCountry(Country: string): void {
-  if (Country !== panelApn.Country) panelApn = { Country };
+  const { sim, serial } = panelApn;
+  if (Country !== panelApn.Country) panelApn = { Country, sim, serial };
 }
 
 export async function setAPNOperator(operator: string): Promise<void> {
@@ -45,6 +50,8 @@ export function setAPNOperatorWithData(Operator: string, preset: OperatorPreset)
 export const setApnName = (ApnName: string) => change({ ApnName, ApnUser: "", ApnPassword: "" });
 export const setApnUser = (ApnUser = "") => change({ ApnUser });
 export const setApnPassword = (ApnPassword = "") => change({ ApnPassword });
+
+export const setHubNumbers = (numbers: Pick<PanelApn, "sim" | "serial">) => change(numbers);
 
 function change(fields: PanelApn): void {
   panelApn = { ...panelApn, ...fields };
