@@ -191,13 +191,13 @@ test("Z-Wave devices keep their notes, and a module drives a smoke cannon", asyn
   for (const _poll of [1, 2]) await page.waitForResponse(/getstate/i);
   await toggle(page, "Set as smoke cannon");
   await row(page, "Arm").click();
-  await row(page, "Output #2").click();
+  await tap(page, "Output #2");
   await row(page, "Smoke").waitFor();
   await tap(page, "OK");
   await says(page, /^The same endpoint has been used/);
   await tap(page, "OK");
   await row(page, "Smoke").click();
-  await row(page, "Output #1").click();
+  await tap(page, "Output #1");
   await row(page, "Arm").waitFor();
   await tap(page, "OK");
   await page.getByText("Main Hub").waitFor();

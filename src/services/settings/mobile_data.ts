@@ -12,6 +12,10 @@ export interface PanelApn {
   ApnName?: string;
   ApnUser?: string;
   ApnPassword?: string;
+  /** Of the SIM card in the hub. */
+  sim?: string;
+  /** Of the hub. */
+  serial?: string;
 }
 
 /** What the screens have chosen and not sent yet. Before a login it is about no known hub. */
@@ -30,7 +34,8 @@ export const getPanelAPN = () => (sameId(chosen.hub, currentHub()) ? chosen.pane
 export const getAPN = () => (getPanelAPN().Country ? getPanelAPN() : undefined);
 
 export function setAPNCountry(Country: string): void {
-  if (Country !== getPanelAPN().Country) keep({ Country });
+  const { Country: before, sim, serial } = getPanelAPN();
+  if (Country !== before) keep({ Country, sim, serial });
 }
 
 export async function setAPNOperator(operator: string): Promise<void> {
@@ -50,6 +55,8 @@ export function setAPNOperatorWithData(Operator: string, preset: OperatorPreset)
 export const setApnName = (ApnName: string) => change({ ApnName, ApnUser: "", ApnPassword: "" });
 export const setApnUser = (ApnUser = "") => change({ ApnUser });
 export const setApnPassword = (ApnPassword = "") => change({ ApnPassword });
+
+export const setHubNumbers = (numbers: Pick<PanelApn, "sim" | "serial">) => change(numbers);
 
 function change(fields: PanelApn): void {
   keep({ ...getPanelAPN(), ...fields });

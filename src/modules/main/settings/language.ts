@@ -17,6 +17,9 @@ import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "
 
 const goBack = () => PubSubService.publish("routeBack");
 
+/** This screen, and where the languages are chosen. */
+const own = ["#settings/language", "#settings/appLanguage", "#notificationLanguage"];
+
 /** The language of the app, and the one in which the server writes to the user. */
 export default class LanguageSettings extends View<ScreenOptions> {
   override viewModel = new Backbone.Model({ isBusy: false });
@@ -26,6 +29,10 @@ export default class LanguageSettings extends View<ScreenOptions> {
     this.listenTo(languagesManager, "getLanguagesCompleted", this.renderSoon);
     this.listenTo(userManager, "change", this.renderSoon);
     if (!languagesManager.languagesCode) void languagesManager.recoverData();
+    // Only "OK" takes them over.
+    this.whenRemoved(() => {
+      if (!own.includes(location.hash)) languageChoices.clearLanguage();
+    });
   }
 
   override template(): Markup {
@@ -45,7 +52,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
         },
       ])}
       <div class="btn-container-bottom">
-        ${button(texts.cancel, { kind: "secondary", onTap: cancel })}
+        ${button(texts.cancel, { kind: "secondary", onTap: goBack })}
         ${button(getText("globalBtnAccept"), { busy: isBusy, onTap: () => void this.#save() })}
       </div>
     </div>`;
@@ -83,9 +90,4 @@ export default class LanguageSettings extends View<ScreenOptions> {
 function restart(): void {
   location.hash = "#dashboard";
   location.reload();
-}
-
-function cancel(): void {
-  languageChoices.clearLanguage();
-  goBack();
 }

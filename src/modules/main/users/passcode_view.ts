@@ -28,12 +28,13 @@ export default class PasscodeView extends FormScreen<
 > {
   readonly #user = this.options.user;
   readonly #length = getUserPasscodeLength(this.#user ?? {});
-  readonly #switch = new Backbone.Model({
-    isOn: this.#user && (hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user)),
-  });
+  readonly #wasOn =
+    this.#user !== undefined && (hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user));
+  readonly #switch = new Backbone.Model({ isOn: this.#wasOn });
 
   override onShow(): void {
-    editedUser.draft?.editedBy(this, { isInside: true });
+    const { hasOwnEdits } = this;
+    editedUser.begin(this.#user?.id ?? "new").editedBy(this, { isInside: true, hasOwnEdits });
     this.listenTo(this.#switch, "change", this.render);
   }
 
@@ -48,6 +49,10 @@ export default class PasscodeView extends FormScreen<
 
   get #isOn(): boolean {
     return Boolean(this.#switch.get("isOn"));
+  }
+
+  protected override isEdited(): boolean {
+    return this.#isOn !== this.#wasOn || super.isEdited();
   }
 
   override fields(): FormField<"accessCode">[] {

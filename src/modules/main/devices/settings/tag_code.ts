@@ -72,6 +72,7 @@ export const passcode: Part<"accessCode"> = {
             type: "tel",
             inputMode: "numeric",
             maxLength: panelConfigurationsService.getAccessCodeLength(),
+            isMarked: state.get("refused") === "accessCode",
             onInput: (accessCode) => draft.change({ accessCode }),
           })
         : nothing
