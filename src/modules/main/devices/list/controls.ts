@@ -23,9 +23,11 @@ import { canRemove, haveRemovableDevices } from "./manageable";
 import { removeDevice, unpairZwaveDevice } from "./removal";
 import { replaceDevice } from "./replacement";
 import { deviceRow } from "./row";
-import { hubDevices, isOfCurrentHub, repeaterSections } from "./sections";
+import { hubDevices, isOfCurrentHub, outsideAccount, repeaterSections } from "./sections";
 
 const { ProvisionCamera, Tag } = codes.deviceTypes;
+/** They are reached without the hub. */
+const outside: readonly unknown[] = [ProvisionCamera, outsideAccount];
 
 /** Every device of the hub and its repeaters, to be opened, added, removed and replaced. */
 export default class DeviceList extends View<ScreenOptions> {
@@ -105,7 +107,7 @@ export default class DeviceList extends View<ScreenOptions> {
   /** Says so when the device can't be worked on now. */
   #isReachable(device: Device): boolean {
     const { PanelId = 0, Type } = device.attributes;
-    if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && Type !== ProvisionCamera) {
+    if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && !outside.includes(Type)) {
       const panelType = getText(isOfCurrentHub(PanelId) ? "hub" : "SmartRepeater");
       showMessage({
         title: getText(["popupCantNavigate", "title"], { panelType }),
