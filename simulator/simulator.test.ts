@@ -186,7 +186,11 @@ describe("saved changes come with the next poll", () => {
         ],
       },
     ],
-    ["rules/AddRule", () => ({ ...owner, Rule: rule }), { rules: [{ Id: expect.any(Number), Name: "Evening" }] }],
+    [
+      "rules/AddRule",
+      () => ({ ...owner, Rule: rule }),
+      { rules: [{ Id: expect.any(Number), Name: "Evening" }] },
+    ],
     ["rules/DeleteRule", () => ({ ...owner, ruleId: 1 }), { deletedRules: [{ Id: 1 }] }],
     [
       "Panels/AddExistingUserToExistingPanel",
