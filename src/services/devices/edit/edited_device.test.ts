@@ -65,7 +65,7 @@ test("the hub gets every field that is said to be saved of a kind", async () => 
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(deviceKinds)) {
-    const name = devicesManager.find((device) => kindNameOf(device) === kind)?.get("Name") ?? "";
+    const name = devicesManager.find((device) => kindNameOf(device) === kind)?.get("Name") ?? kind;
     for (const field of "saves" in row ? row.saves : []) {
       const value = values[field] ?? !findHeld(name).get(field);
       edit(name).change({ [field]: value });
