@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { findPlace } from "@/modules/main/addresses";
 import { settingsOf } from "@/modules/main/devices/kinds";
 import { getCurrentWiFiNetwork } from "@/services/cameras/hd_camera_wifi";
 import { sdCards } from "@/services/cameras/sd_card";
@@ -142,13 +143,19 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
   }
 });
 
-test("whatever is saved of a Z-Wave device can be set on its page", async () => {
+test("whatever is saved of a Z-Wave device can be set on its page, and each row leads somewhere", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(nodeKinds)) {
     const device = devicesManager.find((each) => kindNameOf(each) === kind);
-    const offered = device ? settingsOf(device).flatMap((part) => part.fields ?? []) : [];
+    if (!device) continue;
+    const offered = settingsOf(device).flatMap((part) => part.fields ?? []);
     expect(offered, kind).toEqual(expect.arrayContaining("saves" in row ? [...row.saves] : []));
+    open(Number(device.id));
+    for (const link of page.el.querySelectorAll("a.row")) {
+      const address = link.getAttribute("href")?.slice(1) ?? "";
+      expect(findPlace(address), address).toBeDefined();
+    }
   }
 });
 
