@@ -51,11 +51,13 @@ test("screens that arrive during a transition follow in turn, each for its own t
   expect(region.currentView).not.toBe(second);
   // Nobody taps a screen that has been left.
   expect(region.currentView?.el.inert).toBe(true);
-  const last = region.showInstance(Device, { data: 3 }, { key: 3 });
+  region.showInstance(Device, { data: 3 }, { key: 3 });
+  // Who goes back in a hurry gets there, too.
+  const last = region.showInstance(Device, { data: 2 }, { key: 2 });
   await endTransitions();
   expect(region.currentView).toBe(last);
   expect(last?.el.inert).toBeFalsy();
-  expect(region.el?.textContent).toBe("device 2device 3");
+  expect(region.el?.textContent).toBe("device 3device 2");
 });
 
 test("a swap without animation is over at once", () => {

@@ -111,8 +111,9 @@ test("texts come back from Base64 and from the cipher", async () => {
   await expect(util.deText(first, "other key")).rejects.toThrow();
 });
 
-test("a text enciphered by an earlier version is still read", async () => {
-  expect(
-    await util.deText("NWKrb4wHw1ksSk62wcp0NY4dgDCq5PxWwuMzEvTVG8PV", "camera42constant"),
-  ).toBe("admin");
+test.each([
+  ["admin", "camera42constant", "NWKrb4wHw1ksSk62wcp0NY4dgDCq5PxWwuMzEvTVG8PV"],
+  ["Sécret", "LVHD0000000001A1001constänt", "AQIDBAUGBwgJCgsMwsEzFlnyHbfmNYKbNndz88zA5yeHyVo="],
+])("%s, enciphered by an earlier version with %s, is still read", async (text, key, cipher) => {
+  expect(await util.deText(cipher, key)).toBe(text);
 });

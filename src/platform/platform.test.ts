@@ -26,6 +26,7 @@ afterEach(() => {
   phone?.remove();
   phone = undefined;
   localStorage.clear();
+  vi.unstubAllGlobals();
 });
 
 test("a browser has no phone, and everything still answers", async () => {
@@ -73,6 +74,21 @@ test("the phone tells about itself, its life and its network", async () => {
   device.pause();
   device.loseNetwork();
   expect(heard).toEqual(["pause", "resume", "back", false, true]);
+});
+
+test.each([
+  ["en-US", "M/d/yyyy", "h:mm a"],
+  ["de-DE", "d.M.yyyy", "HH:mm"],
+  ["es-ES", "d/M/yyyy", "H:mm"],
+])("a phone set to %s writes %s and %s", async (locale, date, time) => {
+  const phone = await vi.importActual<typeof import("./globalization")>("./globalization");
+  class OfPhone extends Intl.DateTimeFormat {
+    constructor(_locale?: string, options?: Intl.DateTimeFormatOptions) {
+      super(locale, options);
+    }
+  }
+  vi.stubGlobal("Intl", { DateTimeFormat: OfPhone });
+  expect([phone.getLocaleDatePattern(), phone.getLocaleTimePattern()]).toEqual([date, time]);
 });
 
 test("push messages say how they came", async () => {

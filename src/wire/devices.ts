@@ -54,6 +54,7 @@ export interface DeviceRecord
     Partial<TransmitterFields>,
     Partial<RepeaterFields>,
     Partial<SpecialZwaveFields>,
+    Partial<ZwaveSettings>,
     Partial<NestFields>,
     Partial<CloudCameraFields>,
     Partial<HdCameraFields> {
@@ -129,9 +130,13 @@ interface RepeaterFields {
   panelInstallationInfo: InstallationInfo | null;
 }
 
+/** Of Z-Wave devices that the server knows by name. It tells them and takes them by the same name. */
+export interface ZwaveSettings {
+  lockedPosition: "Horizontal" | "Vertical";
+}
+
 interface SpecialZwaveFields {
   glassBreakBrokenState: boolean;
-  lockedPosition: "Horizontal" | "Vertical";
   isStateLocked: boolean | null;
 }
 
@@ -222,14 +227,13 @@ interface RemoveDeviceBody extends EmailHubAccount {
 }
 
 /** Of Z-Wave devices that the server knows by name. */
-export interface ZwaveDeviceParameters {
+export interface ZwaveDeviceParameters extends Partial<ZwaveSettings> {
   deviceType: "ZWaveController";
   /** The attribute `RecognizedDeviceType`. */
   zwaveDeviceType: string;
   deviceName: string;
   /** Resets a glass-break detector. */
   glassBreakBrokenState?: false;
-  lockedPosition?: "Horizontal" | "Vertical";
   /** Seconds, 30 to 127. */
   reportingInterval?: number;
   ledIndication?: Id;

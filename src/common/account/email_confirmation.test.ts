@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { ftrManager } from "@/services/registration/ftr_manager";
 import { dataModel } from "@/services/session/data_model";
 import { loginRecord } from "@/services/session/login_record";
 import { editedUser } from "@/services/users/edited_user";
@@ -47,6 +48,18 @@ test.each([
   location.hash = "#emailConfirmation";
   expect(tap("OK")).toBe(next);
   expect(tap("Change")).toBe(edit);
+});
+
+test.each([
+  ["registerNewUser", "new"],
+  ["ftrRegisterExisting", "existing"],
+] as const)("on the way from %s it is about the new hub's owner", (page, registerType) => {
+  ftrManager.addData({ registerType, userName: "una@example.com" });
+  openFrom(page);
+  expect(view.el.textContent).toContain("una@example.com");
+  expect(tap("Change")).toBe(`#${page}`);
+  expect(tap("Next")).toBe("#hubConfiguration");
+  ftrManager.clearData();
 });
 
 test("a poll tells the logged-in user's status, which says nothing of a user just added", () => {

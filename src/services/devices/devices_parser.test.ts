@@ -4,6 +4,7 @@ import { recognizedTypes } from "@/codes/devices";
 import type { DeviceRecord } from "@/wire/devices";
 import { devicesParser } from "./devices_parser";
 import { nodeKinds } from "./kinds";
+import { ModifiableZwaveDevice } from "./kinds/modifiable_zwave_device";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
@@ -62,6 +63,14 @@ test("a model that the server knows is of the kind that it stands beside", () =>
     expect(device.getSubTypeName()).toBe(name);
     expect(device).toBeInstanceOf(nodeKinds[name].Model);
   }
+});
+
+test("the server knows every kind that it changes by name", () => {
+  const known: unknown[] = [...recognizedTypes.values()];
+  const unknown = Object.entries(nodeKinds).filter(
+    ([name, { Model }]) => new Model() instanceof ModifiableZwaveDevice && !known.includes(name),
+  );
+  expect(unknown.map(([name]) => name)).toEqual([]);
 });
 
 test("devices come before their endpoints, and a module's endpoints are known without it", () => {

@@ -13,7 +13,7 @@ import {
   disconnectFromNestAccount,
   selectNestHome,
 } from "./nest_account_service";
-import { forgetToken, startTokenCare } from "./nest_token";
+import { forgetToken, keepToken, startTokenCare } from "./nest_token";
 
 const { errors } = codes;
 const staying = new AbortController().signal;
@@ -139,6 +139,14 @@ test("a token that can't be delivered is kept in the phone's vault, and goes wit
   await again.outcome;
   expect(await loadSecret("nestData")).toBeTruthy();
   endHub();
+  await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
+});
+
+test("a token that was kept is sent with the next attempt, and forgotten once it has served", async () => {
+  const kept = { token: "T", expiresIn: 60, receivedTime: "2026-05-04T08:00:00Z" };
+  await keepToken(kept);
+  expect(await connectToNestAccount(staying)).toMatchObject({ homes: [{}, {}] });
+  expect([plugins.calls, sentTypes()]).toEqual([[], ["NestToken"]]);
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
 });
 

@@ -1,8 +1,10 @@
 import { html } from "lit-html";
-import { expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
 import { fromHere, untilNextRoute } from "@/lib/screen_router";
-import { screen } from "@/modules/main/screen";
+import { type FramedScreen, screen } from "@/modules/main/screen";
+import { installationToolService } from "@/services/installation/installation_tool_service";
 import { endHub } from "@/services/session/lifetime";
 import MainView from "./main";
 
@@ -10,17 +12,24 @@ class House extends View {
   override template = () => html`<p>Front door</p>`;
 }
 
-test("a hub's screens end with it, and the home screen goes on to the next", async () => {
-  const frame = new MainView();
+let frame: MainView;
+
+beforeEach(() => {
+  frame = new MainView();
   document.body.append(frame.render().el);
   frame.triggerMethod("show");
+});
+afterEach(() => frame.remove());
+
+async function visit(pattern: string, look: Partial<FramedScreen> = {}) {
   const row = screen({ load: async () => ({ default: House }), title: () => "Devices" });
-  const visit = async (pattern: string, animation: "none" | "level" = "none") => {
-    const { signal: ended } = new AbortController();
-    location.hash = pattern;
-    await frame.activate({ ...row, animation }, { pattern, params: {}, ended });
-    return frame.regions.content.currentView;
-  };
+  const { signal: ended } = new AbortController();
+  const shown = { ...row, animation: "none", ...look } as const;
+  await frame.activate(shown, { pattern, params: {}, ended });
+  return frame.regions.content.currentView;
+}
+
+test("a hub's screens end with it, and the home screen goes on to the next", async () => {
   const control = await visit("zwaves/:id");
   // What the screen had begun fails now, and would lead back.
   const { isHere } = fromHere();
@@ -30,12 +39,52 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
 
   // What has been left ends, too, though it still moves away.
   const contacts = await visit("emergency");
-  const home = await visit("dashboard", "level");
+  const home = await visit("dashboard", { animation: "level" });
   expect([contacts?.isRemoved, home === contacts]).toEqual([false, false]);
   const onTheWay = untilNextRoute();
   endHub();
   expect(onTheWay.aborted).toBe(true);
   expect([contacts?.isRemoved, home?.isRemoved]).toEqual([true, false]);
   expect(frame.find(".js-content")?.textContent).toBe("Front door");
-  frame.remove();
+});
+
+test("a swipe opens the menu, but not on a screen that has other uses for it", async () => {
+  const swipe = () => {
+    frame.closeMenu();
+    const touch = (type: string, clientX: number) => {
+      const touches = [{ clientX, clientY: 0 }];
+      frame.el.dispatchEvent(Object.assign(new Event(type), { touches, changedTouches: touches }));
+    };
+    touch("touchstart", 10);
+    touch("touchend", 200);
+    return frame.el.classList.contains("menu-animated-in");
+  };
+  await visit("dashboard");
+  expect(swipe()).toBe(true);
+  await visit("video_player", { hideAside: true });
+  expect(swipe()).toBe(false);
+  await visit("controls");
+  expect(swipe()).toBe(true);
+});
+
+test("an installer goes back from the device list to the installation tool", async () => {
+  const opened: string[] = [];
+  const { remove } = PubSubService.subscribe("openPopup", ({ popupName }) =>
+    opened.push(popupName),
+  );
+  const isInstalling = vi.spyOn(installationToolService, "isInInstallationMode");
+  const goBackFrom = async (address: string) => {
+    location.hash = address;
+    await visit(address.slice(1), { back: "dashboard" });
+    frame.goBack();
+    return location.hash;
+  };
+  isInstalling.mockReturnValue(true);
+  expect([await goBackFrom("#controls"), opened]).toEqual([
+    "#controls",
+    ["installationToolDashboard"],
+  ]);
+  isInstalling.mockReturnValue(false);
+  expect(await goBackFrom("#controls")).toBe("#dashboard");
+  remove();
 });

@@ -1,8 +1,9 @@
 import { render } from "lit-html";
 import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import { hubState } from "@/services/hub/panel_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
-import { outletRow } from "./device_row";
+import { deviceRow, outletRow } from "./device_row";
 
 const house = useSimulatedHouse();
 
@@ -22,4 +23,23 @@ test("an outlet looks switched on only while it can be heard", async () => {
     return place.querySelector(".endpoint")?.classList.contains("is-on");
   });
   expect(looks).toEqual([true, false]);
+});
+
+test("a tap on a lock sensor opens it once it has told its state, and says why until then", async () => {
+  house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
+  const toasts: unknown[] = [];
+  const { remove } = PubSubService.subscribe("openToast", (text) => toasts.push(text));
+  const tap = () => {
+    const place = document.createElement("div");
+    render(deviceRow(findHeld("LOCK SENSOR-2"), true), place);
+    place.querySelector<HTMLElement>(".row")?.click();
+    return [location.hash, toasts.length];
+  };
+  location.hash = "#zwaves";
+  await house.takeDevices();
+  expect(tap()).toEqual(["#zwaves", 1]);
+  expect(toasts).toEqual([expect.stringContaining("may take up to one hour")]);
+  await house.takeDevices();
+  expect(tap()).toEqual([`#zwaves/${findHeld("LOCK SENSOR-2").id}`, 1]);
+  remove();
 });

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
-import { type DeviceKind, deviceKinds, kindNameOf, type ZwaveKind } from "@/services/devices/kinds";
+import { deviceKinds, kindNameOf } from "@/services/devices/kinds";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { endHub } from "@/services/session/lifetime";
@@ -64,9 +64,9 @@ const values: Partial<DeviceFields> = {
 test("the hub gets every field that is said to be saved of a kind", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
-  for (const [kind, { saves = [] }] of Object.entries<DeviceKind | ZwaveKind>(deviceKinds)) {
-    const name = devicesManager.find((device) => kindNameOf(device) === kind)?.get("Name") ?? "";
-    for (const field of saves) {
+  for (const [kind, row] of Object.entries(deviceKinds)) {
+    const name = devicesManager.find((device) => kindNameOf(device) === kind)?.get("Name") ?? kind;
+    for (const field of "saves" in row ? row.saves : []) {
       const value = values[field] ?? !findHeld(name).get(field);
       edit(name).change({ [field]: value });
       const outcome = await editedDevice.saveEditDeviceToServer();

@@ -1,13 +1,10 @@
 import { pick } from "underscore";
 import { codes } from "@/codes";
 import { getAttributeValue } from "@/lib/zwave_util";
-import type { DeviceFields } from "@/services/devices/device";
-import type { ZwaveDeviceParameters } from "@/wire/devices";
+import type { ZwaveDeviceParameters, ZwaveSettings } from "@/wire/devices";
 import { ZwaveDevice } from "./zwave_device";
 
-/** What can be set of such a device besides its name. Broken glass is reset, not set. */
-export type ZwaveSetting = keyof DeviceFields &
-  (Exclude<keyof ZwaveDeviceParameters, "glassBreakBrokenState"> | "modifyDeviceParameters");
+export type ZwaveSetting = keyof ZwaveSettings | "modifyDeviceParameters";
 
 /** A device that the server knows by name and changes as a whole. */
 export class ModifiableZwaveDevice extends ZwaveDevice {

@@ -2,10 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { findPlace } from "@/modules/main/addresses";
+import { settingsOf } from "@/modules/main/devices/kinds";
 import { getCurrentWiFiNetwork } from "@/services/cameras/hd_camera_wifi";
 import { sdCards } from "@/services/cameras/sd_card";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
+import { kindNameOf, nodeKinds } from "@/services/devices/kinds";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
@@ -138,6 +141,22 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
   for (const [name, rows] of Object.entries(cases)) {
     open(findHeld(name).get("PkId") ?? 0);
     expect(shown(), name).toBe(rows);
+  }
+});
+
+test("whatever is saved of a Z-Wave device can be set on its page, and each row leads somewhere", async () => {
+  house.simulator.house().addSamples();
+  await house.takeDevices();
+  for (const [kind, row] of Object.entries(nodeKinds)) {
+    const device = devicesManager.find((each) => kindNameOf(each) === kind);
+    if (!device) continue;
+    const offered = settingsOf(device).flatMap((part) => part.fields ?? []);
+    expect(offered, kind).toEqual(expect.arrayContaining("saves" in row ? [...row.saves] : []));
+    open(Number(device.id));
+    for (const link of page.el.querySelectorAll("a.row")) {
+      const address = link.getAttribute("href")?.slice(1) ?? "";
+      expect(findPlace(address), address).toBeDefined();
+    }
   }
 });
 
