@@ -25,6 +25,7 @@ async function visit(pattern: string, look: Partial<FramedScreen> = {}) {
   const row = screen({ load: async () => ({ default: House }), title: () => "Devices" });
   const { signal: ended } = new AbortController();
   const shown = { ...row, animation: "none", ...look } as const;
+  location.hash = pattern;
   await frame.activate(shown, { pattern, params: {}, ended });
   return frame.regions.content.currentView;
 }
