@@ -105,10 +105,11 @@ test.each([
     await leaveBy[way](page);
     await expect.poll(token).toBe("");
     simulator.house().alarm("intrusion", "Kitchen window");
-    if (address !== "#dashboard") await tap(page, "View");
-    await state(page, "Intrusion");
+    if (address !== "#dashboard") await button(page, "View").waitFor();
     // By then the user would have been logged out.
     await page.waitForTimeout(5500);
+    if (address !== "#dashboard") await tap(page, "View");
+    await state(page, "Intrusion");
     expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
     await tap(page, "Disarm");
     await state(page, "Disarmed");

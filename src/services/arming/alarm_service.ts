@@ -47,10 +47,9 @@ class AlarmService extends Vent {
       console.log("alarm_service: AlarmService activated");
       this.trigger("alarm:activated");
       pincodeService.callOffQuestion();
-      if (!showPopup) {
-        sessionState.callOffLogout();
-        clearHome();
-      }
+      // The login would take the alarm's place before anybody has read it.
+      sessionState.callOffLogout();
+      if (!showPopup) clearHome();
     }
     const isHidden = alarmState
       ? popupManager.popupStack.some(({ name }) => !passing.includes(name))
