@@ -310,13 +310,19 @@ test("the controller joins another network and becomes its first", async () => {
     await tap(page, "Join existing network");
     await tap(page, "OK");
   };
+  simulator.faults.add({ refuse: 175 }, { on: "ManageControllerProcess" });
+  await join();
+  await says(page, /^Disarm .* and try again\.$/);
+  await tap(page, "OK");
+  await page.evaluate(() => history.back());
+
   await join();
   await page
     .getByText(/join existing network/i)
     .last()
     .waitFor();
   await page.evaluate(() => history.back());
-  await expect.poll(processes).toEqual([4, 6]);
+  await expect.poll(processes).toEqual([4, 4, 6]);
 
   await join();
   const hostName = page.getByRole("textbox").last();

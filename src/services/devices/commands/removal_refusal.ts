@@ -1,17 +1,21 @@
 import { codes } from "@/codes";
 import { getText, texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
+import { type MessageTexts, showMessage } from "@/lib/messages";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
 
+/** For what an armed hub doesn't do. */
+export function askToDisarm(): MessageTexts {
+  const productName = runtimeService.get("productName") ?? "";
+  const path = ["devicesSection", "popups", "disarmTheSystemAndRemove", "message"] as const;
+  const message = getText(path, { productName });
+  return { ...texts.devicesSection.popups.disarmTheSystemAndRemove, message };
+}
+
 /** Tells why a device stays, unless the error manager has done so. */
 export function tellRemovalRefusal(code: number): void {
-  const { disarmTheSystemAndRemove, removeDeviceFailed } = texts.devicesSection.popups;
-  if (code === codes.errors.PanelArmed) {
-    const productName = runtimeService.get("productName") ?? "";
-    const message = getText(["devicesSection", "popups", "disarmTheSystemAndRemove", "message"], {
-      productName,
-    });
-    showMessage({ ...disarmTheSystemAndRemove, message });
-  } else if (!errorManager.isHandled(code)) showMessage(removeDeviceFailed);
+  if (code === codes.errors.PanelArmed) showMessage(askToDisarm());
+  else if (!errorManager.isHandled(code)) {
+    showMessage(texts.devicesSection.popups.removeDeviceFailed);
+  }
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { leaveHere } from "@/lib/screen_router";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { welcome } from "./welcome";
 
@@ -30,5 +31,21 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000);
   expect(house.simulator.sent("RenameDevice")).toHaveLength(before + renames);
   expect(house.simulator.sent(request).length).toBe(1);
+  remove();
+});
+
+test('"Close" leads nobody away who has gone on from a bulb that was paired in vain', async () => {
+  let close: (() => void) | undefined;
+  const { remove } = PubSubService.subscribe("openPopup", ({ cancelCb }) => {
+    close = cancelCb as () => void;
+  });
+  await house.takeDevices();
+  const bulb = findHeld("Kids RGB Led Bulb");
+  bulb.set({ attributes: [{ name: "SECURITY_STATUS", value: "SecuredDevice" }] });
+  welcome(bulb, new AbortController().signal);
+  location.hash = "#dashboard";
+  leaveHere();
+  close?.();
+  expect(location.hash).toBe("#dashboard");
   remove();
 });

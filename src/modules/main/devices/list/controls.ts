@@ -56,7 +56,8 @@ export default class DeviceList extends View<ScreenOptions> {
 
   override template(): Markup {
     if (!devicesManager.isKnown()) return waiting();
-    const isEmpty = devicesManager.isMainHubEmpty();
+    const devices = hubDevices();
+    const isEmpty = devicesManager.isMainHubEmpty() || !devices.length;
     const repeaters = repeaterSections();
     const canAdd = panelServicePackage.isManageAnyDeviceTypesAllowed() && !this.#editing.isOn;
     const { addNewDevice, mainHub, noDevicesFound } = texts.devicesSection;
@@ -65,9 +66,7 @@ export default class DeviceList extends View<ScreenOptions> {
     }
     ${repeaters.length || !isEmpty ? sectionHeader(mainHub) : nothing}
     ${
-      isEmpty
-        ? emptyList({ icon: "devices", title: noDevicesFound })
-        : this.#list(hubDevices(), mainHub)
+      isEmpty ? emptyList({ icon: "devices", title: noDevicesFound }) : this.#list(devices, mainHub)
     }
     ${repeaters.map(
       ({ repeater, devices }) => html`${sectionHeader(repeater?.get("Name"))}

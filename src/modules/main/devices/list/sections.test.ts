@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { codes } from "@/codes";
 import { Device, type DeviceFields } from "@/services/devices/device";
-import { orderedDevices } from "./sections";
+import { devicesManager } from "@/services/devices/devices_manager";
+import { dataModel } from "@/services/session/data_model";
+import { hubDevices, orderedDevices } from "./sections";
 
 const { deviceTypes, subdeviceTypes } = codes;
 const device = (fields: Partial<DeviceFields>) => new Device(fields);
@@ -16,4 +18,21 @@ test("the device list puts security devices first and Z-Wave devices last", () =
     device({ Name: "key fob", Type: 8 }),
   ]).map((each) => each.get("Name"));
   expect(names).toEqual(["key fob", "keypad", "thermostat", "switch", "dimmer"]);
+});
+
+test("a repeater's controller doesn't reach the hub's Z-Wave devices", () => {
+  const { ZWaveController, ZWaveSwitch } = subdeviceTypes;
+  const controller = { Type: deviceTypes.ZWave, subType: ZWaveController, Id: 0 };
+  const names = (controllersHub: number) => {
+    devicesManager.reset([
+      device({ ...controller, PkId: 1, PanelId: controllersHub, Name: "controller" }),
+      device({ Type: deviceTypes.ZWave, subType: ZWaveSwitch, PkId: 2, PanelId: 7, Name: "lamp" }),
+      device({ Type: deviceTypes.Siren, PkId: 3, PanelId: 7, Name: "siren" }),
+    ]);
+    return hubDevices().map((each) => each.get("Name"));
+  };
+  dataModel.session.set({ panelId: "7" });
+  expect(names(8)).toEqual(["siren"]);
+  expect(names(7)).toEqual(["siren", "controller", "lamp"]);
+  devicesManager.reset();
 });

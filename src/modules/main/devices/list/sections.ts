@@ -1,5 +1,6 @@
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { isMainZWaveController } from "@/lib/zwave_util";
 import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -39,12 +40,11 @@ export function orderedDevices(devices: Device[], account: Device[] = []): Devic
   ];
 }
 
-/** Without its controller the Z-Wave network can't be reached, and isn't listed. */
+/** Without the hub's own controller its Z-Wave network can't be reached, and isn't listed. */
 export function hubDevices(): Device[] {
-  const hasNetwork = devicesManager.isDongleConnected();
-  const devices = devicesManager
-    .getDevicesOfPanel()
-    .filter((device) => hasNetwork || device.get("Type") !== ZWave);
+  const all = devicesManager.getDevicesOfPanel();
+  const hasNetwork = all.some(isMainZWaveController);
+  const devices = all.filter((device) => hasNetwork || device.get("Type") !== ZWave);
   return withoutReservedTags(orderedDevices(devices, findOutsideAccount()));
 }
 

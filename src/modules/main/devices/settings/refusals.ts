@@ -1,3 +1,4 @@
+import { askToDisarm } from "@/services/devices/commands/removal_refusal";
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { Outcome } from "@/services/requests/sync";
@@ -8,5 +9,6 @@ type Refusal = Extract<Outcome<Reply>, { kind: "reply" }>["reply"];
 /** Says why the server didn't take what the hub was to do. */
 export function tellRefusal(outcome: HubOutcome<unknown>, refusals: RefusalTable = {}): void {
   if (outcome.kind !== "refused" || outcome.code === undefined) return;
-  isDone({ kind: "reply", reply: outcome.reply as Refusal }, refusals);
+  const reply = outcome.reply as Refusal;
+  isDone({ kind: "reply", reply }, { PanelArmed: askToDisarm(), ...refusals });
 }
