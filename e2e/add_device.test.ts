@@ -190,9 +190,9 @@ test("lost, refused and late replies end a search, and say so", async () => {
   await choose(app, "Remote Control");
   await tap(page, "Pat Demo standard");
   await expect.poll(() => simulator.sent("Panels/AddDevice").length).toBe(3);
+  simulator.faults.add({ refuse: 175 }, { on: "RenameDevice", times: 2 });
   house.wakeNewDevice();
   await wait(page, "Pat Demo's remote control 2");
-  simulator.faults.add({ refuse: 175 }, { on: "RenameDevice" });
   await tap(page, "OK");
   await wait(page, "There was an error. Try again or contact support.");
   await page.waitForURL(/#controls$/);

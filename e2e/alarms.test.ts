@@ -188,7 +188,6 @@ test("the sample of a new repeater's tour goes with the tour", async () => {
   const sample = page.getByText("Extender-1");
   await page.getByText("Your extender appears").waitFor();
   await sample.waitFor();
-  await page.screenshot({ path: "/tmp/tour.png" });
   house.alarm("fire");
   await tap(page, "Dismiss");
   await state(page, "Disarmed");

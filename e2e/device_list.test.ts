@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -112,6 +112,28 @@ test("what the server doesn't take stays as it was, and is told", async () => {
   await remove(page, "Town house");
   await tap(page, "Yes");
   await page.getByText("Trouble connecting to your Nest account").waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("the thermostats' account needs no hub to be opened or removed", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  await row(page, "Siren").waitFor();
+  simulator.house().setOnline(false);
+  await nextPoll(app);
+  await row(page, "Siren").getByRole("link").click();
+  await page.getByText("Hub is offline").waitFor();
+  await tap(page, "Close");
+  await row(page, "Town house").getByRole("link").click();
+  await gone(page, "Siren");
+  expect(page.url()).toMatch(/#controls\/nestDetails$/);
+  await tap(page, "Back");
+  await row(page, "Town house").waitFor();
+  await tap(page, /^Delete$/);
+  await remove(page, "Town house");
+  await tap(page, "Yes");
+  await gone(page, "Town house");
+  expect(simulator.sent("ExternalPartyDisconnect")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 

@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -91,5 +91,58 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   });
   await page.getByText("Disarmed").first().waitFor();
   expect(simulator.sent("UpdateContacts")).toHaveLength(5);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("an order that a hub switch or a logout finds half made goes to its own house", async () => {
+  const app = await openApp({ loggedIn: true, phone: {}, address: "#emergency" });
+  const { page, simulator, errors } = app;
+  const names = (hub: string) => simulator.house(hub).hub.contacts.map((each) => each.firstName);
+  const [nell] = simulator.house().hub.contacts;
+  for (const [name, people] of Object.entries({ Home: ["Ann", "Ben"], Cottage: ["Cy", "Di"] })) {
+    const { hub } = simulator.house(name);
+    hub.contacts = people.map((firstName, index) => ({
+      ...structuredClone(nell as NonNullable<typeof nell>),
+      firstName,
+      order: index + 1,
+      panelId: hub.id,
+    }));
+  }
+  await nextPoll(app);
+  const moveFirstDown = async (name: string) => {
+    await tap(page, "EDIT");
+    await page.getByRole("button", { name: new RegExp(`^Drag ${name}`) }).press("ArrowDown");
+    await page.getByText(new RegExp(`2 - ${name}`)).waitFor();
+  };
+  const requests = () =>
+    simulator.sent("UpdateContacts").map(({ userName, panelId }) => `${userName} ${panelId}`);
+
+  await moveFirstDown("Ann");
+  // Its answer comes when the next house is on show, and is for nobody there.
+  simulator.faults.add({ refuse: 162, delay: 3000 }, { on: "UpdateContacts" });
+  await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
+  await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  await page.getByText("Disarmed").first().waitFor();
+  expect(requests()).toEqual(["demo@example.com 1001"]);
+  await page.evaluate(() => {
+    location.hash = "#emergency";
+  });
+  await moveFirstDown("Cy");
+  await page.waitForTimeout(3000);
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+
+  simulator.faults.add({ status: 503, delay: 500 }, { on: "UpdateContacts" });
+  await page.evaluate(() => {
+    location.hash = "#logout";
+  });
+  await page.getByRole("textbox", { name: "Password" }).waitFor();
+  await page.waitForTimeout(1500);
+  expect(requests()).toEqual(["demo@example.com 1001", "demo@example.com 1002"]);
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+  // The second was carried out, though its answer was lost.
+  expect([names("Home"), names("Cottage")]).toEqual([
+    ["Ann", "Ben"],
+    ["Di", "Cy"],
+  ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);

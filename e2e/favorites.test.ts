@@ -66,8 +66,10 @@ test("favorites are chosen, used, put in order and emptied", async () => {
   await moveUp(page, "Hall camera");
   await page.getByRole("button", { name: "Delete Good night" }).click();
   await tap(page, "Delete");
-  // Without "Done" nothing of it holds, and no question follows.
+  // Without "Done" nothing of it holds.
   await tap(page, "Back");
+  await page.getByText("Your changes have not been saved").waitFor();
+  await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).click();
   await expect.poll(() => names(page)).toEqual(["Good night", "Dining table", "Hall camera"]);
   await tap(page, "EDIT");
   await moveUp(page, "Hall camera");

@@ -12,14 +12,18 @@ const tap = (page: Page, name: string | RegExp) =>
     .click();
 const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 
-test("an installer tests a device, adds another, gives one up and reads the report", async () => {
-  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
-  const house = simulator.house();
+async function openTool(page: Page) {
   await tap(page, "Menu");
   await tap(page, "Installation Tool");
   await wait(page, "the hub suspends regular activity");
   await tap(page, "OK");
   await wait(page, "Installation mode will end at:");
+}
+
+test("an installer tests a device, adds another, gives one up and reads the report", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
+  const house = simulator.house();
+  await openTool(page);
 
   await tap(page, "Test existing device");
   await wait(page, "Remove then reinsert the battery");
@@ -56,5 +60,62 @@ test("an installer tests a device, adds another, gives one up and reads the repo
   await tap(page, /send/i);
   await wait(page, "Email was sent");
   expect(house.hub.devices.filter(({ Name }) => Name === "New siren")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);
+
+test("a hub that is left in the middle of a device's test leaves the installation mode", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
+  const house = simulator.house();
+  await tap(page, "Menu");
+  await tap(page, "Installation Tool");
+  await tap(page, "OK");
+  await tap(page, "Test existing device");
+  await wait(page, "Remove then reinsert the battery");
+  house.powerUp("Front door");
+  await tap(page, /^Front door/);
+  await page.getByRole("img", { name: "Signal strength 4" }).last().waitFor();
+  await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
+  await page.getByRole("heading", { name: "Cottage" }).waitFor();
+  expect(simulator.sent("DeviceInstallationCompleted")).toMatchObject([
+    { panelId: 1001, deviceId: house.device("Front door").PkId, includeInReport: false },
+  ]);
+  expect(house.hub.installation).toBeUndefined();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);
+
+test("a new device's test that is left ends in the hub, and the device stays", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
+  const house = simulator.house();
+  const completed = () =>
+    simulator.sent("DeviceInstallationCompleted").map(({ includeInReport }) => includeInReport);
+  const begin = async () => {
+    await openTool(page);
+    await tap(page, "Add new device");
+    await tap(page, "Siren");
+    await tap(page, "Home");
+    await wait(page, /^Scanning/);
+    house.wakeNewDevice();
+    await wait(page, "Checking signal strength...");
+  };
+  await begin();
+  await page.goBack();
+  await expect.poll(completed).toEqual([false]);
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  await tap(page, "Menu");
+  await tap(page, "Installation Tool");
+  await tap(page, "End installation");
+  await expect.poll(() => house.hub.installation).toBeUndefined();
+
+  await page.evaluate(() => {
+    location.hash = "#dashboard";
+  });
+  await begin();
+  house.alarm("intrusion", "Front door");
+  await tap(page, "View");
+  await expect.poll(completed).toEqual([false, false]);
+  expect(simulator.sent("RemoveDevice")).toEqual([]);
+  expect(house.hub.installation?.installedPkId).toBeNull();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 180_000);

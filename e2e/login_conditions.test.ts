@@ -94,6 +94,17 @@ test("an address that needs no confirmation lets the user in", async () => {
   await page.waitForURL(/#dashboard$/);
 });
 
+test("nobody gets past the terms by an address", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  await logIn(page, accounts.terms.email);
+  await button(page, "Accept License").waitFor();
+  await page.evaluate(() => {
+    location.hash = "#emailConfirmationGeneric";
+  });
+  await button(page, "Log in").waitFor();
+  expect(simulator.sent("AcceptEula")).toEqual([]);
+});
+
 test("a reload in the middle of a login begins it again", async () => {
   for (const email of [accounts.terms.email, accounts.unconfirmed.email]) {
     const { page } = await openApp({ address: "#login" });
@@ -118,7 +129,7 @@ test("an expired password is changed and opens the app again", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   const { email } = accounts.expired;
   await logIn(page, email);
-  await page.getByText("Your password is expired.").waitFor();
+  await page.getByText("Your password has expired. Please change it.").waitFor();
   await button(page, "Reset").tap();
   await page.waitForURL(/#changePasswordExpired$/);
   expect(await entry(page, "Email Address").inputValue()).toBe(email);

@@ -161,6 +161,16 @@ test("a language that got lost comes with the next screen", async () => {
   await page.getByText("Frakoblet").first().waitFor();
 });
 
+test("a language that hangs holds nobody up", async () => {
+  const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
+  await page.getByRole("link", { name: "Licenser" }).waitFor();
+  await goTo(page, "#login");
+  // Never answered.
+  await page.route("**/assets/translations-*.js", () => {});
+  await page.reload();
+  await button(page, "Log in").waitFor();
+});
+
 test("a login goes on when the house's file comes after all", async () => {
   const { page } = await openApp({ address: "#about" });
   const find = await lose(page, "house");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
 import type { PretendPhone } from "../src/testing/pretend_phone";
-import { closeApps, closeBrowser, enterPin, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -10,6 +10,11 @@ afterAll(closeBrowser);
 const prompt = (page: Page) => page.getByRole("dialog", { name: /PIN|Wrong code/ });
 const house = (page: Page) => page.getByRole("heading", { name: "Home" });
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+const visit = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
 
 /** What a screen reader finds. */
 async function readOut(page: Page): Promise<unknown[]> {
@@ -40,7 +45,7 @@ function act(page: Page, action: Action): Promise<{ isHidden: boolean; hasPrompt
   return page.evaluate((name) => {
     (window as unknown as { pretendPhone: PretendPhone }).pretendPhone[name]();
     return {
-      isHidden: getComputedStyle(document.body).visibility === "hidden",
+      isHidden: !document.body.checkVisibility({ checkOpacity: true, checkVisibilityCSS: true }),
       hasPrompt: document.querySelector(".blocking-layer-popups-container [role=dialog]") !== null,
     };
   }, action);
@@ -141,4 +146,66 @@ test("a session that ended elsewhere is told above the lock", async () => {
   await page.waitForURL(/#login$/);
   await prompt(page).waitFor({ state: "detached" });
   expect(await sawHouse()).toBe(false);
+});
+
+test("a PIN that isn't known yet is asked for before it is changed", async () => {
+  const app = await openApp({ phone: {} });
+  const { page, simulator, errors } = app;
+  simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  await visit(page, "#settings/pincode");
+  await button(page, "Change PIN code").tap();
+  await page.getByRole("dialog", { name: "Enter old PIN" }).waitFor();
+  await page.keyboard.type("1111");
+  await page.getByRole("dialog", { name: "Verifying" }).waitFor();
+
+  simulator.faults.clear();
+  await nextPoll(app);
+  await page.getByRole("dialog", { name: "Wrong code" }).waitFor();
+  expect(simulator.sent("SaveData")).toEqual([]);
+  await page.keyboard.type("1234");
+  await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();
+  await page.keyboard.type("2468");
+  await page.getByRole("dialog", { name: "Re-enter your PIN" }).waitFor();
+  await page.keyboard.type("2468");
+  await page.getByText("Your PIN has been changed successfully").waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("an account that turns out to have no PIN sets one without", async () => {
+  const app = await openApp({ phone: {} });
+  const { page, simulator } = app;
+  simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
+  await logIn(page, accounts.partner.email);
+  await page.waitForURL(/#dashboard$/);
+  await visit(page, "#settings/pincode");
+  await button(page, "Change PIN code").tap();
+  await prompt(page).waitFor();
+  simulator.faults.clear();
+  await nextPoll(app);
+  await prompt(page).waitFor({ state: "detached" });
+  await button(page, "Set PIN code").tap();
+  await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();
+});
+
+test("a half-typed name waits while the user looks at another app", async () => {
+  const { page, simulator } = await openApp({
+    loggedIn: true,
+    address: "#settings/places",
+    phone: {},
+  });
+  const name = page.getByRole("textbox");
+  await name.fill("Ho");
+  expect(await act(page, "pause")).toEqual({ isHidden: true, hasPrompt: false });
+  // A hidden field loses the focus with the next frame.
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  await act(page, "resume");
+  await enterPin(page);
+  expect(simulator.sent("SetPanelData")).toEqual([]);
+  await page.keyboard.type("use");
+  await page.keyboard.press("Enter");
+  await expect
+    .poll(() => simulator.sent("SetPanelData"))
+    .toMatchObject([{ panelGeneralSettings: { panelName: "House" } }]);
 });

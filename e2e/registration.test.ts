@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts, password } from "../simulator/world";
-import { type App, closeApps, closeBrowser, nextPoll, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -206,6 +206,105 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await at(page, "#dashboard");
   expect(simulator.complaints).toEqual([]);
   expect(errors).toEqual([]);
+});
+
+/** As far as the hub's name and place, for an account that exists. */
+async function registerForDemo(page: Page, serial: string): Promise<void> {
+  await page.getByRole("link", { name: "Register" }).click();
+  await page.getByRole("link", { name: "Skip" }).click();
+  await enterSerial(page, serial);
+  await tap(page, "Existing User");
+  await fill(page, "Email Address", accounts.demo.email);
+  await fill(page, "Password", password);
+  await tap(page, "Next");
+  await fill(page, "Hub/Place Name", "Office");
+  await chooseCountryAndZone(page);
+}
+
+const readStorage = (page: Page) => page.evaluate(() => JSON.stringify(localStorage));
+const isAtLogin = (page: Page) => page.getByRole("button", { name: "Log in" }).waitFor();
+
+test("the way back to the login ends a registration, and the way forward leads nobody in", async () => {
+  const app = await openApp({ address: "#login" });
+  const { page, simulator, errors } = app;
+  await isAtLogin(page);
+  const walk = (steps: number) => page.evaluate((by) => history.go(by), steps);
+  const length = () => page.evaluate(() => history.length);
+  const start = await length();
+
+  await registerForDemo(page, "NEWHUB01");
+  const toConfiguration = (await length()) - start;
+  await walk(-toConfiguration);
+  await isAtLogin(page);
+  expect(await readStorage(page)).not.toContain("NEWHUB");
+  await walk(toConfiguration);
+  await see(page, "Serial #");
+  expect(new URL(page.url()).hash).toBe("#ftrStepOne");
+  expect(paths(app)).toEqual([]);
+
+  await page.goto(`${page.url().split("#")[0]}#login`);
+  await isAtLogin(page);
+  const again = await length();
+  await registerForDemo(page, "NEWHUB01");
+  await tap(page, "Next");
+  await see(page, "Congratulations");
+  const toEnd = (await length()) - again;
+  await walk(-toEnd);
+  await isAtLogin(page);
+  await walk(toEnd);
+  await page.waitForTimeout(1000);
+  await isAtLogin(page);
+  expect(await page.getByRole("button", { name: "Continue" }).count()).toBe(0);
+  expect(simulator.sent("getState")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a form that was left for the login holds nothing that was typed there", async () => {
+  const { page, errors } = await openApp({ address: "#ftrStepOne" });
+  await enterSerial(page, "NEWHUB01");
+  await tap(page, "New User");
+  await tap(page, "Accept License");
+  await fill(page, "Email Address", "nora@example.com");
+  await fill(page, "Password", "Sommer2026");
+  await tap(page, "Back");
+  await tap(page, "Accept License");
+  const typed = page.getByRole("textbox", { name: "Password", exact: true });
+  expect(await typed.inputValue()).toBe("Sommer2026");
+  await page.evaluate(() => {
+    location.hash = "#login";
+  });
+  await isAtLogin(page);
+  await page.goBack();
+  await see(page, "Serial #");
+  // Even with a hub of one's own the next form is empty.
+  await page.evaluate(() => {
+    localStorage.setItem("panelSerialNumber", "NEWHUB02");
+    location.hash = "#registerNewUser";
+  });
+  await typed.waitFor();
+  expect(await typed.inputValue()).toBe("");
+  expect(errors).toEqual([]);
+});
+
+test("a hub whose owner has gone back to the login is named, and the login stays", async () => {
+  const app = await openApp({ address: "#login" });
+  const { page, simulator, errors } = app;
+  await registerForDemo(page, "NEWHUB01");
+  simulator.faults.add({ delay: 1500 }, { on: "AddExistingUserToNewPanel" });
+  await tap(page, "Next");
+  await expect.poll(() => paths(app)).toEqual(["Panels/AddExistingUserToNewPanel"]);
+  await page.evaluate(() => {
+    location.hash = "#login";
+  });
+  await isAtLogin(page);
+  await expect.poll(() => simulator.cloud.hubs.at(-1)?.name).toBe("Office");
+  await page.waitForTimeout(500);
+  expect(new URL(page.url()).hash).toBe("#login");
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+  await logIn(page, accounts.neighbour.email);
+  await at(page, "#dashboard");
+  expect(simulator.sent("getState")[0]).toEqual({ userName: accounts.neighbour.email, password });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
 test("a repeater is added by its serial number", async () => {

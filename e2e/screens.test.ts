@@ -1,7 +1,9 @@
 import axe, { type RunOptions } from "axe-core";
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type Bars, pretendBars } from "../src/testing/pretend_phone";
+import { type App, bars, closeApps, closeBrowser, openApp } from "./support/app";
+import { findCovered } from "./support/edges";
 import { showOnFailure } from "./support/failure";
 import { inLanguage } from "./support/language";
 import { dress } from "./support/looks";
@@ -18,6 +20,7 @@ const {
   SCREEN_LOCALE: locale = "en-US",
   SCREEN_TEXT: textSize = "100%",
   SCREEN_ANDROID_TEXT: androidText = "100%",
+  SCREEN_BARS: barSizes = "",
 } = process.env;
 const [width = 0, height = 0] = size.split("x").map(Number);
 
@@ -89,6 +92,8 @@ const tight = folder
   : { size: { width: 320, height: 568 }, text: 200 };
 
 async function takePictures(page: Page, name: string): Promise<void> {
+  const [top, right, bottom, left] = barSizes.split(" ").map(Number);
+  await page.evaluate(pretendBars, { top, right, bottom, left });
   for (const colorScheme of ["dark", "light"] as const) {
     await page.emulateMedia({ colorScheme });
     await settle(page);
@@ -102,6 +107,25 @@ const checks: Record<"light" | "dark", RunOptions> = {
   dark: { runOnly: ["color-contrast"] },
 };
 
+/** Upright and on its side, a phone keeps parts of the page for itself. */
+async function findCoveredOnPhones(page: Page): Promise<string[]> {
+  const faults: string[] = [];
+  const viewport = { width, height };
+  const phones: [Bars, typeof viewport][] = [
+    [bars.upright, viewport],
+    [bars.lying, { width: height, height: width }],
+  ];
+  for (const [reach, size] of phones) {
+    await page.setViewportSize(size);
+    await page.evaluate(pretendBars, reach);
+    await settle(page);
+    faults.push(...(await findCovered(page)));
+  }
+  await page.setViewportSize(viewport);
+  await page.evaluate(pretendBars, {});
+  return faults;
+}
+
 test.concurrent.each(screens)("$name can be used by everybody", async (screen) => {
   const app = await openScreen(screen);
   await screen.show(app);
@@ -111,6 +135,7 @@ test.concurrent.each(screens)("$name can be used by everybody", async (screen) =
   expect(await findMisfits(app.page)).toEqual([]);
   expect(await findWideScreens(app.page)).toEqual([]);
   await undress();
+  expect(await findCoveredOnPhones(app.page)).toEqual([]);
   for (const colorScheme of ["light", "dark"] as const) {
     await app.page.emulateMedia({ colorScheme });
     await settle(app.page);

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { bars, closeApps, closeBrowser, logIn, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -175,4 +175,19 @@ test("the phone's back key closes a dialog, closes the menu, goes up, and leaves
   expect(await hasLeft()).toBe(false);
   await pressBack();
   expect(await hasLeft()).toBe(true);
+});
+
+test("the signs in Android's bars go by the page's look, also when it changes", async () => {
+  const { page } = await openApp({ phone: {}, context: { colorScheme: "dark" } });
+  const styles = () =>
+    page.evaluate(() =>
+      window.pretendPhone.calls
+        .filter(({ call }) => call === "SystemBars.setStyle")
+        .map(({ options }) => options.style),
+    );
+  await expect.poll(styles).toEqual(["DARK"]);
+  await page.emulateMedia({ colorScheme: "light" });
+  await expect.poll(styles).toEqual(["DARK", "LIGHT"]);
+  const top = page.getByRole("heading", { level: 1 });
+  expect((await top.boundingBox())?.y).toBeGreaterThan(bars.upright.top);
 });

@@ -49,6 +49,8 @@ test("a device shows what it reports, and beside it what was asked", async () =>
   await tap(page, "Unlock");
   await page.getByRole("button", { name: "Lock", exact: true }).waitFor();
   await see(page, "Locked");
+  const wish = page.getByRole("status").getByText("Unlock", { exact: true });
+  expect((await wish.boundingBox())?.width).toBeGreaterThan(20);
   await goBack(page);
   const row = page.getByRole("button", { name: /^Front door lock/ });
   await row.getByText("Locked", { exact: true }).waitFor();
@@ -87,17 +89,23 @@ test("nothing looks locked or on that may have changed since the hub was lost", 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-async function swipeUp(page: Page, length: number) {
+/** A finger goes over the screen, from one place by so much. */
+async function drag(page: Page, from: { x: number; y: number }, by: { x?: number; y?: number }) {
   const phone = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", part?: number) =>
     phone.send("Input.dispatchTouchEvent", {
       type,
-      touchPoints: y === undefined ? [] : [{ x: 195, y }],
+      touchPoints:
+        part === undefined
+          ? []
+          : [{ x: from.x + (by.x ?? 0) * part, y: from.y + (by.y ?? 0) * part }],
     });
-  await touch("touchStart", 500);
-  for (let way = 0; way <= length; way += 10) await touch("touchMove", 500 - way);
+  await touch("touchStart", 0);
+  for (let step = 1; step <= 15; step += 1) await touch("touchMove", step / 15);
   await touch("touchEnd");
 }
+
+const swipeUp = (page: Page, length: number) => drag(page, { x: 195, y: 500 }, { y: -length });
 
 test("a garage door moves only when it is meant to", async () => {
   const app = await openList();
@@ -117,6 +125,23 @@ test("a garage door moves only when it is meant to", async () => {
   await tap(page, "Close");
   await see(page, "Device is busy");
   expect(commands(app)).toEqual(['BARRIER_OPERATOR_SET {"targetValue":255}']);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a colour is dragged on its wheel, and only a swipe beside it brings the menu", async () => {
+  const { page, simulator, errors } = await openList();
+  await tap(page, /^Kids RGB/);
+  const wheel = page.locator(".IroWheel");
+  const handle = page.locator(".IroHandle");
+  await wheel.waitFor();
+  const menu = page.getByRole("navigation", { name: "Menu" });
+  const { x = 0, y = 0, height = 0 } = (await wheel.boundingBox()) ?? {};
+  const before = await handle.getAttribute("style");
+  await drag(page, { x: x + 40, y: y + height / 2 }, { x: 150 });
+  await expect.poll(() => handle.getAttribute("style")).not.toBe(before);
+  expect(await menu.isVisible()).toBe(false);
+  await drag(page, { x: x + 40, y: y - 130 }, { x: 150 });
+  await menu.waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

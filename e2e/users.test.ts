@@ -155,3 +155,22 @@ test("edits outlast the way to the confirmation of one's own address", async () 
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
+
+test("a master whose record comes without a level keeps it, and nobody is saved with a guessed one", async () => {
+  const app = await openList();
+  const { page, simulator, errors } = app;
+  simulator.faults.add({ omit: "roleId" }, { on: "getState", times: 1000 });
+  simulator.account(accounts.demo.email).name = "Dana Deer";
+  await follow(page, /^Dana Deer\s+master/);
+  await fill(page, "Name", "Dana Doe");
+  await tap(page, "OK");
+  await page.getByText("The user has been modified successfully").waitFor();
+  expect(simulator.sent("ModifyUser")).toMatchObject([{ newName: "Dana Doe", newUserRole: 1 }]);
+  await tap(page, "OK");
+
+  simulator.house().addUser("kim@example.com", "Kim Demo", "master");
+  await follow(page, /^Kim Demo$/);
+  await page.getByText("User level").waitFor();
+  expect(await page.getByRole("button", { name: "OK" }).count()).toBe(0);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

@@ -234,9 +234,20 @@ test("stored video of a cloud camera is looked for before it is played", async (
   await tap(page, "Recorded Video: Garden");
   await tap(page, "OK");
   await page.waitForURL(new RegExp(`#ipCameraManagerCloud/${camera.PkId}/[-\\d]+/\\d\\d:\\d\\d$`));
-  await page.getByText("Stored Video").first().waitFor();
+  await page.getByText("Stored Video", { exact: true }).first().waitFor();
   expect(simulator.sent("ExternalPartyGetRecordings")).toMatchObject([
     { ExternalPartyGetRecordingsDetails: { DeviceId: camera.Id } },
   ]);
+
+  const earlier = page.getByRole("button").filter({
+    has: page.locator("[data-icon='icon-ic_previous_video']"),
+  });
+  const leadsTo = async () => Number.parseInt((await earlier.textContent()) ?? "", 10);
+  const hour = await leadsTo();
+  await page.evaluate(() => {
+    window.isHasty = true;
+  });
+  for (let tap = 0; tap < 3; tap++) await earlier.tap();
+  await expect.poll(leadsTo).toBe((hour + 21) % 24);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);

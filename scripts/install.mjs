@@ -22,7 +22,8 @@ function isInstalled() {
 export function installPackages() {
   if (isInstalled()) return;
   console.log("Installing packages …");
-  run("npm", ["ci"]);
+  // The shell's own tool asks for a newer Node.js than the app, and npm would warn of it each time.
+  run("npm", ["ci", "--loglevel=error"]);
 }
 
 /** Runs a command in the foreground and ends this process when it fails. */

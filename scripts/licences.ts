@@ -38,15 +38,17 @@ function writePage(): string {
 <html lang="en">
   <head>
     <meta charset="utf-8" />
-    <meta name="viewport" content="width=device-width, initial-scale=1" />
+    <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
     <title>Licenses</title>
     <link rel="stylesheet" href="reading.css" />
   </head>
   <body>
-    <a href="../">Back to the app</a>
-    <h1>Licenses</h1>
-    <p>This app is made with the help of the following software.</p>
+    <main>
+      <a href="../">Back to the app</a>
+      <h1>Licenses</h1>
+      <p>This app is made with the help of the following software.</p>
 ${sections.join("\n")}
+    </main>
   </body>
 </html>
 `;

@@ -187,6 +187,16 @@ describe("saved changes come with the next poll", () => {
       },
     ],
     [
+      "zwave/InvoKeAPI",
+      () => {
+        // It reports the same as before, but later.
+        wait(1);
+        const { Id: deviceId } = simulator.house().device("Garden lights");
+        return { ...byEmail, methodToInvoke: "ExecuteShortAction", deviceId, actions: "Refresh" };
+      },
+      { stateDevices: [{ Name: "Garden lights" }] },
+    ],
+    [
       "rules/AddRule",
       () => ({ ...owner, Rule: rule }),
       { rules: [{ Id: expect.any(Number), Name: "Evening" }] },

@@ -163,7 +163,7 @@ const keys: Key[] = [
     run: (home) => `pressed the button on a new ${home.pressButton().Name}`,
   },
   {
-    key: "e",
+    key: "t",
     description: "let Z-Wave devices refuse commands, then ignore them, then obey again",
     run: ({ hub }) => {
       const next = { willing: "refusing", refusing: "silent", silent: "willing" } as const;

@@ -4,7 +4,7 @@ import { PubSubService } from "./base/bus";
 import { isPhoneWithEdges } from "./lib/util";
 import { onBackKey } from "./platform/app_life";
 import { getDevice } from "./platform/device";
-import { lockOrientation, overlayStatusBar } from "./platform/screen";
+import { lockOrientation, matchSystemBars, overlayStatusBar } from "./platform/screen";
 import { getPlatform, isNative } from "./platform/shell";
 import { runtimeService } from "./services/phone/runtime_service";
 
@@ -74,6 +74,7 @@ function reportUncaught(event: Event, message: string, source: string, error: un
 
 /** The app is drawn upright; only players turn with the phone. */
 export async function settleScreen(): Promise<void> {
+  if (getPlatform() === "android") return matchSystemBars();
   if (getPlatform() !== "ios") return;
   if (getDevice()?.model?.startsWith("iPad")) {
     Object.assign(document.body.style, { position: "fixed", inset: "0" });

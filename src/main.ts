@@ -1,5 +1,6 @@
 import { listenToPage, openPage, settleScreen } from "./app";
 import { blockingPopups } from "./blocking_popups";
+import { guideThroughForms } from "./common/form_guide";
 import { guardTaps } from "./common/tap_guard";
 import { loadAllTexts, loadTexts } from "./i18n/manager";
 import { prefetchHome } from "./modules/main/prefetch";
@@ -19,6 +20,7 @@ import { startServices } from "./services/start";
 async function start(): Promise<void> {
   openPage();
   guardTaps();
+  guideThroughForms();
   // The page's own splash is there, and so is room for the message of a start that fails.
   void hideSplashScreen();
   listenToPage();

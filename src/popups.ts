@@ -1,6 +1,7 @@
 import { DialogPopup, type DialogRow } from "./common/popups/dialog_popup";
 import { dialogs } from "./common/popups/dialogs";
 import { LoadingPopup } from "./common/popups/loading_popup";
+import type { SeldomPopup } from "./common/popups/seldom_popups";
 import { SpinnerPopup } from "./common/popups/spinner_popup";
 import { AlarmPopup } from "./modules/main/arming/base_alarm";
 import type { PopupView, Rank } from "./services/popups/popup_entry";
@@ -31,6 +32,27 @@ const rankOf = ({ buttons }: DialogRow): Rank => (buttons.length === 1 ? "messag
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
+/** Small ones, which are fetched together when the first of them opens. */
+const seldomPopups: Record<SeldomPopup, Rank> = {
+  addNewZwaveDevicePairPopup: "message",
+  credentialsFail: "message",
+  deleteRule: "question",
+  deleteRuleAction: "question",
+  dialogWithInputPopup: "other",
+  eula: "question",
+  exitDeviceConfig: "question",
+  exitRuleConfig: "question",
+  exitUserConfig: "question",
+  httpError: "message",
+  leavePanel: "question",
+  messageCheckbox: "message",
+  messageWithLink: "message",
+  panelOffline: "other",
+  setAccessCodePopup: "question",
+};
+
+const loadSeldomPopups = () => import("./common/popups/seldom_popups");
+
 /** Every popup by the name that opens it. */
 export const popups = {
   ...each(dialogNames, (name) => ({
@@ -45,13 +67,11 @@ export const popups = {
     "other",
     () => import("./modules/main/arming/dashboard_tutorial"),
   ),
-  panelOffline: fetchAndShow("other", () => import("./common/popups/panel_offline_popup")),
+  ...each(Object.keys(seldomPopups) as SeldomPopup[], (name) => ({
+    rank: seldomPopups[name],
+    make: async (options) => (await loadSeldomPopups()).default(name, options),
+  })),
   changeHub: fetchAndShow("other", () => import("./modules/main/frame/change_hub_popup")),
-  messageWithLink: fetchAndShow("message", () => import("./common/popups/message_popup_with_link")),
-  dialogWithInputPopup: fetchAndShow(
-    "other",
-    () => import("./common/popups/dialog_popup_with_input"),
-  ),
   addNewDevicePopup: fetchAndShow(
     "other",
     () => import("./modules/main/devices/adding/add_new_device_popup"),

@@ -7,6 +7,7 @@ import { accounts, password } from "../../simulator/world";
 import {
   type PretendPhone,
   type PretendPhoneOptions,
+  pretendBars,
   pretendPhone,
 } from "../../src/testing/pretend_phone";
 import { showOnFailure } from "./failure";
@@ -25,6 +26,12 @@ interface Options {
   /** Where the built app is, if not in its usual place. */
   folder?: string;
 }
+
+/** Of a phone with a notch, as it is held. */
+export const bars = {
+  upright: { top: 59, bottom: 34 },
+  lying: { top: 24, right: 59, bottom: 24, left: 59 },
+} as const;
 
 let browser: Promise<Browser> | undefined;
 const toClose: (() => Promise<unknown>)[] = [];
@@ -53,7 +60,10 @@ export async function openApp(options: Options = {}) {
   await context.addInitScript(lookBeforeTaps);
   const { house } = simulator;
   simulator.house = (name) => announce(house(name), page);
-  if (options.phone) await page.addInitScript(pretendPhone, options.phone);
+  if (options.phone) {
+    await page.addInitScript(pretendPhone, options.phone);
+    await page.addInitScript(pretendBars, bars.upright);
+  }
   if (options.loggedIn) await page.addInitScript(keepSession, session(simulator));
   await page.goto(server.url + (options.address ?? ""));
   if (options.loggedIn && !options.locked) await enterPin(page);

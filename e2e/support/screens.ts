@@ -332,6 +332,12 @@ export const screens: Screen[] = [
     show: ({ page }) => button(page, "Retry").waitFor(),
   },
 
+  {
+    name: "agreement",
+    open: { address: "app/eula.html" },
+    show: ({ page }) => text(page, "Your data").waitFor(),
+  },
+
   home("disarmed", () => {}, "Disarmed"),
   home("night", (house) => house.arm(2), /^Disarm$/),
   home("away", (house) => house.arm(0), "Arming"),

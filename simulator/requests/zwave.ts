@@ -143,6 +143,18 @@ export const zwave = [
     { ...emailHubAccount, operation: int },
     atController((hub, controller, body) => changeNetwork(hub, controller, body.operation)),
   ),
+  operation(
+    "zwave/InvoKeAPI",
+    "ExecuteShortAction",
+    "command",
+    { ...emailHubAccount, deviceId: int, actions: just("Refresh") },
+    ({ panelId, deviceId }, { hub }) => {
+      const node = hub.findNumbered(panelId, deviceTypes.zwave, deviceId);
+      if (!node) return refuse.NoRecordFound;
+      node.updateTime = hub.clock.time();
+      return hub.accept();
+    },
+  ),
   request(
     "zwavedevices/replacefailingnode",
     "command",

@@ -67,6 +67,9 @@ export class Region {
     this.el?.replaceChildren(view.el);
   }
 
+  /** Ends what has been left and is still there, because it moves or waits for its turn. */
+  removeLeft(): void {}
+
   /** Ends with the layout that owns it. */
   remove(): void {
     this.#pending?.view.remove();

@@ -13,11 +13,13 @@ interface PanelOptions {
   isInRule?: boolean;
   /** It can't be heard: what it measured last may be long ago. */
   isLost?: boolean;
+  /** It was told to go on or off, and hasn't reported it yet. */
+  isSwitching?: boolean;
 }
 
 /** All that can be set of a thermostat. */
 export function thermostatPanel(control: ThermostatControl, options: PanelOptions): Content {
-  const { changed, switched, isInRule = false, isLost } = options;
+  const { changed, switched, isInRule = false, isLost, isSwitching } = options;
   const does = (change: () => void) => () => {
     const wasOff = control.isOff;
     change();
@@ -45,6 +47,7 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
               title: control.isOff ? texts.off : texts.on,
               control: "switch",
               checked: !control.isOff,
+              pending: isSwitching,
               onChange: does(() => control.toggleOnOff(!isInRule)),
             }),
           ]

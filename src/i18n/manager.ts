@@ -35,7 +35,20 @@ const findTable = () => localeTables[`./nls/${locale}/translations.ts`];
 /** Whether English stands in for the user's language, whose table got lost. */
 export const isLanguageLost = (): boolean => !translated && findTable() !== undefined;
 
-export async function loadTranslation(): Promise<void> {
+/** How long anybody waits for a table that hangs: what they came for is there in English. */
+const patience = 3000;
+
+let coming: Promise<void> | undefined;
+
+export function loadTranslation(): Promise<void> {
+  coming ??= Promise.race([
+    fetchTranslation().finally(() => (coming = undefined)),
+    new Promise<void>((resolve) => setTimeout(resolve, patience)),
+  ]);
+  return coming;
+}
+
+async function fetchTranslation(): Promise<void> {
   try {
     const table = await findTable()?.();
     if (!table) return;

@@ -42,3 +42,10 @@ export function getTimeValue(time: string): number {
 export function isSameDay(a: Date, b: Date): boolean {
   return a.toDateString() === b.toDateString();
 }
+
+const days = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
+
+/** The English name under which rule schedules keep a weekday. */
+export function dayOfWeek(number = 0): string {
+  return days.at(number % days.length) as string;
+}

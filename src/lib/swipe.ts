@@ -3,6 +3,17 @@ const shortest = 30;
 
 type SwipeHandlers = Partial<Record<"left" | "right" | "up" | "down", (event: TouchEvent) => void>>;
 
+/**
+ * Sliders, wheels and handles follow the finger themselves. Their `touch-action` keeps the browser
+ * from scrolling with it, and tells us that no swipe is meant.
+ */
+function isDragged(target: EventTarget | null): boolean {
+  for (let el = target as Element | null; el; el = el.parentElement) {
+    if (/^(none|pan-y)/.test(getComputedStyle(el).touchAction)) return true;
+  }
+  return false;
+}
+
 /** Hears swipes of one finger that are at least so long. */
 export function onSwipe(
   el: HTMLElement,
@@ -15,10 +26,10 @@ export function onSwipe(
 
   el.addEventListener(
     "touchstart",
-    ({ touches, timeStamp }) => {
+    ({ target, touches, timeStamp }) => {
       const [touch] = touches;
-      const isSingle = touch && touches.length === 1;
-      start = isSingle ? { x: touch.clientX, y: touch.clientY, time: timeStamp } : undefined;
+      const isMeant = touch && touches.length === 1 && !isDragged(target);
+      start = isMeant ? { x: touch.clientX, y: touch.clientY, time: timeStamp } : undefined;
     },
     listen,
   );

@@ -2,3 +2,7 @@
 export function toFarenheit(celsius: number): number {
   return Math.trunc((celsius * 9) / 5 + 32);
 }
+
+export function toCelsius(fahrenheit: number): number {
+  return Math.trunc(((fahrenheit - 32) * 5) / 9);
+}

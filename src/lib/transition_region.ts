@@ -25,6 +25,8 @@ export class TransitionRegion extends Region {
   defaultAnimationClass = "slide" as const;
   inProgress = false;
   #options: TransitionOptions = {};
+  /** On its way out. */
+  #old: AnyView | undefined;
   readonly #waiting: { view: AnyView; options: TransitionOptions }[] = [];
 
   override showInstance<O extends ViewOptions>(
@@ -64,9 +66,15 @@ export class TransitionRegion extends Region {
   }
 
   override remove(): void {
+    this.removeLeft();
     for (const { view } of this.#waiting.splice(0)) view.remove();
     this.currentView?.remove();
     super.remove();
+  }
+
+  override removeLeft(): void {
+    const waiting = this.#waiting.map(({ view }) => view);
+    for (const view of [this.#old, this.currentView, ...waiting].slice(0, -1)) view?.remove();
   }
 
   #swap(old: AnyView | undefined, view: AnyView): void {
@@ -93,6 +101,7 @@ export class TransitionRegion extends Region {
     const { animation = this.defaultAnimationClass, direction } = this.#options;
     const [start, end] = direction ? ["out", "in"] : ["in", "out"];
     this.inProgress = true;
+    this.#old = old;
     hooks(old).willBeRemoved?.();
     hooks(view).willShow?.();
     view.el.classList.add("trans", animation, start);
@@ -114,6 +123,7 @@ export class TransitionRegion extends Region {
       view.el.classList.remove("trans", animation, "center", start);
       hooks(view).didShow?.();
       this.inProgress = false;
+      this.#old = undefined;
       this.#showWaiting();
     });
   }

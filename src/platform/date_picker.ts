@@ -24,6 +24,8 @@ export async function pickDate(request: DatePickerRequest): Promise<Date | undef
   const { value } = await nativePlugin<DatePickerPlugin>("DatePicker").present({
     ...request,
     date: localText(request.date),
+    // Android would take the text for UTC, and begin hours away from it.
+    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     format: "yyyy-MM-dd'T'HH:mm:ss",
   });
   return value ? new Date(value) : undefined;

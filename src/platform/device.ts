@@ -1,7 +1,7 @@
 import type { DevicePlugin } from "@capacitor/device";
 import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
-interface DeviceDetails {
+export interface DeviceDetails {
   platform: "android" | "ios";
   /** Version of the operating system, such as "17.2.1". */
   version: string;

@@ -6,12 +6,7 @@
 const patience = 50_000;
 
 /** The scripts that the page itself names, and what has come since. */
-const arrived = new Set<string>(
-  [
-    ...document.querySelectorAll<HTMLScriptElement>("script[type=module]"),
-    ...document.querySelectorAll<HTMLLinkElement>("link[rel=modulepreload]"),
-  ].map((el) => ("src" in el ? el.src : el.href)),
-);
+let arrived: Set<string> | undefined;
 const onTheWay = new Map<string, { arrival: Promise<void>; abort: AbortController }>();
 
 /** Imports a module of which these are the files, shared ones included. */
@@ -28,7 +23,16 @@ export function giveUpFiles(): void {
   for (const { abort } of onTheWay.values()) abort.abort();
 }
 
+const readPage = () =>
+  new Set<string>(
+    [
+      ...document.querySelectorAll<HTMLScriptElement>("script[type=module]"),
+      ...document.querySelectorAll<HTMLLinkElement>("link[rel=modulepreload]"),
+    ].map((el) => ("src" in el ? el.src : el.href)),
+  );
+
 function fetchOnce(address: string): Promise<void> | undefined {
+  arrived ??= readPage();
   if (arrived.has(address)) return undefined;
   const known = onTheWay.get(address);
   if (known) return known.arrival;
@@ -46,7 +50,7 @@ async function fetchFile(address: string, abort: AbortController): Promise<void>
     const isScript = answer.headers.get("Content-Type")?.includes("javascript");
     if (!answer.ok || !isScript) throw new Error(`${answer.status}`);
     await answer.arrayBuffer();
-    arrived.add(address);
+    arrived?.add(address);
   } catch (error) {
     throw new Error(`${address} can't be fetched`, { cause: error });
   } finally {

@@ -6,6 +6,7 @@ import { getDevice } from "./device";
 import { callDevicePlugin } from "./device_plugins";
 import { isOnline, onNetworkChange } from "./network";
 import { getPushToken, onPushMessage } from "./push";
+import { scanQrCode } from "./qr_scanner";
 import { loadSecret, removeSecret, saveSecret } from "./secrets";
 import { isNative } from "./shell";
 import { startPlatform } from "./start";
@@ -102,6 +103,16 @@ test("push messages say how they came", async () => {
     [{ body: "Alarm", panelId: "7", foreground: true, wasTapped: false }],
     [{ body: "Door", panelId: "8", foreground: false, wasTapped: true }],
   ]);
+});
+
+test("the scanner goes on until a code holds text", async () => {
+  const device = usePhone();
+  const scanned = scanQrCode();
+  await settle();
+  for (const barcode of [{ bytes: [195, 40] }, { rawValue: "HOME1001" }]) {
+    device.emit("BarcodeScanner", "barcodesScanned", { barcodes: [barcode] });
+  }
+  expect(await scanned).toBe("HOME1001");
 });
 
 test("biometrics answer with the method and the verdict", async () => {

@@ -25,7 +25,9 @@ export function scanQrCode(): Promise<string> {
   return new Promise<string>((resolve, reject) => {
     listeners.push(
       listenToPlugin<BarcodesScannedEvent>(name, "barcodesScanned", ({ barcodes }) => {
-        if (barcodes[0]) resolve(barcodes[0].rawValue);
+        // One that holds no text is none of ours.
+        const text = barcodes.find(({ rawValue }) => rawValue)?.rawValue;
+        if (text) resolve(text);
       }),
       listenToPlugin<{ message: string }>(name, "scanError", ({ message }) =>
         reject(new Error(message)),

@@ -11,6 +11,26 @@ export interface PretendPhoneOptions {
   without?: string[];
 }
 
+/** How far the phone's bars and its notch reach into the page, in pixels. */
+export interface Bars {
+  top?: number;
+  right?: number;
+  bottom?: number;
+  left?: number;
+}
+
+/** Tells the page of them as the shell does. It runs in the page, so it uses nothing from outside. */
+export function pretendBars({ top = 0, right = 0, bottom = 0, left = 0 }: Bars): void {
+  const tell = () => {
+    for (const [side, size] of Object.entries({ top, right, bottom, left })) {
+      document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${size}px`);
+    }
+  };
+  // Before the page has begun, there is nobody to tell.
+  if (document.documentElement) tell();
+  else document.addEventListener("readystatechange", tell, { once: true });
+}
+
 export type PretendPhone = ReturnType<typeof pretendPhone>;
 
 /**

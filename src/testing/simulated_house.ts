@@ -13,7 +13,9 @@ export function useSimulatedHouse() {
     /** Holds the devices as the house has them by now. */
     async takeDevices() {
       const { devices } = house.simulator.house().hub;
-      devicesManager.updateData(structuredClone(devices), [], { overwrite: false });
+      devicesManager.updateData(structuredClone(devices), [], {
+        overwrite: !devicesManager.isKnown(),
+      });
       await vi.advanceTimersByTimeAsync(1000);
     },
   };
@@ -26,6 +28,7 @@ export function useSimulatedHouse() {
     dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
     return () => {
       expect(house.simulator.complaints).toEqual([]);
+      devicesManager.clearData();
       devicesManager.reset();
       now = Date.now();
       vi.useRealTimers();

@@ -7,8 +7,8 @@ export interface UserRecord {
   /** The account's name. */
   email: string;
   phoneNumber: string;
-  /** 1 master, 2 standard, 5 guard, 6 installer. */
-  roleId: number;
+  /** 1 master, 2 standard, 5 guard, 6 installer. Some replies leave it out. */
+  roleId?: number;
   languageCode: number;
   /** Keypad code, "" none; guards only. */
   accessCode: string;

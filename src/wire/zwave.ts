@@ -44,6 +44,15 @@ export interface ZwaveRequests {
     reply: CommandReply;
   };
   "zwave/InvokeApi": { body: ZwaveBody; reply: CommandReply };
+  /** The server knows it by this spelling alone. */
+  "zwave/InvoKeAPI": {
+    body: EmailHubAccount & {
+      methodToInvoke: "ExecuteShortAction";
+      deviceId: number;
+      actions: "Refresh";
+    };
+    reply: CommandReply;
+  };
   /** `deviceId` is the `PkId`. */
   "zwavedevices/replacefailingnode": { body: HubAccount & { deviceId: number }; reply: Reply };
 }

@@ -4,10 +4,12 @@ import { explainRefusal } from "@/common/refusals";
 import { findText, texts } from "@/i18n/manager";
 import { checkEmail } from "@/lib/input_validation";
 import { closePopup, openPopup } from "@/lib/popups";
+import type { Role } from "@/services/plan/roles";
 import { explain } from "@/services/requests/explanations";
 import { withSpinner } from "@/services/requests/waits";
 import { loginRecord } from "@/services/session/login_record";
 import { sessionState } from "@/services/session/session_state";
+import { hasLevel } from "@/services/users/edited_user";
 import { editUserToExistingPanel } from "@/services/users/user_requests";
 import type { UserRecord } from "@/wire/users";
 
@@ -19,7 +21,7 @@ const markAsWrong = () => PubSubService.publish("AddDialogPopupInputStyle", wron
 /** Lets a user who is logging in mend an address that no mail reaches. */
 export function askForNewAddress(): void {
   const user = loginRecord.getUser();
-  if (!user) {
+  if (!hasLevel(user)) {
     explainRefusal({});
     return;
   }
@@ -32,7 +34,7 @@ export function askForNewAddress(): void {
   });
 }
 
-async function changeAddress(user: UserRecord, address: string): Promise<void> {
+async function changeAddress(user: UserRecord & { roleId: Role }, address: string): Promise<void> {
   if (address === user.email) return closePopup(dialog);
   if (!checkEmail(address)) return markAsWrong();
   PubSubService.publish("RemoveDialogPopupInputStyle", wrongStyle);

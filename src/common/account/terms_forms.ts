@@ -54,7 +54,10 @@ async function acceptTerms(): Promise<void> {
       message: errorText(outcome.reply),
       button: texts.popupClose,
     });
-  } else if (!dataModel.general.get("lastPageLogin")) goTo("#dashboard");
+    return;
+  }
+  loginRecord.set({ userReadTermsAndConditions: true });
+  if (!dataModel.general.get("lastPageLogin")) goTo("#dashboard");
   else if (loginRecord.mustConfirmEmail()) goTo("#emailConfirmationGeneric");
   else if (isHere()) loginService.setCredentialsAfterLogin();
 }

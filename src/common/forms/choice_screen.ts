@@ -50,7 +50,7 @@ export abstract class ChoiceScreen<
 
   /** In place of a list without choices. */
   empty(): Content {
-    return nothing;
+    return emptyList({ icon: "info", title: texts.shortcutsDetailEmptyList });
   }
 
   /** What the choice is about, above the list. */

@@ -1,6 +1,7 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { type Markup, View } from "@/base/view";
+import { showRefused } from "@/common/form_guide";
 import {
   button,
   type Content,
@@ -94,8 +95,20 @@ export abstract class FormScreen<
     ) as Entries<Name>;
   }
 
+  /** For the guard of a form whose entries reach nothing else before they are accepted. */
+  protected hasOwnEdits = () => !this.#state.isBusy && this.isEdited();
+
+  /** Something differs from what the fields began with. */
+  protected isEdited(): boolean {
+    const { entries } = this;
+    return this.fields().some(({ name, value = "" }) => (entries[name] ?? value) !== value);
+  }
+
   mark(fields: readonly Name[]): void {
     this.viewModel.set({ marked: fields });
+    if (!fields.length || this.isRemoved) return;
+    this.render();
+    showRefused(this.el);
   }
 
   get #state(): State<Name> {

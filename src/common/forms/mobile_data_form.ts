@@ -12,6 +12,7 @@ import {
   setApnName,
   setApnPassword,
   setApnUser,
+  setHubNumbers,
 } from "@/services/settings/mobile_data";
 import type { FlagReply } from "@/wire/reply";
 import { type Entries, type FormField, FormScreen } from "./form_screen";
@@ -46,6 +47,8 @@ export abstract class MobileDataForm<
       "change [name=apnName]": () => this.#changeName(),
       "change [name=apnUser]": () => setApnUser(this.entries.apnUser),
       "change [name=apnPassword]": () => setApnPassword(this.entries.apnPassword),
+      "change [name=sim]": () => setHubNumbers({ sim: this.entries.sim }),
+      "change [name=serial]": () => setHubNumbers({ serial: this.entries.serial }),
     };
   }
 
@@ -76,7 +79,7 @@ export abstract class MobileDataForm<
   }
 
   override fields(): FormField<Name>[] {
-    const { ApnName = "", ApnUser = "", ApnPassword = "" } = getPanelAPN();
+    const { ApnName = "", ApnUser = "", ApnPassword = "", sim = "", serial = "" } = getPanelAPN();
     const first = (value: string) => (this.#isFilled ? undefined : value);
     return [
       {
@@ -101,6 +104,7 @@ export abstract class MobileDataForm<
         label: texts.apn.sim,
         type: "tel",
         maxLength: longestNumber,
+        value: first(sim),
         hint: markup(["apn", "simCardInstructions"]),
       },
       ...(this.asksForSerial()
@@ -110,6 +114,7 @@ export abstract class MobileDataForm<
               label: texts.apn.serialNumber,
               maxLength: serialLength,
               isSerial: true,
+              value: first(serial),
             },
           ]
         : []),

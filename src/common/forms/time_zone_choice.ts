@@ -1,3 +1,5 @@
+import { emptyList } from "@/common/templates";
+import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import type { TimeZone } from "@/wire/registration";
@@ -8,6 +10,8 @@ export abstract class TimeZoneChoice<
   Options extends ScreenOptions = ScreenOptions,
 > extends ChoiceScreen<TimeZone, Options> {
   override load = () => timeZonesManager.recoverData();
+
+  override empty = () => emptyList({ icon: "info", title: texts.ftrEmptyTimeZoneList });
 
   override choices(): Choice<TimeZone>[] | undefined {
     return timeZonesManager.TimeZones?.map((value) => ({ value, label: value.Name }));

@@ -117,10 +117,15 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
     return { label: getText("popupCancel"), class: "js-cancel" };
   }
 
-  #readKey({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+  #readKey(event: KeyboardEvent): void {
+    const { key, ctrlKey, altKey, metaKey } = event;
     if (ctrlKey || altKey || metaKey || this.el.closest("[inert]")) return;
-    if (/^\d$/.test(key)) this.press(key);
-    else if (key === "Backspace") this.#delete();
+    const isDigit = /^\d$/.test(key);
+    if (!isDigit && key !== "Backspace") return;
+    // The last digit gives the focus back, and would be typed there.
+    event.preventDefault();
+    if (isDigit) this.press(key);
+    else this.#delete();
   }
 
   #markKey(digit: string): void {

@@ -1,23 +1,21 @@
-import { html } from "lit-html";
-import { choice } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { DialogButton, DialogPopup, DialogRow, DialogText } from "./dialog_popup";
 
-const accept = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
+export const accept = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
   does: "accept",
   label,
   kind,
 });
-const cancel = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
+export const cancel = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
   does: "cancel",
   label,
   kind,
 });
 
 /** A text that comes with the popup. */
-const given = (name: string) => (popup: DialogPopup) => popup.viewModel.get(name);
+export const given = (name: string) => (popup: DialogPopup) => popup.viewModel.get(name);
 
-const message: DialogRow = {
+export const message: DialogRow = {
   title: given("title"),
   message: given("message"),
   buttons: [cancel(given("button"))],
@@ -36,11 +34,6 @@ export const dialogs = {
   appCacheUpdateSeeProgressDialog: dialog,
   loadingFailed: dialog,
 
-  messageCheckbox: {
-    ...message,
-    content: checkBox,
-    buttons: [accept(given("button"))],
-  },
   changePassword: {
     title: ["popupChangeExpiredPassword", "title"],
     message: given("message"),
@@ -70,19 +63,6 @@ export const dialogs = {
     ],
     escape: "accept",
   },
-  addNewZwaveDevicePairPopup: {
-    title: ["devicesSection", "popups", "startPairing", "title"],
-    message: ["devicesSection", "popups", "startPairing", "message"],
-    buttons: [accept(["devicesSection", "popups", "startPairing", "continue"])],
-  },
-  deleteRule: {
-    title: ["rules", "popups", "deleteRule", "title"],
-    message: ["rules", "popups", "deleteRule", "message"],
-    buttons: [
-      accept(["rules", "popups", "deleteRule", "accept"], "danger"),
-      cancel(["rules", "popups", "deleteRule", "cancel"]),
-    ],
-  },
 
   exitConfiguration: {
     title: () =>
@@ -92,25 +72,4 @@ export const dialogs = {
     message: "exitConfiguration",
     buttons: [cancel("popupCancel"), accept("popupOk")],
   },
-  exitRuleConfig: {
-    title: ["rules", "popups", "exitRule", "title"],
-    message: ["rules", "popups", "exitRule", "message"],
-    buttons: [
-      cancel(["rules", "popups", "exitRule", "cancel"]),
-      accept(["rules", "popups", "exitRule", "accept"]),
-    ],
-  },
 } satisfies Record<string, DialogRow>;
-
-function checkBox(popup: DialogPopup) {
-  return html`<label class="dialog-check">
-    ${choice("checkbox", {
-      checked: popup.viewModel.get("isChecked"),
-      onChange: (isChecked) => {
-        popup.viewModel.set({ isChecked }, { silent: true });
-        popup.triggerMethod("popup:checkboxChange", isChecked);
-      },
-    })}
-    ${popup.viewModel.get("label")}
-  </label>`;
-}

@@ -80,8 +80,10 @@ export interface ArmControl extends Tappable {
   label: Content;
   icon: IconName;
   main?: boolean;
-  /** Shows that it was tapped, and takes another tap. */
+  /** Shows that it was tapped. */
   busy?: boolean;
+  /** Takes no tap for now. */
+  blocked?: boolean;
   /** Was in the middle before, where it takes a tap at once. */
   stood?: boolean;
 }
@@ -101,6 +103,7 @@ export function armControls(controls: readonly ArmControl[], isReplacing = false
         "has-stood": control.stood,
       })}
       aria-busy=${control.busy ? "true" : nothing}
+      ?disabled=${control.blocked}
       @click=${control.onTap}
     ><span class="arm-control-mark">${control.busy ? spinner() : icon(control.icon)}</span>${fittedAlike(control.label)}</button>`,
   );

@@ -10,6 +10,8 @@ export interface ButtonOptions extends Tappable {
   icon?: IconName;
   /** Shows a spinner and takes no taps. */
   busy?: boolean;
+  /** Shows a spinner and takes taps all the same. */
+  underWay?: boolean;
   disabled?: boolean;
   wide?: boolean;
   submit?: boolean;
@@ -18,11 +20,11 @@ export interface ButtonOptions extends Tappable {
 }
 
 export function button(label: Content, options: ButtonOptions = {}): TemplateResult {
-  const { kind = "primary", busy = false, disabled = false } = options;
+  const { kind = "primary", busy = false, underWay = busy, disabled = false } = options;
   const className = classes(`button is-${kind} ${options.class ?? ""}`, {
     "is-wide": options.wide,
   });
-  const mark = busy ? spinner() : options.icon ? icon(options.icon) : nothing;
+  const mark = underWay ? spinner() : options.icon ? icon(options.icon) : nothing;
   const words = fitted(label);
   if (options.href !== undefined) {
     return html`<a class=${className} href=${options.href} @click=${options.onTap}>${mark}${words}</a>`;
@@ -31,7 +33,7 @@ export function button(label: Content, options: ButtonOptions = {}): TemplateRes
     type=${options.submit ? "submit" : "button"}
     class=${className}
     ?disabled=${disabled || busy}
-    aria-busy=${busy ? "true" : nothing}
+    aria-busy=${underWay ? "true" : nothing}
     @click=${options.onTap}
   >${mark}${words}</button>`;
 }
@@ -42,6 +44,8 @@ export interface IconButtonOptions extends Tappable {
   count?: number;
   /** Of a button that switches what its label names. */
   isPressed?: boolean;
+  /** What it does, where its label changes with every tap. */
+  key?: string;
 }
 
 /** The label is what a screen reader says. */
@@ -54,6 +58,7 @@ export function iconButton(
     type="button"
     class=${classes("icon-button", { [options.class ?? ""]: true })}
     title=${label}
+    data-key=${options.key ?? nothing}
     aria-pressed=${options.isPressed ?? nothing}
     ?disabled=${options.disabled}
     @click=${options.onTap}

@@ -25,8 +25,8 @@ export interface FieldOptions {
   isSerial?: boolean;
   /** What is typed takes the place of what the field comes with. So do codes and amounts. */
   isProposal?: boolean;
-  /** The word on the keyboard's go key. */
-  enterKey?: "done" | "go" | "next" | "search" | "send";
+  /** The word on the keyboard's key where it submits. It says "next" by itself while a field is empty. */
+  enterKey?: "done" | "go" | "search" | "send";
   /** A button at the end of the field. */
   action?: Content;
   class?: string;

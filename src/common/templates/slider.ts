@@ -43,9 +43,6 @@ function paint(input: HTMLInputElement): void {
   input.style.setProperty("--part", String((input.valueAsNumber - min) / (max - min || 1)));
 }
 
-/** To slide isn't to swipe the menu in. */
-const keepFromMenu = (event: Event) => event.stopPropagation();
-
 export function slider(options: SliderOptions): TemplateResult {
   const { value, min = 0, max = 100, step = 1, onSlide, onChange } = options;
   return html`<input
@@ -63,7 +60,6 @@ export function slider(options: SliderOptions): TemplateResult {
       paint(input);
       onSlide?.(input.valueAsNumber);
     }}
-    @touchend=${keepFromMenu}
     @change=${({ target }: Event) => onChange?.((target as HTMLInputElement).valueAsNumber)}
     ${position(value)}
   />`;

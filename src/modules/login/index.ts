@@ -3,6 +3,7 @@ import { loadAllTexts } from "@/i18n/manager";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { loginRecord } from "@/services/session/login_record";
 import { loginService } from "@/services/session/login_service";
 import { sessionState } from "@/services/session/session_state";
 import { loginScreens } from "./screens";
@@ -15,13 +16,26 @@ const entrances = ["login", "changePasswordExpired"];
  */
 export function createLoginRouter(root: Region): ScreenRouter {
   const router = new ScreenRouter();
-  for (const [name, { load, needsHub, continuesLogin }] of Object.entries(loginScreens)) {
+  for (const [name, { load, needsHub, needsOwner, needsTerms, continuesLogin }] of Object.entries(
+    loginScreens,
+  )) {
     router.addRoute(name, name, async ({ ended }) => {
       if (sessionState.alreadyLoggedIn()) {
         location.hash = "#dashboard";
         return;
       }
       if (!continuesLogin) loginService.giveUp();
+      // A registration ends here as a login does: whoever comes next finds nothing of it.
+      if (name === "login" && ftrManager.isUnderWay()) sessionState.forget();
+      else if (name !== "login" && !continuesLogin) ftrManager.begin();
+      if (needsTerms && loginRecord.mustReadTerms()) {
+        location.hash = "#login";
+        return;
+      }
+      if (needsOwner && !ftrManager.getNewHub()) {
+        location.hash = "#login";
+        return;
+      }
       if (needsHub && !ftrManager.getSerial()) {
         location.hash = "#ftrStepOne";
         return;

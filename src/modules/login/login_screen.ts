@@ -5,6 +5,7 @@ import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
+import { showRefused } from "@/common/form_guide";
 import { explainRefusal } from "@/common/refusals";
 import { banner, button, field, iconButton, intro, passwordField } from "@/common/templates";
 import { firstTexts, getText } from "@/i18n/first_texts";
@@ -91,7 +92,6 @@ export default class LoginScreen extends View implements Voice {
           label: getText("loginEmailAddress"),
           type: "email",
           autocomplete: "username",
-          enterKey: "next",
           isMarked: isMarked("email"),
         })}
         ${passwordField({
@@ -208,6 +208,8 @@ export default class LoginScreen extends View implements Voice {
 
   show(notice: Notice): void {
     this.viewModel.set({ notice });
+    this.render();
+    showRefused(this.el);
   }
 
   explainRefusal(refusal: { reply: object }): void {

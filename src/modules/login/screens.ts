@@ -4,6 +4,10 @@ interface LoginScreen {
   load: LoadScreen;
   /** A step of the registration that comes after the hub's serial number. */
   needsHub?: true;
+  /** It greets the owner of a hub that has just been registered. */
+  needsOwner?: true;
+  /** It comes after the terms. */
+  needsTerms?: true;
   /** It may stand between a login and the dashboard. Any other gives up a login that isn't finished. */
   continuesLogin?: true;
 }
@@ -22,7 +26,7 @@ export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   hubConfiguration: { load: () => import("./registration/hub_configuration"), needsHub: true },
   countries: { load: () => import("./registration/countries_list_view"), needsHub: true },
   timeZones: { load: () => import("./registration/time_zones_list_view"), needsHub: true },
-  ftrStepFour: { load: () => import("./registration/step_four") },
+  ftrStepFour: { load: () => import("./registration/step_four"), needsOwner: true },
   ftrApnSettings: { load: () => import("./mobile_data/apn_settings") },
   ftrApnCountries: { load: () => import("./mobile_data/apn_country") },
   ftrApnOperators: { load: () => import("./mobile_data/apn_operator") },
@@ -32,6 +36,7 @@ export const loginScreens: Readonly<Record<string, LoginScreen>> = {
   },
   emailConfirmationGeneric: {
     load: () => import("@/common/account/email_confirmation"),
+    needsTerms: true,
     continuesLogin: true,
   },
 };

@@ -11,7 +11,7 @@ import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
-import { whenHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { startHouseServices } from "@/services/start_house";
 import type { Place } from "./addresses";
@@ -87,7 +87,7 @@ class House {
       leaveHere();
       page?.remove();
     };
-    page?.whenRemoved(whenHubEnds(leave).remove);
+    page?.whenRemoved(beforeHubEnds(leave).remove);
   }
 
   #showScreen(row: Framed, arrival: Arrival): Promise<void> {

@@ -6,6 +6,7 @@ import type { OpenPopup } from "@/services/popups/popup_entry";
 import { popupManager } from "@/services/popups/popup_manager";
 import { pushHandler } from "@/services/push/push_handler";
 import { whenHubEnds } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
 import type { SystemState } from "@/wire/hubs";
 
@@ -45,6 +46,7 @@ class AlarmService extends Vent {
     if (alarmState) {
       console.log("alarm_service: AlarmService activated");
       this.trigger("alarm:activated");
+      pincodeService.callOffQuestion();
       if (!showPopup) {
         sessionState.callOffLogout();
         clearHome();

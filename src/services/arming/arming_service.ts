@@ -14,7 +14,7 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
-import { beginWait, coverScreen, forbidWaits } from "@/services/requests/waits";
+import { coverScreen, forbidWaits } from "@/services/requests/waits";
 import { hubAccountFields } from "@/services/session/data_model";
 import { whenHubEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -36,8 +36,7 @@ const { armPartitions, errors } = codes;
 
 /**
  * Sends the commands that change the hub's arm state. Its reports show what became of them; until
- * then the page is busy, or in an alarm just the button that was tapped. Raises "change" when there
- * is something else to show.
+ * then the button that was tapped is busy. Raises "change" when there is something else to show.
  */
 class ArmingService extends Vent {
   #arming = new HubCommand(arming, () => {});
@@ -45,17 +44,14 @@ class ArmingService extends Vent {
   #dismissing = new HubCommand(dismissing, () => {});
   /** In seconds, where the hub counts down before this command arms it. */
   #exitDelay: number | undefined;
-  #endWait: (() => void) | undefined;
+  #partition: number | undefined;
   #lastReport = 0;
   /** What the hub reported before it was to disarm: the same again proves nothing. */
   #stateBefore = "";
 
   start(): void {
     this.listenTo(pollingRecord.pollingModel, "sync", this.#takeReport);
-    this.listenTo(panelsSynchronizationService, "change:AlarmState", () => {
-      this.showBusy();
-      coverScreen();
-    });
+    this.listenTo(panelsSynchronizationService, "change:AlarmState", coverScreen);
     forbidWaits(() => isAtHome() && panelsSynchronizationService.isAlarmed());
     whenHubEnds(() => this.#takeAll("ended"));
     onPause(() => this.#takeAll("left"));
@@ -68,6 +64,7 @@ class ArmingService extends Vent {
   async #arm(partition: number, isForced: boolean): Promise<void> {
     this.#stopWaiting();
     this.#exitDelay = partition === armPartitions.Full ? getExitDelay() : undefined;
+    this.#partition = partition;
     const command = new HubCommand(arming, (phase) => this.#followArming(phase));
     this.#arming = command;
     command.take("asked");
@@ -139,6 +136,9 @@ class ArmingService extends Vent {
     updateAgent.pollNow();
   }
 
+  /** Whether the house is on its way to a mode, or to this one. */
+  isArming = (partition = this.#partition) =>
+    this.#arming.isUnderWay && partition === this.#partition;
   isDisarming = () => this.#disarming.isUnderWay;
   isDismissing = () => this.#dismissing.isUnderWay;
 
@@ -202,7 +202,6 @@ class ArmingService extends Vent {
   }
 
   #followArming(phase: Phase): void {
-    this.showBusy();
     this.trigger("change");
     if (phase !== "givenUp") return;
     const acknowledge = () => this.#arming.take("ended");
@@ -215,7 +214,6 @@ class ArmingService extends Vent {
   }
 
   #followDisarming(phase: Phase): void {
-    this.showBusy();
     this.trigger("change");
     if (phase !== "givenUp") return;
     if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
@@ -228,17 +226,6 @@ class ArmingService extends Vent {
 
   get #commands(): HubCommand[] {
     return [this.#arming, this.#disarming];
-  }
-
-  /** The home screen waits, also when the user comes back. Whoever answers an alarm needs all its buttons. */
-  showBusy(): void {
-    const isBusy =
-      isAtHome() &&
-      !panelsSynchronizationService.isAlarmed() &&
-      this.#commands.some(({ isUnderWay }) => isUnderWay);
-    const endWait = isBusy ? beginWait() : undefined;
-    this.#endWait?.();
-    this.#endWait = endWait;
   }
 }
 

@@ -5,6 +5,7 @@ import { onPause } from "@/platform/app_life";
 import type { FoundCloudCamera } from "@/platform/plugin_actions";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { getHDCameraAlphaNumericMacAddress } from "@/services/devices/questions";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
 import { type PluginOutcome, runPlugin } from "@/services/phone/plugin_call";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -76,7 +77,7 @@ export async function addCamera(mac: string, isPending?: () => void): Promise<Ad
   adding = own;
   untilSessionEnds().addEventListener("abort", () => own.abort(), { once: true });
   const known = new Set(devicesManager.pluck("serialNumber"));
-  const name = mac.replace(/[^a-z\d\s]/gi, "");
+  const name = getHDCameraAlphaNumericMacAddress(mac);
   cameramanagerAccountService.isAddingCamera = true;
   const outcome = await runPlugin(
     plugin,

@@ -1,3 +1,4 @@
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { texts } from "@/i18n/manager";
@@ -44,6 +45,8 @@ interface Held {
  */
 class SdCardService extends Vent {
   held: Held = {};
+  /** As the camera has told it. */
+  #told: SdCard | undefined;
   /** Whose card was asked for last. */
   #asked: Device["id"] | undefined;
 
@@ -58,6 +61,7 @@ class SdCardService extends Vent {
     const keep = (card: SdCard) => {
       if (this.#asked !== camera.id) return;
       this.held.card = card;
+      this.#told = card;
       this.trigger("change");
     };
     const action = "sdCardGetSettings";
@@ -85,6 +89,9 @@ class SdCardService extends Vent {
     this.held.card = { ...this.held.card, ...fields };
     this.trigger("change");
   }
+
+  /** There is something to save. */
+  isEdited = () => !isEqual(this.held.card ?? this.#told, this.#told);
 
   /** `saved` hears of it also when the camera takes its time. */
   async save(camera: Device, card: SdCard, saved: () => void): Promise<void> {

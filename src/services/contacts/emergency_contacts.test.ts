@@ -75,6 +75,15 @@ test("the others keep their places when one is deleted, and a later poll brings 
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
 });
 
+test("whoever leaves while somebody is being deleted doesn't bring them back", async () => {
+  emergencyContacts.move(2, 0);
+  const deleting = emergencyContacts.deleteContact(find("Ann"));
+  await emergencyContacts.reorderEmergencyContacts();
+  await deleting;
+  expect(sent()).toEqual([["1 Cleo", "3 Ben"]]);
+  expect(names()).toEqual(["Cleo", "-", "Ben", "-"]);
+});
+
 test("a poll that brings the new order before the reply doesn't turn it round again", async () => {
   emergencyContacts.move(2, 0);
   const opened = find("Cleo");

@@ -30,6 +30,10 @@ class EmergencyContacts extends Model<Contacts> {
   /** A list on its way to the server. Another one now would undo it. */
   sending: Promise<unknown> | undefined;
 
+  clearData(): void {
+    this.sending = undefined;
+  }
+
   /** Polls without news of the contacts hand over the same list again. */
   updateData(news: readonly EmergencyContact[]): void {
     if (news === this.#lastNews) return;
@@ -89,8 +93,9 @@ class EmergencyContacts extends Model<Contacts> {
     return this.#send((each) => (each.Id === slot.Id ? undefined : each.contact));
   }
 
-  /** Sends the new order, if there is one. */
+  /** Sends the new order, if there is one. A list that is on its way has it already. */
   async reorderEmergencyContacts(): Promise<Outcome<Reply> | undefined> {
+    if (this.sending) return undefined;
     const isMoved = this.get("moved")?.some((place, index) => place !== index + 1);
     return isMoved ? this.#send(({ contact }) => contact) : undefined;
   }

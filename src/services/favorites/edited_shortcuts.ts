@@ -13,7 +13,7 @@ export class EditedShortcuts extends Draft<{ list: List }> {
 
   constructor(screen: AnyView) {
     super({ list: shortcuts.getAll() });
-    this.editedBy(screen, { isInside: true });
+    this.editedBy(screen);
     screen.listenTo(shortcuts, "change", () => {
       this.#follow();
       // The first news may be that there are none.

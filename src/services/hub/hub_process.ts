@@ -13,7 +13,7 @@ import {
 } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
 import { type Account, accountFields } from "@/services/session/data_model";
-import { whenHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds } from "@/services/session/lifetime";
 
 interface Answer {
   Response?: number;
@@ -128,7 +128,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
-    const subscriptions = [onPause(leave), whenHubEnds(leave)];
+    const subscriptions = [onPause(leave), beforeHubEnds(leave)];
     listener.listenTo(appState, "updatedDevices:completed", look);
     if (source) listener.listenTo(source, "change", look);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {

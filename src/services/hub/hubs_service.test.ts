@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { updateAgent } from "@/services/polling/update_agent";
-import { dataModel } from "@/services/session/data_model";
+import { currentHub, dataModel } from "@/services/session/data_model";
+import { beforeHubEnds, whenHubEnds } from "@/services/session/lifetime";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import { hubsService } from "./hubs_service";
@@ -78,6 +79,26 @@ test("a list that a bad line kept back at the start comes with the first poll", 
   updateAgent.trigger("polling:received");
   await vi.advanceTimersByTimeAsync(0);
   expect(hubsService).toHaveLength(2);
+});
+
+test("a hub is named when its predecessor's screens have spoken and its data is gone", () => {
+  panelSettings.setCurrentPanelId(1001);
+  const heard: [string, unknown][] = [];
+  const note = (who: string) => () => void heard.push([who, currentHub()]);
+  hubsService.connect({ installation: { leaveHub: note("installer") } });
+  const subscriptions = [
+    beforeHubEnds(note("screen")),
+    whenHubEnds(note("data")),
+    PubSubService.subscribe("hubSwitched", note("next")),
+  ];
+  hubsService.changeHub(1002, "Cottage");
+  expect(heard).toEqual([
+    ["screen", "1001"],
+    ["installer", "1001"],
+    ["data", "1001"],
+    ["next", "1002"],
+  ]);
+  for (const { remove } of subscriptions) remove();
 });
 
 test("a switch ends what belongs to the old hub before anybody hears of it", async () => {

@@ -71,16 +71,18 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
 
   /** The user goes to another hub of the account. */
   changeHub(id: Id, name: string): void {
-    this.#neighbours.installation?.leaveHub();
-    panelSettings.resetData();
-    panelSettings.setCurrentPanelName(name);
-    panelSettings.setCurrentPanelId(id);
-    this.switchHub(true);
+    this.switchHub(true, { id, name });
   }
 
-  /** The hub settings name the new hub already; here everything of the old one ends. */
-  switchHub(showSpinner?: boolean): void {
-    endHub();
+  /** The next hub is named when nothing of the old one is left. */
+  switchHub(showSpinner?: boolean, next?: { id: Id; name: string }): void {
+    // The hub stays in the installation mode until a screen has ended its test of a device.
+    endHub(() => this.#neighbours.installation?.leaveHub());
+    if (next) {
+      panelSettings.resetData();
+      panelSettings.setCurrentPanelName(next.name);
+      panelSettings.setCurrentPanelId(next.id);
+    }
     PubSubService.publish("hubSwitched", { showSpinner });
   }
 

@@ -42,8 +42,13 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
       this.#hub.currentName = info.Name;
       this.#hub.currentId = String(info.PanelId);
     }
-    if (settings?.TimeZone) this.set({ ...settings, Value: settings });
+    if (settings?.TimeZone) this.set({ ...settings, Value: this.#complete(settings) });
     this.trigger("polling:received:PanelSettings");
+  }
+
+  /** Fields that a record leaves out are as they were: a change of one sends others along. */
+  #complete(settings: PanelSettings): PanelSettings {
+    return Object.assign(settings, { ...this.get("Value"), ...settings });
   }
 
   setPanelSettingsData(settings?: PanelSettings): void {

@@ -83,7 +83,10 @@ export class Draft<Fields extends object> extends Model<Fields> {
    * Draws the screen again with every change, and asks before it is left with any. A sub-screen
    * `isInside`: its way back leads to the page, which still has the edits.
    */
-  editedBy(screen: AnyView, guard: Pick<NavigationGuard, "popup" | "isInside"> = {}): void {
+  editedBy(
+    screen: AnyView,
+    guard: Pick<NavigationGuard, "popup" | "isInside" | "hasOwnEdits"> = {},
+  ): void {
     this.heldBy(screen);
     waitAgain(this.#saving);
     // A view follows its own model by itself.

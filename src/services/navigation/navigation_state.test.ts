@@ -81,9 +81,12 @@ test.each<
   ["checkIfCanGoBack", undefined, "goes"],
   ["checkIfCanGoBack", {}, "exitConfiguration"],
   ["checkIfCanGoBack", { isInside: true }, "goes"],
+  ["checkIfCanGoBack", { isInside: true, hasOwnEdits: () => false }, "goes"],
+  ["checkIfCanGoBack", { isInside: true, hasOwnEdits: () => true }, "exitConfiguration"],
+  ["checkIfCanNavigate", { ...idle, hasOwnEdits: () => true }, "exitConfiguration"],
   ["checkIfCanGoBack", idle, "goes"],
 ])("%s with the guard %o: %s", (way, guard, outcome) => {
-  state.guard = guard && { key: "screen", ...guard };
+  if (guard) state.blockNavigation({ key: "screen", ...guard });
   const go = vi.fn();
   state[way](go);
   expect(asked?.popupName ?? (go.mock.calls.length ? "goes" : "stays")).toBe(outcome);
@@ -110,9 +113,23 @@ test("the question whether to leave goes when the user is elsewhere all the same
   expect(close).toHaveBeenCalledOnce();
 });
 
-test("the way back from a page with an idle guard leads to the page before", () => {
-  visit("favorites", "rules/3");
-  state.blockNavigation({ key: "screen", ...idle });
-  state.checkIfCanGoBack(() => state.routeBack());
+test("a page that back leads to keeps its own way back", () => {
+  visit("favorites", "rules/3", "rules/3/actions");
+  for (const guard of [{ isInside: true, hasOwnEdits: () => true }, idle]) {
+    state.blockNavigation({ key: "screen", ...guard });
+    state.checkIfCanGoBack(() => state.routeBack());
+    if (guard !== idle) asked?.acceptCb?.();
+    state.routeChanged();
+  }
   expect(location.hash).toBe("#favorites");
+});
+
+test("who is back already is asked about what would be lost there, not with the screen before", () => {
+  const go = vi.fn();
+  visit("controls/device/7", "controls/findWifi/7");
+  state.blockNavigation({ key: "inside", isInside: true, isNeeded: () => true });
+  state.checkIfCanGoBack(() => state.routeBack());
+  expect(location.hash).toBe("#controls/device/7");
+  state.checkIfCanGoBack(go);
+  expect([asked?.popupName, go.mock.calls]).toEqual(["exitConfiguration", []]);
 });

@@ -13,6 +13,8 @@ export interface NavigationGuard {
   popup?: PopupName;
   /** The way back leads to the page that the work belongs to. Only menu and footer leave it. */
   isInside?: boolean;
+  /** Something on this very screen waits for its "OK": the way back would lose that, too. */
+  hasOwnEdits?: () => boolean;
 }
 
 /** The next page's code may take a moment. */
@@ -22,6 +24,8 @@ const longestLeave = 1000;
 export class NavigationState {
   /** There is one at a time. */
   guard: NavigationGuard | undefined;
+  /** The address of its screen. Who is quick has left that before the next one guards itself. */
+  #guarded: string | undefined;
 
   /** Addresses without "#", the oldest first. */
   #backStack = ["dashboard"];
@@ -30,6 +34,7 @@ export class NavigationState {
 
   blockNavigation(guard: NavigationGuard): void {
     this.guard = guard;
+    this.#guarded = location.hash;
   }
 
   removeNavigationBlock(key: string): void {
@@ -38,26 +43,36 @@ export class NavigationState {
 
   /** Runs a navigation of the menu or the footer, if the user lets it. */
   checkIfCanNavigate(go: () => void): void {
-    if (this.guard) this.#leave(go);
-    else go();
+    if (this.guard) {
+      this.#leave(() => {
+        go();
+        this.#backStack = ["dashboard"];
+      });
+    } else go();
   }
 
+  /** The page before keeps its own way back. */
   checkIfCanGoBack(back: () => void): void {
-    if (this.guard && !this.guard.isInside) this.#leave(back);
-    else back();
+    const { isInside, hasOwnEdits } = this.guard ?? {};
+    const keepsWork = isInside && this.#isAtGuard() && !hasOwnEdits?.();
+    if (!this.guard || keepsWork) back();
+    else this.#leave(back);
   }
+
+  #isAtGuard = () => location.hash === this.#guarded;
 
   #leave(go: () => void): void {
-    const { isNeeded, popup = "exitConfiguration", discard } = this.guard ?? {};
+    const { isNeeded, hasOwnEdits, popup = "exitConfiguration", discard } = this.guard ?? {};
+    const losesWork = this.#isAtGuard()
+      ? hasOwnEdits?.() || isNeeded?.() !== false
+      : isNeeded?.() === true;
     const leave = () => {
       this.guard = undefined;
       discard?.();
-      // Before the stack is emptied: the way back may stand in it.
       go();
-      this.#backStack = ["dashboard"];
     };
-    if (isNeeded?.() === false) leave();
-    else openHere(popup, leave);
+    if (losesWork) openHere(popup, leave);
+    else leave();
   }
 
   /**

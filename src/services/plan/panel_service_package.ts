@@ -143,11 +143,12 @@ class PanelServicePackage extends Model<PlanFields> {
     return role === undefined ? [] : [role];
   }
 
-  /** Whose people the plan closes any of these to. */
-  getClosedRoles(...names: PermissionName[]): number[] {
+  /** Whether the plan closes any of these to people of this level. */
+  isClosedToRole(roleId: number | undefined, ...names: PermissionName[]): boolean {
     return names
       .filter((name) => this.isActionRestricted(name))
-      .flatMap((name) => this.getUserRolesOfRestrictedAction(name));
+      .flatMap((name) => this.getUserRolesOfRestrictedAction(name))
+      .some((role) => role === roleId);
   }
 
   getUserRoleNameByRoleId(role?: Role): string {

@@ -168,11 +168,7 @@ function switchHub() {
     .getCollectionData()
     .filter(({ PanelId }) => !sameId(PanelId, panelSettings.getCurrentPanelId()));
   const other = others[0];
-  if (!other) return;
-  panelSettings.resetData();
-  panelSettings.setCurrentPanelName(other.HubName);
-  panelSettings.setCurrentPanelId(other.PanelId);
-  hubsService.switchHub(true);
+  if (other) hubsService.changeHub(other.PanelId, other.HubName);
 }
 
 async function sendCommand() {

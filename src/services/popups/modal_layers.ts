@@ -62,7 +62,10 @@ export function focusLayer(el: Element): void {
 }
 
 function giveFocusBack(opener: Element | null): void {
-  if (opener instanceof HTMLElement && !opener.closest("[inert]")) opener.focus();
+  // What the popup spoke of may have been brought into view, and stays there.
+  if (opener instanceof HTMLElement && !opener.closest("[inert]")) {
+    opener.focus({ preventScroll: true });
+  }
   if (!isNowhere(document.activeElement)) return;
   const top = document.querySelector(popupLayers.map((layer) => `${layer} > *`).join());
   if (top) focusLayer(top);

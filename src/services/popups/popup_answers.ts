@@ -37,6 +37,7 @@ export const popupAnswers: Readonly<Record<string, PopupAnswer>> = {
     closes: "asked",
     calls: "acceptCb",
   },
+  "popup:acceptChangeQB7AccessCode": { data: argument, closes: "asked", calls: "acceptCb" },
   "popup:checkSignalDone": { data: argument, closes: "asked", calls: "acceptCb" },
   "popup:checkSignalCancel": { data: argument, closes: "asked", calls: "cancelCb" },
   "popup:closeHelper": { raises: "dashboardTutorialClosed" },

@@ -33,6 +33,8 @@ export class PopupEntry {
   view: PopupView | undefined;
   /** Takes it off the page. It may come back. */
   hide = (): void => {};
+  /** Closes what is about it, such as the question whether to fetch it again. */
+  closeCompany = (): void => {};
   readonly #openers = new Set<Opener>();
 
   constructor(

@@ -226,6 +226,14 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
   await settle();
   expect(stack()).toBe("");
   expect(cancelled).toHaveBeenCalledTimes(2);
+
+  // An alarm closes the popup, and would bring the question back when it is over.
+  openPopup("changeHub");
+  await settle();
+  popupManager.putOff();
+  popupManager.closePopup("changeHub");
+  popupManager.bringBack();
+  expect(stack()).toBe("");
 });
 
 test("a device without a signal is told of, and its test goes on by the message's button", () => {

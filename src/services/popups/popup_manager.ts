@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
 import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
-import type { PopupName, PopupOptions } from "@/lib/popups";
+import { type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
 import { askToRetry } from "./load_failure";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
@@ -203,6 +203,7 @@ class PopupManager extends EventBase {
     entry.hide();
     if (entry.view) this.stopListening(entry.view);
     entry.view?.remove();
+    entry.closeCompany();
     entry.tellOpeners();
     this.#showNext();
   }
@@ -219,7 +220,14 @@ class PopupManager extends EventBase {
     } catch (error) {
       reportError(error);
       if (!this.#stack.includes(entry)) return;
-      if (await askToRetry(error, isRepeated)) {
+      let isRetried = Promise.resolve(false);
+      const questions = popupsOpenedBy(() => {
+        isRetried = askToRetry(error, isRepeated);
+      });
+      entry.closeCompany = () => {
+        for (const { close } of questions) close();
+      };
+      if (await isRetried) {
         return this.#showLater(entry, load(), load, true);
       }
       const callbacks = entry.findCallbacks("cancelCb");

@@ -2,7 +2,7 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { setPasswordPolicy } from "@/lib/input_validation";
 import { storage } from "@/platform/storage";
-import { isAccepted, type Outcome, post } from "@/services/requests/sync";
+import { type Outcome, post } from "@/services/requests/sync";
 import { forSession } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/account";
 import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
@@ -23,7 +23,7 @@ interface WizardData {
   emailConfirmationStatus: EmailConfirmationStatus;
 }
 
-interface NewHub {
+export interface NewHub {
   panelId: Id;
   userName: string;
   password: string;
@@ -38,10 +38,11 @@ const registration = { outlivesSession: true };
 
 /**
  * The registration of a hub that nobody owns yet. What it learns stays in memory, and is forgotten when
- * the new owner has logged in.
+ * the new owner has logged in, or when somebody has gone back to the login.
  */
 class FtrManager {
   #data: Partial<WizardData> = {};
+  #isBegun = false;
   #newHub: NewHub | undefined;
   #hubName = "";
   #hasEmailConfirmation = false;
@@ -64,10 +65,19 @@ class FtrManager {
 
   clearData(): void {
     this.clearFtrData();
+    this.#isBegun = false;
     this.#newHub = undefined;
     this.#hubName = "";
     this.setSerial();
   }
+
+  /** One of its screens is open. */
+  begin(): void {
+    this.#isBegun = true;
+  }
+
+  /** There may be something to forget. A serial number outlasts a reload. */
+  isUnderWay = () => this.#isBegun || this.getSerial() !== "";
 
   /** Of the hub that the server lets be registered. */
   getSerial = () => storage.get(serialKey) ?? "";
@@ -101,6 +111,10 @@ class FtrManager {
   /** Who is to own the hub, and can log in to it. */
   getNewHub = () => this.#newHub;
 
+  setNewHub(hub: NewHub): void {
+    this.#newHub = hub;
+  }
+
   async isPanelReadyforRegistation(serial: string): Promise<Outcome<PanelReadyReply>> {
     const outcome = await post("Panels/IsPanelReadyForRegistration", {
       panelSerialNumber: serial,
@@ -125,7 +139,7 @@ class FtrManager {
     return outcome;
   }
 
-  async addNewUserToNewPanel(languageCode = english): Promise<Outcome<NewPanelReply>> {
+  addNewUserToNewPanel(languageCode = english): Promise<Outcome<NewPanelReply>> {
     const { name = "", phoneNumber = "", userName = "", password = "" } = this.#data;
     const body = {
       panelSerialNumber: this.getSerial(),
@@ -137,11 +151,10 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddNewUserToNewPanel",
     } as const;
-    const outcome = await post("Panels/AddNewUserToNewPanel", body, registration);
-    return this.#keep(outcome, { userName, password });
+    return post("Panels/AddNewUserToNewPanel", body, registration);
   }
 
-  async addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
+  addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
     const { userName = "", password = "" } = this.#data;
     const body = {
       userName,
@@ -150,20 +163,15 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddExistingUserToNewPanel",
     } as const;
-    const outcome = await post("Panels/AddExistingUserToNewPanel", body, registration);
-    return this.#keep(outcome, { userName, password });
+    return post("Panels/AddExistingUserToNewPanel", body, registration);
   }
 
-  #keep(outcome: Outcome<NewPanelReply>, account: Omit<NewHub, "panelId">): Outcome<NewPanelReply> {
-    if (isAccepted(outcome)) {
-      this.#newHub = { ...account, panelId: outcome.reply.PanelId ?? "" };
-    }
-    return outcome;
-  }
-
-  /** Tells the user nothing of a lost request: the hub is registered all the same. */
-  async setPanelConfiguration(timeZoneId: Id, panelName: string): Promise<Outcome<Reply>> {
-    const { panelId = "", userName = "", password = "" } = this.#newHub ?? {};
+  /**
+   * Tells the user nothing of a lost request: the hub is registered all the same. When its owner has left
+   * the registration, nobody is told anything.
+   */
+  setPanelConfiguration(hub: NewHub, timeZoneId: Id, panelName: string): Promise<Outcome<Reply>> {
+    const { panelId, userName, password } = hub;
     return post(
       "Panels/SetPanelData",
       {
@@ -173,7 +181,7 @@ class FtrManager {
         timeZoneSettings: { timeZoneId },
         panelGeneralSettings: { panelName },
       },
-      { ...registration, doNotThrowErrorIn: [undefined] },
+      { ...registration, doNotThrowErrorIn: [undefined], doNotThrowError: hub !== this.#newHub },
     );
   }
 }

@@ -125,6 +125,7 @@ class ErrorManager extends Vent {
   }
 
   triggerError(code: number, ...details: unknown[]): void {
+    this.trigger("error:allErrors", code, ...details);
     this.trigger(`error:${code}`, code, ...details);
     const { ActionInvalidByServicePackage, AccessDenied } = codes.errors;
     if (code === ActionInvalidByServicePackage || code === AccessDenied) {

@@ -35,7 +35,10 @@ export interface PostOptions {
   timeout?: number;
   /** The path after the server's address, where it isn't the ordinary one. */
   api?: string;
-  /** For the requests that clear up behind a session: the answer counts after its end, too. */
+  /**
+   * For the requests that clear up behind a session: the answer counts after its end, too. Only who has
+   * sent it hears of it then.
+   */
   outlivesSession?: boolean;
 }
 
@@ -61,20 +64,23 @@ export async function post<P extends Path>(
   const request = () => send(url, text, options.timeout);
   const answer = await (options.spinner ? withSpinner(request) : request());
 
-  const isOutdated = session !== sessionNumber() && !options.outlivesSession;
+  const isOver = session !== sessionNumber();
+  const isOutdated = isOver && !options.outlivesSession;
+  // Whoever is there by now hasn't asked.
+  const reporting = isOver ? { doNotThrowError: true } : options;
   if ("failure" in answer) {
     logService.logErrorResponse(apiMethod, answer.failure, start);
     // Whoever tries again means it.
     lastSent = { key: "", time: 0 };
     if (isOutdated) return { kind: "outdated" };
-    noteExplanation(answer.failure, () => reportFailure(answer.failure, url, apiMethod, options));
+    noteExplanation(answer.failure, () => reportFailure(answer.failure, url, apiMethod, reporting));
     return { kind: "failure", failure: answer.failure };
   }
   logService.logResponse(apiMethod, answer.reply, start);
   if (isOutdated) return { kind: "outdated" };
   const reply = { ...(answer.reply as ReplyTo<P>), url, apiMethod };
   if (reply.Value) errorManager.setLastGuid(reply.Value);
-  noteExplanation(reply, () => reportCode(reply, options));
+  noteExplanation(reply, () => reportCode(reply, reporting));
   return { kind: "reply", reply };
 }
 

@@ -1,6 +1,15 @@
 import Backbone from "backbone";
 import { expect, test, vi } from "vitest";
-import { endHub, endSession, forHub, forSession, whenHubEnds, whenSessionEnds } from "./lifetime";
+import {
+  beforeHubEnds,
+  endHub,
+  endSession,
+  forHub,
+  forSession,
+  sessionNumber,
+  whenHubEnds,
+  whenSessionEnds,
+} from "./lifetime";
 
 const reported = vi.hoisted(() => vi.fn());
 vi.mock("@/base/report_error", () => ({ reportError: reported }));
@@ -62,6 +71,20 @@ test("what was made last ends first, after the user is gone; who left hears noth
   whenHubEnds(note("devices"));
   endSession();
   expect(ended).toEqual(["user", "devices", "hub"]);
+});
+
+test.each([endHub, endSession])("screens speak last of all with %o: all is still there", (end) => {
+  const user = forSession(new Backbone.Model({ name: "Ann" }));
+  const contacts = forHub(new Backbone.Collection([{ name: "Nell" }]));
+  const number = sessionNumber();
+  const heard = vi.fn(() => [user.get("name"), contacts.length, sessionNumber() - number]);
+  const screen = beforeHubEnds(heard);
+  whenHubEnds(() => expect(sessionNumber()).toBe(number + 1));
+  end();
+  expect(heard).toHaveReturnedWith(["Ann", 1, 0]);
+  screen.remove();
+  end();
+  expect(heard).toHaveBeenCalledOnce();
 });
 
 /** Else the next user sees it. */

@@ -8,7 +8,11 @@ type Ending = () => void;
 
 let current = 0;
 let stay = new AbortController();
-const endings = { hub: new Set<Ending>(), session: new Set<Ending>() };
+const endings = {
+  screens: new Set<Ending>(),
+  hub: new Set<Ending>(),
+  session: new Set<Ending>(),
+};
 
 /**
  * Whoever keeps something says where it is made how long it holds: `forHub` while this hub is in use,
@@ -27,7 +31,13 @@ export function forSession<Thing extends Emptied>(thing: Thing): Thing {
 /** Nothing in it is about a user or a hub. */
 export const forPhone = <Thing extends object>(thing: Thing): Thing => thing;
 
-/** For what takes more than forgetting. A logout ends the hub, too. */
+/**
+ * For screens, and for whoever still has to tell the hub something: the account and the hub that it is
+ * about are there, and no answer will count.
+ */
+export const beforeHubEnds = (end: Ending): Subscription => add(endings.screens, end);
+
+/** For what takes more than forgetting, and sends nothing. A logout ends the hub, too. */
 export const whenHubEnds = (end: Ending): Subscription => add(endings.hub, end);
 
 export const whenSessionEnds = (end: Ending): Subscription => add(endings.session, end);
@@ -45,14 +55,17 @@ function empty(thing: Emptied): void {
   else if ("reset" in thing) thing.reset();
 }
 
-/** The user goes to another hub. */
-export function endHub(): void {
+/** The user goes to another hub, which is named after this. `farewell` follows the screens' last words. */
+export function endHub(farewell: Ending = () => {}): void {
+  endAll(endings.screens);
+  attempt(farewell);
   dropWhatIsUnderWay();
   endAll(endings.hub);
 }
 
-/** The logout: first nobody is logged in any more, then what the user has seen goes. */
+/** The logout: nobody is logged in any more when the hub's data goes. */
 export function endSession(): void {
+  endAll(endings.screens);
   dropWhatIsUnderWay();
   endAll(endings.session);
   endAll(endings.hub);

@@ -48,6 +48,11 @@ class LoginRecord extends Model<LoginFields> {
     return this.getResponseData()?.users?.find((user) => sameText(user?.email, name));
   }
 
+  /** An offline hub's reply may tell nothing of its users; then the next login asks. */
+  mustReadTerms(): boolean {
+    return Boolean(this.getResponseData()?.users) && !this.get("userReadTermsAndConditions");
+  }
+
   /** Staff answer for their addresses themselves. */
   mustConfirmEmail(): boolean {
     const user = this.getUser();

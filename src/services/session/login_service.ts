@@ -118,7 +118,7 @@ class LoginService extends Vent {
       if (!isWelcome) this.#tellOfFailedRegistration(reply);
     }
     if (!isWelcome) this.#fail();
-    else if (entrances.includes(location.hash)) await this.#welcome(reply);
+    else if (entrances.includes(location.hash)) await this.#welcome();
   }
 
   #getState(account: Account, options: PostOptions) {
@@ -141,9 +141,8 @@ class LoginService extends Vent {
   }
 
   /** Leads on to the terms, the confirmation of the address, or the dashboard. */
-  async #welcome(reply: StateReply): Promise<void> {
-    // An offline hub's reply may tell nothing of its users; then the next login asks.
-    const hasReadTerms = reply.users ? loginRecord.get("userReadTermsAndConditions") : true;
+  async #welcome(): Promise<void> {
+    const hasReadTerms = !loginRecord.mustReadTerms();
     PubSubService.publish("loginService:setCredentials");
     if (!hasReadTerms || location.hash === "#ftrStepFour") {
       this.#neighbours.popupManager?.setDashboardTutorialShown(true, false);

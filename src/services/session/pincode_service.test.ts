@@ -79,6 +79,24 @@ describe("asks for the PIN", () => {
       leave();
       comeBack();
     },
+    "return from a player that tells of itself when it covers the app": () => {
+      leave();
+      expectReturn();
+      vi.advanceTimersByTime(60_000);
+      comeBack();
+    },
+    "return from such a player the next day": () => {
+      leave();
+      expectReturn();
+      vi.setSystemTime(Date.now() + 24 * 3_600_000);
+      comeBack();
+    },
+    "second return from such a player": () => {
+      events["return from a player that tells of itself when it covers the app"]?.();
+      vi.advanceTimersByTime(400);
+      leave();
+      comeBack();
+    },
     "second return after a permission dialog": () => {
       events["return from a permission dialog"]?.();
       vi.advanceTimersByTime(400);
@@ -112,6 +130,9 @@ describe("asks for the PIN", () => {
     ["return from a permission dialog", "no level"],
     ["return from a permission dialog the next day", "application"],
     ["return after a dialog that left the app in front", "application"],
+    ["return from a player that tells of itself when it covers the app", "no level"],
+    ["return from such a player the next day", "application"],
+    ["second return from such a player", "application"],
     ["second return after a permission dialog", "application"],
     ["return without a session", "no level"],
     ["return to the tutorial", "no level"],
@@ -189,6 +210,24 @@ test("whoever asks for a new PIN and comes back without a login needs the old on
   pincodeService._reload();
   void pincodeService.mayDisarm();
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
+});
+
+test("only an account that is known to have no PIN gets one without the old", async () => {
+  const needsOldPin = () => pincodeService.pincodeHasBeenSet();
+  expect(needsOldPin()).toBe(true);
+  await pincodeService.setPinCodeFromServer();
+  expect(needsOldPin()).toBe(false);
+  // Where the lock isn't on by default, this would put it on at the next start.
+  expect(storage.get("pincodeHasBeenSet")).toBeUndefined();
+  await pincodeService.setPinCodeFromServer("from another phone");
+  expect(needsOldPin()).toBe(true);
+
+  // What an earlier run knew may have changed since.
+  storage.set("pincodeHasBeenSet", btoa("false"));
+  endSession();
+  dataModel.session.set(session);
+  pincodeService.askForPincodeOnDeviceReady();
+  expect(needsOldPin()).toBe(true);
 });
 
 test("a PIN is kept and sent as its digest only", async () => {

@@ -57,16 +57,19 @@ class PincodeService extends Vent implements Lock {
   navigatedFromLogin = false;
 
   #neighbours: Partial<Neighbours> = {};
-  #hasBeenSet = false;
+  /** Also while nobody knows: only an account without a PIN of its own gets one unasked. */
+  #hasBeenSet = true;
   #oldPincode: OldPincode | undefined;
   /** Digest of the PIN that the user has forgotten, and may lose. */
   #forgottenPincode: string | undefined;
   #shownOnDeviceReady = false;
   /** This session began with the password, not with what an earlier run has left. */
   #hasLoggedIn = false;
+  /** Asks on the way to something other than "Disarm". */
+  #question: ReturnType<typeof blockingLayerPopupManager.find>;
   #isReturnExpected = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
-  /** When the app went to the background. */
+  /** When the app went to the background, if it is there. */
   #leftAt = Number.POSITIVE_INFINITY;
   readonly #idleWatch = new IdleWatch(() => this.#lockIdleDesktop());
 
@@ -102,10 +105,9 @@ class PincodeService extends Vent implements Lock {
 
   /** Takes up what the phone remembers. */
   _reload(): void {
-    if (isNative()) {
-      const hasBeenSet = load("pincodeHasBeenSet");
-      if (hasBeenSet === undefined) save("pincodeHasBeenSet", this.#hasBeenSet);
-      else this.#hasBeenSet = hasBeenSet === true;
+    // Another phone may have set a PIN since, so this only says that the lock is in use here.
+    if (isNative() && load("pincodeHasBeenSet") === undefined) {
+      save("pincodeHasBeenSet", this.#hasBeenSet);
     }
     this.#reloadLevel();
   }
@@ -187,10 +189,18 @@ class PincodeService extends Vent implements Lock {
   #isOwner(): Promise<boolean> {
     return new Promise((resolve) => {
       this.askForPincode(() => resolve(true));
+      const prompt = blockingLayerPopupManager.find("askPincode");
+      this.#question = prompt;
       // The right PIN is told just after the prompt has gone.
       const giveUp = () => queueMicrotask(() => resolve(false));
-      blockingLayerPopupManager.find("askPincode")?.view.whenRemoved(giveUp);
+      prompt?.view.whenRemoved(giveUp);
     });
+  }
+
+  /** An alarm comes before what was about to be done. The lock stays, and so does who disarms. */
+  callOffQuestion(): void {
+    if (!this.#question?.options.notShowCancel) this.#question?.close();
+    this.#question = undefined;
   }
 
   /** Once a session, when the app starts with that of an earlier run. */
@@ -204,6 +214,7 @@ class PincodeService extends Vent implements Lock {
   /** On return from the background, and on an idle desktop. */
   askForPincodeOnResume(): void {
     if (Date.now() - this.#leftAt >= idleTime()) this.#isReturnExpected = false;
+    this.#leftAt = Number.POSITIVE_INFINITY;
     const isLocked = this.#isLockedOnReturn();
     this.#forgetExpectationIn(resumeTime);
     if (isLocked) this.askForPincode(() => {}, true);
@@ -232,10 +243,13 @@ class PincodeService extends Vent implements Lock {
     );
   }
 
-  /** Not every system dialog sends the app to the background: then there is no return to expect. */
+  /**
+   * Not every system dialog sends the app to the background: then there is no return to expect. A
+   * camera's player may tell only when it already covers the app, which then waits for the return.
+   */
   #expectReturn(): void {
     this.#isReturnExpected = true;
-    this.#forgetExpectationIn(dialogTime);
+    if (!Number.isFinite(this.#leftAt)) this.#forgetExpectationIn(dialogTime);
   }
 
   #forgetExpectationIn(milliseconds: number): void {
@@ -282,6 +296,7 @@ class PincodeService extends Vent implements Lock {
         isPincodeMissing: this.isPincodeMissing,
       };
       this.#forgottenPincode = undefined;
+      if (isDefault) this.#hasBeenSet = false;
       this.#set({ storedPincode, isPincodeMissing: false });
       if (!isWanted) {
         userStorage.sendFirstPinCode(storedPincode);
@@ -316,19 +331,22 @@ class PincodeService extends Vent implements Lock {
       this.#set({ storedPincode: digest, isPincodeMissing: false });
       return;
     }
+    if (!oldPin && !this.storedPincode) this.#hasBeenSet = false;
     this.#set({ isPincodeMissing: true });
     if (oldPin) {
       const keep = whileSessionLasts((storedPincode: string) => this.#set({ storedPincode }));
       keep(await digestPincode(oldPin));
-    } else if (!this.storedPincode && blockingLayerPopupManager.find("askPincode")) {
-      this.#tellOfReset();
-    }
+    } else if (!this.storedPincode) this.#closeVainPrompt();
   }
 
-  /**
-   * Nobody can answer a prompt for a PIN that was never set. The next login sets it, unless another
-   * phone has done so by then.
-   */
+  /** Nobody can answer a prompt for a PIN that was never set. */
+  #closeVainPrompt(): void {
+    const prompt = blockingLayerPopupManager.find("askPincode");
+    if (prompt?.options.oldPincodeRequest) prompt.close();
+    else if (prompt) this.#tellOfReset();
+  }
+
+  /** The next login sets a PIN, unless another phone has done so by then. */
   #tellOfReset(): void {
     PubSubService.publish("openBlockingLayerPopup", {
       popupName: "message",
@@ -422,7 +440,7 @@ class PincodeService extends Vent implements Lock {
     this.#idleWatch.stop();
     this.#shownOnDeviceReady = false;
     this.#hasLoggedIn = false;
-    this.#hasBeenSet = false;
+    this.#hasBeenSet = true;
     this.#oldPincode = undefined;
     this.#forgottenPincode = undefined;
     this.#set({ storedPincode: undefined, isPincodeMissing: false });

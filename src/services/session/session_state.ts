@@ -13,6 +13,7 @@ import { getDevice } from "@/platform/device";
 import { visitWebPage } from "@/platform/web_page";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { lastPopup } from "@/services/popups/modal_layers";
+import { ftrManager } from "@/services/registration/ftr_manager";
 import { errorManager } from "@/services/requests/error_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel, type SessionRecord } from "./data_model";
@@ -174,7 +175,10 @@ class SessionState extends Vent {
       this.#clearExpiredSession();
       Backbone.history.navigate(address, { trigger: true });
     };
-    const { title, message, cancel, ok } = texts.popupExpiredPasswordFTR;
+    const { cancel, ok } = texts.popupExpiredPasswordFTR;
+    const { title, message } = ftrManager.isUnderWay()
+      ? texts.popupExpiredPasswordFTR
+      : texts.popupExpiredPassword;
     openPopup("dialog", leaveFor(changePassword), leaveFor("#login"), {
       ...lastPopup(),
       modelParams: { title, message, buttonCancel: cancel, buttonOk: ok },

@@ -79,7 +79,7 @@ class GeneralService {
         "Panels/SetPanelData",
         {
           ...hubAccountFields(),
-          ...(panelSettings.get("Value") && {
+          ...(panelSettings.get("Value")?.TemperatureUnit !== undefined && {
             temperatureSettings: temperatureFields(readTemperature()),
           }),
           timeZoneSettings: { timeZoneId },

@@ -1,7 +1,9 @@
 import { loadApnData, type OperatorPreset } from "@/lib/apn_data";
+import { sameId } from "@/lib/ids";
 import { post } from "@/services/requests/sync";
-import { hubAccountFields } from "@/services/session/data_model";
+import { currentHub, hubAccountFields } from "@/services/session/data_model";
 import { whenHubEnds } from "@/services/session/lifetime";
+import type { Id } from "@/wire/reply";
 
 /** How a hub reaches the mobile network. */
 export interface PanelApn {
@@ -10,26 +12,34 @@ export interface PanelApn {
   ApnName?: string;
   ApnUser?: string;
   ApnPassword?: string;
+  /** Of the SIM card in the hub. */
+  sim?: string;
+  /** Of the hub. */
+  serial?: string;
 }
 
-/** What the screens have chosen and not sent yet. */
-let panelApn: PanelApn = {};
+/** What the screens have chosen and not sent yet. Before a login it is about no known hub. */
+let chosen: { hub: Id; panelApn: PanelApn } = { hub: "", panelApn: {} };
 
-whenHubEnds(() => {
-  panelApn = {};
-});
+whenHubEnds(() => keep({}));
 
-export const getPanelAPN = () => panelApn;
+function keep(panelApn: PanelApn): void {
+  chosen = { hub: currentHub(), panelApn };
+}
+
+/** What was chosen for one hub is nothing for the next. */
+export const getPanelAPN = () => (sameId(chosen.hub, currentHub()) ? chosen.panelApn : {});
 
 /** Nothing before a country was chosen. */
-export const getAPN = () => (panelApn.Country ? panelApn : undefined);
+export const getAPN = () => (getPanelAPN().Country ? getPanelAPN() : undefined);
 
 export function setAPNCountry(Country: string): void {
-  if (Country !== panelApn.Country) panelApn = { Country };
+  const { Country: before, sim, serial } = getPanelAPN();
+  if (Country !== before) keep({ Country, sim, serial });
 }
 
 export async function setAPNOperator(operator: string): Promise<void> {
-  const { Country = "" } = panelApn;
+  const { Country = "" } = getPanelAPN();
   setAPNOperatorWithData(operator, (await loadApnData())[Country]?.[operator] ?? {});
 }
 
@@ -46,8 +56,10 @@ export const setApnName = (ApnName: string) => change({ ApnName, ApnUser: "", Ap
 export const setApnUser = (ApnUser = "") => change({ ApnUser });
 export const setApnPassword = (ApnPassword = "") => change({ ApnPassword });
 
+export const setHubNumbers = (numbers: Pick<PanelApn, "sim" | "serial">) => change(numbers);
+
 function change(fields: PanelApn): void {
-  panelApn = { ...panelApn, ...fields };
+  keep({ ...getPanelAPN(), ...fields });
 }
 
 /** The server sends the mobile data settings to the hub in a text message. */
@@ -61,6 +73,6 @@ export function setPanelApnInRegestration({ phoneNumber = "", serialNumber = "" 
 }
 
 function apnFields() {
-  const { ApnName = "", ApnUser = "", ApnPassword = "" } = panelApn;
+  const { ApnName = "", ApnUser = "", ApnPassword = "" } = getPanelAPN();
   return { apnAddress: ApnName, apnUser: ApnUser, apnPassword: ApnPassword };
 }

@@ -111,6 +111,20 @@ describe("a setting of the hub", () => {
     expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
   });
 
+  test("a unit that a poll leaves out is sent as it was, and never guessed", async () => {
+    const { TemperatureUnit: _unit, ...polled } = structuredClone(simulator.house().hub.settings);
+    panelSettings.setTemperature(1);
+    panelSettings.updateData(undefined, structuredClone(polled) as PanelSettings);
+    await generalService.setPanelDataTimeZone(2);
+    expect(sent()).toMatchObject({ temperatureSettings: { temperatureUnit: 1 } });
+
+    panelSettings.setPanelSettingsData();
+    panelSettings.updateData(undefined, structuredClone(polled) as PanelSettings);
+    vi.advanceTimersByTime(1000);
+    await generalService.setPanelDataTimeZone(1);
+    expect(sent()).not.toHaveProperty("temperatureSettings");
+  });
+
   test("a name that is taken is refused, and says so", async () => {
     for (const [name, shown] of [
       ["House", "House"],
@@ -134,6 +148,9 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(sent()).toMatchObject({ apnAddress: "acme.net", apnUser: "web", apnPassword: "" });
   setAPNCountry("Germany");
   expect(getPanelAPN()).toEqual({ Country: "Germany" });
+  // What was typed for one hub, before a login for a new one, isn't the next one's.
+  dataModel.session.set("panelId", 4711);
+  expect(getPanelAPN()).toEqual({});
 });
 
 test("a hub is left by its number as a text", async () => {

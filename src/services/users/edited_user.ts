@@ -82,6 +82,17 @@ export const isMaster = ({ roleId }: UserFields): boolean =>
 export const isCurrentUser = ({ id }: UserFields): boolean =>
   sameId(id, userManager.getCurrentUser()?.id);
 
+/** A save sends the level, too: who has none that we know can't be saved. */
+export const hasLevel = <User extends UserFields>(
+  user: User | undefined,
+): user is User & { roleId: Role } => (user?.roleId ?? undefined) !== undefined;
+
+/** Nothing for somebody whose level no poll has told. Who is new begins as a standard user. */
+export function levelText(user: UserFields): string | undefined {
+  const isUnknown = user.id !== undefined && !hasLevel(user);
+  return isUnknown ? undefined : panelServicePackage.getUserRoleNameByRoleId(user.roleId);
+}
+
 /** Masters see the videos whatever their switch says. */
 export const rightsOf = (user: UserFields) => ({
   canViewComfortVideo: isMaster(user) || Boolean(user.canViewComfortVideo),
@@ -99,10 +110,11 @@ export function getUserNotificationOptions(user: UserFields): NotificationSettin
 
 /**
  * A user's change as it is sent: as a whole, but for what only its owner may change, which "" leaves as
- * it is.
+ * it is. Undefined where that would take away a level that we don't know.
  */
-export function describeChange(user: UserRecord, edits: UserFields): UserChange {
+export function describeChange(user: UserRecord, edits: UserFields): UserChange | undefined {
   const after: UserFields = { ...user, ...edits };
+  if (!hasLevel(after)) return undefined;
   const { name, email, phoneNumber, newPassword } = isCurrentUser(user) ? after : {};
   const { canViewComfortVideo, canAccessSmokeCannon } = rightsOf(after);
   return {
@@ -111,7 +123,7 @@ export function describeChange(user: UserRecord, edits: UserFields): UserChange 
     newUserName: email ?? "",
     newPassword: newPassword ?? "",
     newPhoneNumber: phoneNumber ?? "",
-    newUserRole: after.roleId ?? codes.userRole.standard,
+    newUserRole: after.roleId,
     newLanguageCode: after.languageCode ?? 1,
     newPanelUserNotificationSettings: after.userNotificationsSettings,
     newCanViewComfortVideo: canViewComfortVideo,

@@ -14,6 +14,11 @@ export function isUserAccessCodeEnabled({ roleId, accessCode }: Person): boolean
   return roleId === guard && typeof accessCode === "string";
 }
 
+/** Zeros alone are no code, except a guard's. */
+export function hasPasscode({ roleId, accessCode }: Person): boolean {
+  return roleId === guard ? Boolean(accessCode) : /[1-9]/.test(accessCode ?? "");
+}
+
 export function getUserDefaultPasscode({ roleId }: Person): string | undefined {
   return roleId === guard ? "" : panelConfigurationsService.getAccessCode();
 }

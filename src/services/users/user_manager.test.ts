@@ -112,6 +112,28 @@ test("users without an address are told apart, and hide nobody's own record", ()
   expect(pollingRecord.getCurrentUser()).toBe(dana);
 });
 
+test.each([false, true])(
+  "what a later record leaves out is as it was (in a full reply: %s)",
+  (overwrite) => {
+    const [dana] = userManager.getUsers() as [UserRecord];
+    const { roleId, languageCode, userNotificationsSettings, ...rest } = dana;
+    userManager.updateData([{ ...rest, name: "Dana Deer" } as UserRecord], [], overwrite);
+    const known = userManager.getUser(dana.id) as UserRecord;
+    expect(known).toEqual({ ...dana, name: "Dana Deer" });
+    expect(describeChange(known, {})).toMatchObject({ newUserRole: 1 });
+    userManager.updateData([{ ...rest, roleId: null } as never], [], overwrite);
+    expect(userManager.getMasterUsers()).toHaveLength(1);
+  },
+);
+
+test("who comes back as somebody else has nothing of what was there before", () => {
+  const [, pat] = userManager.getUsers() as [UserRecord, UserRecord];
+  const { roleId, ...rest } = pat;
+  userManager.updateData([{ ...rest, id: 99 }], [], false);
+  const known = userManager.getUser(99) as UserRecord;
+  expect([known.roleId, describeChange(known, { name: "Pat" })]).toEqual([undefined, undefined]);
+});
+
 describe("an edit", () => {
   test("works on a copy, goes on through the further screens, and follows the polls", async () => {
     const [, pat] = userManager.getUsers();

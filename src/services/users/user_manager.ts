@@ -23,8 +23,9 @@ class UserManager extends EventBase {
   #deleteCandidate: string | undefined;
 
   updateData(changed: UserRecord[], deleted: { id: number }[], overwrite: boolean): void {
+    const known = this.#users;
     if (overwrite && changed.length) this.#users = [];
-    attemptEach(changed, (record) => this.#merge(record));
+    attemptEach(changed, (record) => this.#merge(complete(record, known)));
     for (const { id } of deleted) this.#remove(id);
     if (deleted.length) this.trigger("newUserHasDelete");
     this.trigger("change");
@@ -101,6 +102,12 @@ class UserManager extends EventBase {
   getStandardUsers = () => this.#users.filter(({ roleId }) => roleId === standard);
   /** Those that count towards the plan's limit. */
   getAppUsers = () => [...this.getStandardUsers(), ...this.getMasterUsers()];
+}
+
+/** What a record leaves out is as it was: a save sends it back as a whole. */
+function complete(record: UserRecord, known: readonly UserRecord[]): UserRecord {
+  const before = known.find(({ id }) => sameId(id, record.id));
+  return { ...before, ...record, roleId: record.roleId ?? before?.roleId };
 }
 
 export const userManager = forHub(new UserManager());

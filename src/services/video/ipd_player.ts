@@ -10,7 +10,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { errorManager } from "@/services/requests/error_manager";
 import { hubAccountFields } from "@/services/session/data_model";
-import { whenHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds } from "@/services/session/lifetime";
 import type { StartVideoBody } from "@/wire/events";
 import type { Id } from "@/wire/reply";
 import { findClip } from "./clips";
@@ -74,7 +74,7 @@ export class IpdPlayer extends Vent {
       });
     }
     errorManager.registerHandler(errors.PanelNotConnected, this, () => this.#leave());
-    this.#subscriptions = [onPause(() => this.suspend()), whenHubEnds(() => this.close())];
+    this.#subscriptions = [onPause(() => this.suspend()), beforeHubEnds(() => this.close())];
   }
 
   /** Begins, goes on where a clip was paused, or shows it again without another download. */

@@ -64,7 +64,6 @@ export default class ExistingAccount extends FormScreen<Name> {
         label: texts.loginPassword,
         secret: "known",
         autocomplete: "current-password",
-        enterKey: "next",
       },
     ];
   }

@@ -3,7 +3,9 @@ import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
+import { errorManager } from "@/services/requests/error_manager";
 import { endSession } from "@/services/session/lifetime";
+import { sessionState } from "@/services/session/session_state";
 import { createSimulator, type Simulator } from "../../../../simulator/simulator";
 import { accounts, password } from "../../../../simulator/world";
 import { registerHub } from "./register_hub";
@@ -91,3 +93,38 @@ test("who turns back meanwhile finds the hub named all the same, and registered 
   ]);
   expect([location.hash, messages]).toEqual(["#ftrStepFour", []]);
 });
+
+const { PasswordExpired, UnkownError } = errors;
+
+test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
+  ["late", {}, "SetPanelData", 1],
+  ["refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
+  ["lost", { status: 503 }, "AddExistingUserToNewPanel", 0],
+  ["a refused name", { refuse: UnkownError }, "SetPanelData", 1],
+  ["a lost name", { status: 503 }, "SetPanelData", 1],
+])("who has left hears nothing more, and a hub that was taken is named: %s", async (...the) => {
+  const [, fault, on, namings] = the;
+  prepare("existing", "Dana");
+  // The first fault that fits a request is its only one.
+  simulator.faults.add({ ...fault, delay: 20 }, { on });
+  simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
+  simulator.faults.add({ delay: 80 }, { on: "AddNewUserToNewPanel" });
+  const report = vi.spyOn(errorManager, "trigger");
+  const registered = registerHub("Cabin");
+  location.hash = "#login";
+  sessionState.forget();
+  // The next person's hub isn't theirs.
+  ftrManager.setSerial("NEWHUB02");
+  prepare("new", "Nora");
+  const next = registerHub("Hut");
+  await registered;
+  expect(simulator.sent("SetPanelData").filter(isFor("Cabin"))).toHaveLength(namings);
+  expect(report).not.toHaveBeenCalled();
+  await next;
+  expect(simulator.sent("SetPanelData").filter(isFor("Hut"))).toHaveLength(1);
+  expect(ftrManager.getNewHub()?.userName).toBe("nora@example.com");
+  expect([location.hash, messages]).toEqual(["#ftrStepFour", []]);
+});
+
+const isFor = (name: string) => (body: { panelGeneralSettings?: { panelName?: string } }) =>
+  body.panelGeneralSettings?.panelName === name;

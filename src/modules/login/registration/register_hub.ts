@@ -3,11 +3,12 @@ import { codes } from "@/codes";
 import { findText, getApplicationLocale, texts } from "@/i18n/manager";
 import { fromHere, type Here } from "@/lib/screen_router";
 import { panelSettings } from "@/services/hub/panel_settings";
-import { ftrManager } from "@/services/registration/ftr_manager";
+import { ftrManager, type NewHub } from "@/services/registration/ftr_manager";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { type Ending, explain } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
+import { whenSessionEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { sessionState } from "@/services/session/session_state";
 import type { Reply } from "@/wire/reply";
 
@@ -15,31 +16,46 @@ const { AppIsOutdated, OK, PasswordExpired, UserNameError, WrongPassword } = cod
 
 let running: Promise<void> | undefined;
 
+/** The next person's registration is another one. */
+whenSessionEnds(() => {
+  running = undefined;
+});
+
 /**
  * Gives the hub to its owner, with a new account or an old one, then its name and time zone. Leads on
  * as soon as the hub is registered, whatever becomes of its name. The page can't be left meanwhile but
  * by the browser's own button, and whoever comes back that way waits for the same end.
  */
 export function registerHub(hubName: string): Promise<void> {
-  running ??= register(hubName).finally(() => {
-    running = undefined;
-  });
-  const registration = running;
-  return withSpinner(() => registration, { mustStay: true });
+  const registration = running ?? register(hubName);
+  running = registration;
+  const end = () => {
+    if (running === registration) running = undefined;
+  };
+  return withSpinner(() => registration.finally(end), { mustStay: true });
 }
 
+/** A hub that was taken gets its name, though its owner may have left the registration meanwhile. */
 async function register(hubName: string): Promise<void> {
   const { goTo } = fromHere();
-  const isNew = ftrManager.getFtrData().registerType === "new";
+  const { registerType, userName = "", password = "" } = ftrManager.getFtrData();
+  const isNew = registerType === "new";
+  const keep = whileSessionLasts((hub: NewHub) => ftrManager.setNewHub(hub));
+  const tellOfRefusal = whileSessionLasts(tellOfRegistration);
+  const goOn = whileSessionLasts(finish);
   const timeZoneId = panelSettings.getTimeZoneId() ?? "";
   const owned = await (isNew
     ? ftrManager.addNewUserToNewPanel(ownLanguage())
     : ftrManager.addExistingUserToNewPanel());
   // A lost request has been told, and where to turn.
   if (owned.kind !== "reply") return;
-  if (owned.reply.Response === OK) {
-    finish(await ftrManager.setPanelConfiguration(timeZoneId, hubName), hubName);
-  } else tellOfRegistration(owned.reply, isNew, goTo);
+  if (owned.reply.Response !== OK) {
+    tellOfRefusal(owned.reply, isNew, goTo);
+    return;
+  }
+  const hub = { panelId: owned.reply.PanelId ?? "", userName, password };
+  keep(hub);
+  goOn(await ftrManager.setPanelConfiguration(hub, timeZoneId, hubName), hubName);
 }
 
 /** In which the server is to write to the owner. */

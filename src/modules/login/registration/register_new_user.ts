@@ -76,7 +76,6 @@ export default class NewAccount extends FormScreen<Name> {
         label: texts.ftr.phoneNumberInput,
         type: "tel",
         autocomplete: "tel",
-        enterKey: "next",
         value: phoneNumber,
       },
     ];

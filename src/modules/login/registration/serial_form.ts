@@ -36,7 +36,6 @@ export abstract class SerialForm extends FormScreen<Name> {
         isSerial: true,
         value: this.#serial,
         error: this.#error,
-        enterKey: "next",
         onInput: (serial) => {
           this.#serial = serial;
           this.#error = "";

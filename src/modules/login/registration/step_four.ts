@@ -40,10 +40,7 @@ export default class RegistrationEnd extends View {
 
   #logIn = (): void => {
     const hub = ftrManager.getNewHub();
-    if (!hub) {
-      location.hash = "#login";
-      return;
-    }
+    if (!hub) return;
     panelSettings.setCurrentPanelName(this.#hubName);
     panelSettings.setCurrentPanelId(hub.panelId);
     loginService.tryLogin(hub.userName, hub.password, true);

@@ -16,7 +16,6 @@ import {
   setSettingsDashboardTutorialShown,
 } from "@/services/settings/dashboard_tutorial";
 import { userManager } from "@/services/users/user_manager";
-import { visit } from "@/testing/visit";
 import { startWholeApp } from "@/testing/whole_app";
 import type { SystemState } from "@/wire/hubs";
 import type { AlarmKind } from "../../../../simulator/codes";
@@ -33,6 +32,11 @@ const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const home = () => simulator.house("Home");
 const word = () => screen.find(".arm-word")?.textContent;
 const count = () => screen.find("[role=timer]")?.firstChild?.nextSibling?.textContent;
+/** The buttons that were tapped, and those that take no tap meanwhile. */
+const busy = () => labels("[aria-busy]");
+const blocked = () => labels("button:disabled");
+const labels = (selector: string) =>
+  Array.from(screen.el.querySelectorAll(selector), (el) => el.textContent?.trim());
 const dialogs = () =>
   popupManager.popupStack.map(({ name, view }) =>
     name === "spinner" ? name : view?.el.textContent?.replace(/\s+/g, " ").trim(),
@@ -195,7 +199,7 @@ test("who can't be reached hasn't armed, and the user hears of it", async () => 
 test("a lost reply doesn't matter once the hub reports", async () => {
   simulator.faults.add({ drop: true }, { on: "Arm" });
   await tap("Arm Away");
-  expect([word(), dialogs()]).toEqual(["Disarmed", ["spinner"]]);
+  expect([word(), busy(), dialogs()]).toEqual(["Disarmed", ["Arm Away"], []]);
   await wait(3000);
   expect([word(), count(), dialogs()]).toEqual(["Arming...", "27", []]);
   await wait(60_000);
@@ -221,7 +225,6 @@ test.each([
   ["Disarm", "Disarm", [expect.stringMatching(/^No Response/)]],
   ["Dismiss", "StopSirens", []],
 ])("in an alarm a lost %s covers nothing", async (label, method, told) => {
-  const busy = () => Array.from(screen.el.querySelectorAll("[aria-busy]"), (el) => el.textContent);
   home().alarm("flood");
   await wait(3000);
   lose(method);
@@ -232,13 +235,13 @@ test.each([
   expect([word(), busy(), dialogs()]).toEqual(["Flood", [], told]);
 });
 
-test("an alarm takes the spinner away, and who tapped in vain may tap again", async () => {
+test("who taps in vain may tap again, and in an alarm at once", async () => {
   home().arm(1, true);
   await wait(3000);
   lose("Disarm");
   await tap("Disarm");
   await tap("Disarm");
-  expect(dialogs()).toEqual(["spinner"]);
+  expect([word(), busy(), blocked(), dialogs()]).toEqual(["Day Arm", ["Disarm"], [], []]);
   home().alarm("intrusion");
   await wait(3000);
   expect(dialogs()).toEqual([]);
@@ -259,21 +262,11 @@ test("an accepted command that the hub doesn't follow is given up", async () => 
   simulator.faults.add({ refuse: 0 }, { on: "Arm" });
   await tap("Day Arm");
   await wait(49_000);
-  expect(dialogs()).toEqual(["spinner"]);
+  const all = ["Day Arm", "Arm Away", "Night Arm"];
+  expect([word(), busy(), blocked(), dialogs()]).toEqual(["Disarmed", ["Day Arm"], all, []]);
   await wait(1000);
-  expect([word(), dialogs()]).toEqual(["Disarmed", ["Arming Failed Try again OK"]]);
-});
-
-test("who goes elsewhere while the house is being armed has a free screen there", async () => {
-  simulator.faults.add({ refuse: 0, delay: 1000 }, { on: "Arm" });
-  await tap("Day Arm");
-  expect(dialogs()).toEqual(["spinner"]);
-  visit("#settings");
-  await wait(5000);
-  expect(dialogs()).toEqual([]);
-  visit("#dashboard");
-  armingService.showBusy();
-  expect(dialogs()).toEqual(["spinner"]);
+  expect([word(), busy(), blocked()]).toEqual(["Disarmed", [], []]);
+  expect(dialogs()).toEqual(["Arming Failed Try again OK"]);
 });
 
 test.each([
@@ -286,7 +279,7 @@ test.each([
     return new Response(JSON.stringify({ Response: 0, Value: 77 }));
   });
   await tap("Day Arm");
-  expect(dialogs()).toEqual(["spinner"]);
+  expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
   home().hub.messages.push({ commandId: 77, commandCode: 4 });
   await wait(6000);
   expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
@@ -446,20 +439,6 @@ describe("between a tap and the hub's report", () => {
       "Arming...",
       "",
       "195",
-    ],
-    [
-      "another failure takes the spinner away",
-      [
-        spoil({ refuse: 0 }, "Arm"),
-        spoil({ refuse: 1 }, "getState"),
-        "Night Arm",
-        untilPoll,
-        "OK",
-        "Day Arm",
-        6000,
-      ],
-      "Day Arm",
-      "Disarm",
     ],
   ])("%s", async (_what, steps, expected, controls, seconds) => {
     for (const step of steps) {

@@ -72,7 +72,6 @@ export default class ApplicationDashboard extends View {
   }
 
   override onShow(): void {
-    armingService.showBusy();
     this.#withoutAlarm(() => this.#greet());
   }
 

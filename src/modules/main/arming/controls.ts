@@ -22,26 +22,36 @@ interface Control extends Pick<ArmControl, "icon" | "main"> {
   event: `dashboard_${string}`;
   /** What it has begun goes on. */
   isBusy?(): boolean;
+  isBlocked?(): boolean;
 }
+
+const { armPartitions } = codes;
+
+/** While one command is under way no other takes its place, but for "Disarm". */
+const arms = (partition: number, arm: () => unknown) => ({
+  run: () => canArm() && arm(),
+  isBusy: () => armingService.isArming(partition),
+  isBlocked: () => armingService.isArming() || armingService.isDisarming(),
+});
 
 const controls: Record<HomeButton, Control> = {
   dayArm: {
     label: "dayButton",
     icon: "icon-ic_dayarm",
-    run: () => canArm() && armingService.dayArm(),
+    ...arms(armPartitions.Day, () => armingService.dayArm()),
     event: "dashboard_armDay",
   },
   awayArm: {
     label: "awayButton",
     icon: "icon-ic_armaway",
     main: true,
-    run: () => canArm() && armingService.awayArm(),
+    ...arms(armPartitions.Full, () => armingService.awayArm()),
     event: "dashboard_armAway",
   },
   nightArm: {
     label: "nightButton",
     icon: "icon-ic_nightarm",
-    run: () => canArm() && armingService.nightArm(),
+    ...arms(armPartitions.Night, () => armingService.nightArm()),
     event: "dashboard_armNight",
   },
   disarm: {
@@ -63,11 +73,11 @@ const controls: Record<HomeButton, Control> = {
 };
 
 export function describeControl(name: HomeButton): ArmControl {
-  const { label, icon, main, run, event, isBusy } = controls[name];
+  const { label, icon, main, run, event, isBusy, isBlocked } = controls[name];
   const onTap = () => {
     if (run() !== false) reportAction(event);
   };
-  return { label: getText(label), icon, main, busy: isBusy?.(), onTap };
+  return { label: getText(label), icon, main, busy: isBusy?.(), blocked: isBlocked?.(), onTap };
 }
 
 function canArm(): boolean {

@@ -1,7 +1,7 @@
-import { html, nothing } from "lit-html";
+import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
-import { icon, listRow, recordList } from "@/common/templates";
+import { emptyList, icon, listRow, recordList, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -21,6 +21,7 @@ export default class TemperatureList extends View<ScreenOptions> {
   }
 
   override template(): Markup {
+    if (!devicesManager.isKnown()) return waiting();
     const devices = devicesManager.getTemperatureDevices();
     const chosen = devices.find(isDefault);
     return html`<div class="temperature-head">
@@ -31,7 +32,11 @@ export default class TemperatureList extends View<ScreenOptions> {
             : icon("icon-ic_default_temperature3")
         }
       </div>
-      ${devices.length ? this.#list(devices) : nothing}`;
+      ${
+        devices.length
+          ? this.#list(devices)
+          : emptyList({ icon: "devices", title: texts.devicesSection.noDevicesFound })
+      }`;
   }
 
   #list(devices: Device[]): Markup {

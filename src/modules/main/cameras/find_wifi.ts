@@ -3,6 +3,7 @@ import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { searchNetworks, type WifiNetwork, wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import type { Device } from "@/services/devices/device";
+import { editedDevice } from "@/services/devices/edit/edited_device";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { SearchScreen } from "./search_screen";
 
@@ -19,6 +20,11 @@ export default class FindWifi extends SearchScreen<WifiNetwork, Options> {
     super(options);
     const { networks, current } = wifiChoices.held;
     wifiChoices.held = { networks, current };
+  }
+
+  override onShow(): void {
+    super.onShow();
+    editedDevice.keepWhile(this);
   }
 
   override known = () => toList(wifiChoices.held.networks ?? []);

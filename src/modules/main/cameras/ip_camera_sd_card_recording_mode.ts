@@ -1,11 +1,11 @@
-import { ChoiceScreen } from "@/common/forms/choice_screen";
 import { recordModes, sdCards } from "@/services/cameras/sd_card";
+import { CameraChoice } from "./camera_choice";
 import { describeMode } from "./ip_camera_sd_card_settings";
 
 const { always, onMotion, none } = recordModes;
 
 /** When an HD camera records. It counts once the card's settings are saved. */
-export default class IpCameraSdCardRecordingMode extends ChoiceScreen<number> {
+export default class IpCameraSdCardRecordingMode extends CameraChoice<number> {
   override choices = () =>
     [always, onMotion, none].map((value) => ({ value, label: describeMode(value) }));
   override chosen = () => sdCards.held.card?.recordMode ?? none;

@@ -1,11 +1,11 @@
-import { ChoiceScreen } from "@/common/forms/choice_screen";
 import { sdCards, sensitivities } from "@/services/cameras/sd_card";
+import { CameraChoice } from "./camera_choice";
 import { describeSensitivity } from "./ip_camera_sd_card_settings";
 
 const { low, medium, high } = sensitivities;
 
 /** How much has to move before an HD camera records. */
-export default class IpCameraSdCardSensitivityMode extends ChoiceScreen<number> {
+export default class IpCameraSdCardSensitivityMode extends CameraChoice<number> {
   override choices = () =>
     [low, medium, high].map((value) => ({ value, label: describeSensitivity(value) }));
   override chosen = () => sdCards.held.card?.motionSensitivity ?? medium;

@@ -17,6 +17,7 @@ import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import type { SdCard } from "@/platform/plugin_actions";
 import { recordModes, sdCardIsMissing, sdCards, sensitivities } from "@/services/cameras/sd_card";
 import type { Device } from "@/services/devices/device";
+import { editedDevice } from "@/services/devices/edit/edited_device";
 import { unreachable } from "./unreachable";
 
 interface Options extends ScreenOptions {
@@ -32,6 +33,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
 
   override onShow(): void {
     this.listenTo(sdCards, "change", this.renderSoon);
+    editedDevice.keepWhile(this, sdCards.isEdited);
     // The camera's page has read it, unless the app was opened here.
     if (!sdCards.held.card) void this.#read();
   }

@@ -1,13 +1,13 @@
 import { codes } from "@/codes";
-import { ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
 import { wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { CameraChoice } from "./camera_choice";
 
 const modes = codes.provisionWifiSecurityModes;
 
 /** How a network that is typed by hand is secured. */
-export default class WifiNetworkEncryption extends ChoiceScreen<number> {
+export default class WifiNetworkEncryption extends CameraChoice<number> {
   override choices() {
     const isOpenAllowed = runtimeService.get("cameramanagerSetUnsecuredWiFiNetworksEnabled");
     return [

@@ -8,6 +8,7 @@ import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { joinNetwork, wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import type { Device } from "@/services/devices/device";
+import { editedDevice } from "@/services/devices/edit/edited_device";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 
@@ -30,6 +31,16 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
   constructor(options: Options) {
     super(options);
     if (!this.#security) wifiChoices.held.password = undefined;
+  }
+
+  override onShow(): void {
+    editedDevice.keepWhile(this, this.hasOwnEdits);
+  }
+
+  /** The list of networks, where back leads, forgets it. */
+  protected override isEdited(): boolean {
+    const { ssid, password } = wifiChoices.held;
+    return Boolean(password || (this.#isManual && ssid));
   }
 
   get #security(): number {

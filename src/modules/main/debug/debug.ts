@@ -38,7 +38,7 @@ export default class DebugScreen extends View {
 
   /** Every other screen relies on the polls. */
   override onRemove(): void {
-    if (!appState.isPollingActive()) this.#resumePolling();
+    if (this.#isPaused && !appState.isPollingActive()) this.#resumePolling();
   }
 
   #togglePolling(): void {

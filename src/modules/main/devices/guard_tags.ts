@@ -3,5 +3,4 @@ import type { UserRecord } from "@/wire/users";
 
 /** The plan may leave the tags of guards to the staff. Whose owner nobody knows is no guard's. */
 export const areTagsReserved = (owner: UserRecord | undefined): boolean =>
-  owner !== undefined &&
-  panelServicePackage.getClosedRoles("PairChangeGuardTagWithAccessCode").includes(owner.roleId);
+  panelServicePackage.isClosedToRole(owner?.roleId, "PairChangeGuardTagWithAccessCode");

@@ -117,6 +117,13 @@ test("offers to call the exit delay off, and is back wherever the user is then",
   tap("Cancel");
   expect(disarm).toHaveBeenCalledOnce();
   expect(items()).toEqual(["Cancel"]);
+  // Until the hub reports, the button tells that it was tapped, and takes another tap.
+  vi.spyOn(armingService, "isDisarming").mockReturnValue(true);
+  armingService.trigger("change");
+  vi.runAllTimers();
+  expect(footer.find("button")?.getAttribute("aria-busy")).toBe("true");
+  tap("Cancel");
+  expect(disarm).toHaveBeenCalledTimes(2);
   expect(countDown("fadeinDelayArming", "#users")).toHaveLength(3);
   expect(countDown("fadeoutDelayArming", "#dashboard")).toEqual(["Cancel"]);
   expect(show("users")).toHaveLength(3);

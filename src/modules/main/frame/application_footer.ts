@@ -23,6 +23,7 @@ export class ApplicationFooter extends View {
   constructor() {
     super();
     this.listenTo(panelsSynchronizationService, "change", this.renderSoon);
+    this.listenTo(armingService, "change", this.renderSoon);
     this.subscribe("fadeoutDelayArming", () => {
       this.viewModel.set({ isCounting: location.hash.includes("dashboard") });
     });
@@ -33,8 +34,9 @@ export class ApplicationFooter extends View {
     const { section, isCounting } = this.viewModel.attributes;
     if (isCounting) {
       const onTap = () => armingService.disarm();
+      const underWay = armingService.isDisarming();
       return html`<div class="tab-bar is-rising">
-        ${button(getText("cancel"), { kind: "secondary", wide: true, onTap })}
+        ${button(getText("cancel"), { kind: "secondary", wide: true, underWay, onTap })}
       </div>`;
     }
     if (section === "favorites") {

@@ -19,8 +19,7 @@ export function goBackByKey(place: Place): void {
   if (isOnTheWay()) stayHere();
   else if (exits.includes(location.hash)) exitApp();
   else if (place.toplevel) location.hash = "#dashboard";
-  else if (place.back) goBack(place);
-  else history.back();
+  else goBack(place);
 }
 
 /** An offline phone and the work with a camera must not be left. */

@@ -25,6 +25,7 @@ async function visit(pattern: string, look: Partial<FramedScreen> = {}) {
   const row = screen({ load: async () => ({ default: House }), title: () => "Devices" });
   const { signal: ended } = new AbortController();
   const shown = { ...row, animation: "none", ...look } as const;
+  location.hash = pattern;
   await frame.activate(shown, { pattern, params: {}, ended });
   return frame.regions.content.currentView;
 }
@@ -37,11 +38,15 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   endHub();
   expect([control?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([true, ""]);
 
-  const home = await visit("dashboard");
+  // What has been left ends, too, though it still moves away.
+  const contacts = await visit("emergency");
+  const home = await visit("dashboard", { animation: "level" });
+  expect([contacts?.isRemoved, home === contacts]).toEqual([false, false]);
   const onTheWay = untilNextRoute();
   endHub();
   expect(onTheWay.aborted).toBe(true);
-  expect([home?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([false, "Front door"]);
+  expect([contacts?.isRemoved, home?.isRemoved]).toEqual([true, false]);
+  expect(frame.find(".js-content")?.textContent).toBe("Front door");
 });
 
 test("a swipe opens the menu, but not on a screen that has other uses for it", async () => {

@@ -12,7 +12,7 @@ import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { popupManager } from "@/services/popups/popup_manager";
-import { whenHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds } from "@/services/session/lifetime";
 import { ApplicationFooter } from "./application_footer";
 import { ApplicationHeader } from "./application_header";
 import { AsideMenu } from "./aside_menu";
@@ -108,9 +108,10 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
    */
   #endWithHub(pattern: string): void {
     this.#ending?.remove();
-    this.#ending = whenHubEnds(() => {
+    this.#ending = beforeHubEnds(() => {
       leaveHere();
-      if (pattern !== "dashboard") this.regions.content.remove();
+      if (pattern === "dashboard") this.regions.content.removeLeft();
+      else this.regions.content.remove();
     });
   }
 

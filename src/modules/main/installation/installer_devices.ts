@@ -21,6 +21,7 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import type { Id } from "@/wire/reply";
+import { testSignal } from "./signal_test";
 
 /** How long somebody may look for the device and its batteries. */
 const searchTime = 180_000;
@@ -110,16 +111,12 @@ export default class InstallerDevices extends View<ScreenOptions> {
 
   #test(device: Device): void {
     void installationToolService.setDeviceCurrentlyInInstallationProcess(device);
-    const popup = openPopup(
-      "signalStrengthTestPopup",
-      () => {
-        this.#finish(device, true);
-        openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });
-      },
-      () => this.#finish(device, false),
-      { device },
-    );
-    this.whenRemoved(popup.close);
+    const giveUp = () => this.#finish(device, false);
+    const accept = () => {
+      this.#finish(device, true);
+      openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });
+    };
+    testSignal(device, { accept, refuse: giveUp, leave: giveUp }, this.removal);
   }
 
   #finish(device: Device, isInReport: boolean): void {

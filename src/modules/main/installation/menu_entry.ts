@@ -22,7 +22,7 @@ export function openInstallationTool(): void {
     return;
   }
   const { title, message, checkBoxLabel, button } = texts.installationTool.popups.attention;
-  const keepChoice = (isSkipped: boolean) =>
+  const keepChoice = (isSkipped = false) =>
     userStorage.setSkipInstallationToolAttentionMessage(isSkipped);
   openPopup("messageCheckbox", open, keepChoice, {
     modelParams: { title, message, label: checkBoxLabel, button },

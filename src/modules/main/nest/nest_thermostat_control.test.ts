@@ -28,6 +28,7 @@ beforeEach(() => {
   accounts.clearData();
   screen = new NestThermostatControl({ model: device }).render();
   document.body.append(screen.el);
+  screen.triggerMethod("show");
 });
 afterEach(() => {
   screen.remove();
@@ -45,9 +46,11 @@ test("what is taken back before the thermostat reports it is sent, though the sc
   expect(sent).toEqual([target(22)]);
   press("Down");
   press("Down");
+  // At once: the next moment may belong to another hub.
   screen.remove();
-  await vi.advanceTimersByTimeAsync(2000);
   expect(sent).toEqual([target(22), target(21)]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(sent).toHaveLength(2);
 });
 
 test("nothing but the home can be set while nobody is there", () => {

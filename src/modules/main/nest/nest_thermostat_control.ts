@@ -30,7 +30,6 @@ import {
 } from "@/services/nest/nest_control";
 import { homeStateWish, sendNestCommands } from "@/services/nest/nest_thermostat_service";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { whileSessionLasts } from "@/services/session/lifetime";
 
 const isCelsius = () => panelSettings.isCelsiusFormat();
 
@@ -59,6 +58,8 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
   override onShow(): void {
     this.listenTo(externalPartyAccountsService, "change", this.renderSoon);
     this.listenTo(panelSettings, "change", this.renderSoon);
+    // Also what is changed just before the screen is left is sent.
+    this.whenRemoved(() => this.#send());
   }
 
   override content(): Content {
@@ -196,21 +197,24 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     if (next) this.#change(next);
   }
 
-  /** Also what is changed just before the screen is left is sent. */
   #change(choice: NestChoice): void {
     this.#choice = choice;
     clearTimeout(this.#sending);
-    const { device, wish } = this;
-    const send = whileSessionLasts(() => {
-      this.#sending = undefined;
-      const held = devicesManager.getDeviceByPkId(device.id);
-      const isWanted = this.#homeState !== "Away" && held;
-      const commands = isWanted ? toCommands(held, choice, isCelsius(), wish.pending) : [];
-      if (commands.length) void wish.ask(choice);
-      else if (!this.isRemoved) this.render();
-    });
-    this.#sending = setTimeout(send, runtimeService.get("nestDeviceControlSendDelay") || 1000);
+    const delay = runtimeService.get("nestDeviceControlSendDelay") || 1000;
+    this.#sending = setTimeout(() => this.#send(), delay);
     this.render();
+  }
+
+  #send(): void {
+    if (!this.#sending) return;
+    clearTimeout(this.#sending);
+    this.#sending = undefined;
+    const { device, wish } = this;
+    const held = devicesManager.getDeviceByPkId(device.id);
+    const isWanted = this.#homeState !== "Away" && held;
+    const commands = isWanted ? toCommands(held, this.#choice, isCelsius(), wish.pending) : [];
+    if (commands.length) void wish.ask(this.#choice);
+    else if (!this.isRemoved) this.render();
   }
 }
 

@@ -49,6 +49,10 @@ export default class BulbColours extends RuleStep<Options> {
     this.#goBack();
   }
 
+  protected override pending() {
+    return this.#chosen;
+  }
+
   #goBack(): void {
     PubSubService.publish("routeBack");
   }

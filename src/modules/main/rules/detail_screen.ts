@@ -67,6 +67,10 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
     return this.#choice.value;
   }
 
+  protected override pending(): unknown {
+    return this.choice;
+  }
+
   choose(value: Choice): void {
     this.#choice = { value };
     this.render();

@@ -15,8 +15,25 @@ export abstract class RuleStep<Options extends StepOptions = StepOptions> extend
   constructor(options: Options) {
     super(options);
     this.rule = options.rule;
-    guardRule(this, this.rule, { isInside: true });
     this.listenTo(devicesManager, "add remove reset", this.renderSoon);
+  }
+
+  override onShow(): void {
+    guardRule(this, this.rule, {
+      isInside: true,
+      before: this.before(),
+      pending: () => this.pending(),
+    });
+  }
+
+  /** What the rule gets with this screen's "OK", where it has one. */
+  protected pending(): unknown {
+    return undefined;
+  }
+
+  /** What that was when the user came. */
+  protected before(): unknown {
+    return this.pending();
   }
 
   /** The address of another step. */

@@ -44,7 +44,16 @@ export abstract class ScheduleView<
     const trigger = this.rule.get("schedule");
     this.schedule = trigger ? readSchedule(trigger) : fromNow();
     this.#crossesMidnight = getLength(this.schedule) < 0;
-    guardRule(this, this.rule, { isInside: true });
+  }
+
+  override onShow(): void {
+    const pending = () => this.pending();
+    guardRule(this, this.rule, { isInside: true, before: pending(), pending });
+  }
+
+  /** What the rule gets with "OK". */
+  protected pending(): Schedule {
+    return this.schedule;
   }
 
   /** A range has to end on its day, unless it didn't when it came. */

@@ -60,6 +60,10 @@ export default class CameraAction extends RuleStep {
     </div>`;
   }
 
+  protected override pending(): Id[] {
+    return [...this.#chosen].toSorted();
+  }
+
   #accept(): void {
     const { rule } = this;
     const cameras = getCameras();

@@ -57,6 +57,10 @@ export default class MessageAction extends RuleStep {
     </div>`;
   }
 
+  protected override pending(): string {
+    return this.#text;
+  }
+
   #type = ({ target }: Event): void => {
     this.#text = (target as HTMLTextAreaElement).value;
     this.render();

@@ -18,6 +18,8 @@ export interface BulbNote {
   /** The bulb's key: a full poll brings new models. */
   deviceId: Id;
   draft: BulbDraft;
+  /** What it was when the user came to the bulb. */
+  before: BulbDraft;
 }
 
 interface StepNotes {

@@ -163,9 +163,9 @@ export default class ScheduleEditor extends ScheduleView {
     }`;
   }
 
-  #accept(): void {
+  protected override pending(): Schedule {
     const { FromDate, FromTime } = this.schedule;
-    const schedule: Schedule = {
+    return {
       ...this.schedule,
       ...(this.#isRange && this.#isFullDay && wholeDay),
       // What is switched off can't be wrong.
@@ -173,6 +173,10 @@ export default class ScheduleEditor extends ScheduleView {
       ...(!this.#isWeekly && { UntilDate: FromDate, weekdays: [] }),
       code: scheduleCode(this.#isWeekly, this.#isRange),
     };
+  }
+
+  #accept(): void {
+    const schedule = this.pending();
     this.accept(schedule, this.#findFault(schedule));
   }
 

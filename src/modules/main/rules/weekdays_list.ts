@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import type { Markup } from "@/base/view";
 import { acceptButtons, controlRow, list } from "@/common/templates";
 import { findText, getText } from "@/i18n/manager";
-import { readSchedule, weekdays } from "@/services/rules/schedules";
+import { readSchedule, type Weekday, weekdays } from "@/services/rules/schedules";
 import { RuleStep, type StepOptions } from "./rule_step";
 import { stepNotes } from "./step_notes";
 
@@ -46,12 +46,17 @@ export default class WeekdaysList extends RuleStep<Options> {
         cancel: () => this.#goBack(),
         accept: () => {
           const schedule = this.#getSchedule();
-          const chosen = weekdays.filter((day) => this.#chosen.has(day));
-          if (schedule) stepNotes.set(this.rule, { schedule: { ...schedule, weekdays: chosen } });
+          if (schedule) {
+            stepNotes.set(this.rule, { schedule: { ...schedule, weekdays: this.pending() } });
+          }
           this.#goBack();
         },
       })}
     </div>`;
+  }
+
+  protected override pending(): Weekday[] {
+    return weekdays.filter((day) => this.#chosen.has(day));
   }
 
   #goBack(): void {

@@ -47,11 +47,20 @@ const kind: Holder<BulbDraft> = {
 export default class BulbAction extends DetailScreen<BulbDraft> {
   override kind = () => kind;
   #isDone = false;
+  readonly #before = this.#findNote()?.before ?? this.choice;
+
+  #findNote() {
+    const noted = stepNotes.get(this.rule)?.bulb;
+    return noted?.deviceId === this.device.id ? noted : undefined;
+  }
+
+  protected override before(): BulbDraft {
+    return this.#before;
+  }
 
   override start(earlier: BulbDraft | undefined): BulbDraft {
-    const noted = stepNotes.get(this.rule)?.bulb;
-    if (noted?.deviceId === this.device.id) return noted.draft;
     return (
+      this.#findNote()?.draft ??
       earlier ?? {
         isOn: isOnByDefault("SmartRulesTriggerLedBulb"),
         color: undefined,
@@ -100,7 +109,7 @@ export default class BulbAction extends DetailScreen<BulbDraft> {
 
   #openPicker(): void {
     const { choice: draft, device, rule } = this;
-    stepNotes.set(rule, { bulb: { deviceId: device.id, draft } });
+    stepNotes.set(rule, { bulb: { deviceId: device.id, draft, before: this.#before } });
     location.hash += `/${device.get("Id")}`;
   }
 

@@ -30,6 +30,11 @@ export default class ThermostatAction extends DetailScreen<ThermostatControl> {
     return control;
   }
 
+  /** The control changes in place. */
+  protected override pending() {
+    return { ...this.choice.data };
+  }
+
   override check({ data }: ThermostatControl): boolean {
     return isThermostatDataValid(this.device, data);
   }

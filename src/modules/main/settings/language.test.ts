@@ -11,7 +11,9 @@ const house = useSimulatedHouse();
 
 test("a language that was accepted is kept for who has gone elsewhere before the answer", async () => {
   const reload = vi.spyOn(location, "reload").mockReturnValue();
-  userManager.reset([{ id: 1, email: "demo@example.com", languageCode: 1 } as UserRecord]);
+  userManager.reset([
+    { id: 1, email: "demo@example.com", roleId: 1, languageCode: 1 } as UserRecord,
+  ]);
   languageChoices.setAppLanguage("de_DE");
   languageChoices.setIsChangeAppLanguage(true);
   languageChoices.setNotificationLanguage(2);

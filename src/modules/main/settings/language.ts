@@ -10,12 +10,15 @@ import { languagesManager } from "@/services/registration/languages_manager";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted } from "@/services/requests/sync";
 import { languageChoices } from "@/services/settings/language_choices";
-import { describeChange } from "@/services/users/edited_user";
+import { describeChange, hasLevel } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { editUserToExistingPanel } from "@/services/users/user_requests";
 import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "./app_languages";
 
 const goBack = () => PubSubService.publish("routeBack");
+
+/** This screen, and where the languages are chosen. */
+const own = ["#settings/language", "#settings/appLanguage", "#notificationLanguage"];
 
 /** The language of the app, and the one in which the server writes to the user. */
 export default class LanguageSettings extends View<ScreenOptions> {
@@ -26,6 +29,10 @@ export default class LanguageSettings extends View<ScreenOptions> {
     this.listenTo(languagesManager, "getLanguagesCompleted", this.renderSoon);
     this.listenTo(userManager, "change", this.renderSoon);
     if (!languagesManager.languagesCode) void languagesManager.recoverData();
+    // Only "OK" takes them over.
+    this.whenRemoved(() => {
+      if (!own.includes(location.hash)) languageChoices.clearLanguage();
+    });
   }
 
   override template(): Markup {
@@ -41,11 +48,11 @@ export default class LanguageSettings extends View<ScreenOptions> {
         {
           label: texts.users.notificationLanguage,
           value: language?.localName,
-          href: userManager.getCurrentUser() ? "#notificationLanguage" : undefined,
+          href: hasLevel(userManager.getCurrentUser()) ? "#notificationLanguage" : undefined,
         },
       ])}
       <div class="btn-container-bottom">
-        ${button(texts.cancel, { kind: "secondary", onTap: cancel })}
+        ${button(texts.cancel, { kind: "secondary", onTap: goBack })}
         ${button(getText("globalBtnAccept"), { busy: isBusy, onTap: () => void this.#save() })}
       </div>
     </div>`;
@@ -60,10 +67,10 @@ export default class LanguageSettings extends View<ScreenOptions> {
     const { isHere } = fromHere();
     const finish = () => isHere() && leave();
     const user = userManager.getCurrentUser();
-    if (!user || !languageChoices.getIsChangeNotificationLanguage()) return leave();
-    this.viewModel.set({ isBusy: true });
     const languageCode = Number(languageChoices.getNotificationLanguage());
-    const change = describeChange(user, { languageCode });
+    const change = user && describeChange(user, { languageCode });
+    if (!change || !languageChoices.getIsChangeNotificationLanguage()) return leave();
+    this.viewModel.set({ isBusy: true });
     const outcome = await editUserToExistingPanel(change);
     if (outcome.kind === "outdated") return;
     this.viewModel.set({ isBusy: false });
@@ -83,9 +90,4 @@ export default class LanguageSettings extends View<ScreenOptions> {
 function restart(): void {
   location.hash = "#dashboard";
   location.reload();
-}
-
-function cancel(): void {
-  languageChoices.clearLanguage();
-  goBack();
 }

@@ -41,10 +41,15 @@ test("a name is for the hub on whose page it was typed", () => {
   expect(rename).toHaveBeenCalledOnce();
 });
 
+function leaveFor(address: string): void {
+  location.hash = address;
+  screen.remove();
+}
+
 const leavings: [string, (input: HTMLInputElement) => void][] = [
   ["a tap elsewhere", (input) => input.blur()],
   ["Enter", (input) => press(input, "Enter")],
-  ["the way back", () => screen.remove()],
+  ["the way back", () => leaveFor("#settings")],
 ];
 
 test.each(leavings)("a name goes out with %s, not with what only borrows the focus", (_, leave) => {

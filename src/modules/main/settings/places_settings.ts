@@ -39,7 +39,8 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.listenTo(hubPlace, "change", this.renderSoon);
     this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
-    this.whenRemoved(() => this.#finishName());
+    // A hub switch or a logout takes the screen away while it is still on show.
+    this.whenRemoved(() => location.hash !== this.#address && this.#finishName());
     followTimeZone(this);
     void hubsService.recoverData();
   }

@@ -25,6 +25,7 @@ test.each<[Partial<DeviceFields>, screen: string | undefined]>([
 ])("the device %j opens its own screen", async (fields, screen) => {
   devicesManager.reset([new Device({ PkId: 7, ...fields })]);
   expect((await visitAddress("zwaves/7"))?.Screen.name).toBe(screen);
+  expect(location.hash).toBe(screen ? "" : "#zwaves");
 });
 
 test("a second controller is called what it is", async () => {

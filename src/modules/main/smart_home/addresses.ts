@@ -12,13 +12,13 @@ import { infraredAddresses } from "./infrared/addresses";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
-/** Nothing for what can't be told anything. */
+/** What can't be told anything, such as the hub's own controller, has no screen. */
 async function control(device: Device): Promise<FramedScreen | undefined> {
   const kind = device.getSubTypeName();
   const back = kind === "ZWaveMIMO" ? beforeModule() : navigationState.getLastPage();
   const { controlOf } = await import("./kinds");
   const load = controlOf(device);
-  if (!load) return undefined;
+  if (!load) return redirect("zwaves");
   const isNamed = kind === "ZWaveLEDBulb" || device.get("Type") === deviceTypes.NestThermostat;
   const hasSettings = isManufacturerSpecificDevices(device, infraredExtenders);
   return screen({

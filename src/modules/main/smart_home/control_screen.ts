@@ -7,6 +7,7 @@ import {
   classes,
   fitted,
   icon,
+  spinner,
 } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { Device } from "@/services/devices/device";
@@ -93,14 +94,17 @@ export abstract class ControlScreen<
       "is-awaited": options.awaited !== undefined || (options.isMoving && isOnline),
       "is-offline": !isOnline,
     };
-    const { title = device.get("Name"), state, note, awaited = isTold && note } = options;
+    const { title = device.get("Name"), state, note, awaited } = options;
     const lostPicture = icon("icon-ic_lost_connection");
     return html`<div class=${classes("control-state", look)}>
       <div class="control-figure">${isTold || options.isChoice ? options.picture : lostPicture}</div>
       <div role="status">
         <h2>${fitted(isTold ? title : device.get("Name"))}</h2>
         <p class="control-word">${fitted(isTold ? state : getText("connectionLost"))}</p>
-        <p class="muted">${isTold ? this.lostSign() : nothing}${awaited || nothing}</p>
+        <p class="muted">
+          ${isTold ? this.lostSign() : nothing}
+          ${awaited === undefined ? (isTold && note) || nothing : html`${spinner()}${awaited}`}
+        </p>
       </div>
     </div>`;
   }
@@ -112,10 +116,6 @@ export abstract class ControlScreen<
     </span>`;
   }
 }
-
-/** The name of a command that is under way. Seen beside its button, it would look like one more. */
-export const heard = (command: string): Content =>
-  html`<span class="visually-hidden">${command}</span>`;
 
 /** The buttons of a control screen, at its end. */
 export const commands = (...content: Content[]): Content =>

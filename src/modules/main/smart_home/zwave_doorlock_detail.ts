@@ -2,7 +2,7 @@ import { icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import { reportAction } from "@/services/phone/analytics";
-import { ControlScreen, command, commands, heard } from "./control_screen";
+import { ControlScreen, command, commands } from "./control_screen";
 import { lock } from "./device_controls";
 
 /** Locks a door. It looks locked only once the lock says so. */
@@ -18,7 +18,7 @@ export default class DoorLockControl extends ControlScreen<boolean, ZwaveDoorLoc
         state: isLocked ? texts.locked : texts.unlocked,
         picture: icon(isLocked ? "icon-ic_lock" : "icon-ic_unlock"),
         isActive: isLocked,
-        awaited: this.awaited((locks) => heard(verb(locks))),
+        awaited: this.awaited(verb),
       }),
       commands(command(verb(!wish.shown), { onTap: () => this.#toggle() })),
     ];

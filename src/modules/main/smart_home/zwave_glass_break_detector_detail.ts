@@ -3,7 +3,7 @@ import { icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import type { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
-import { ControlScreen, command, commands, heard } from "./control_screen";
+import { ControlScreen, command, commands } from "./control_screen";
 import { brokenGlass } from "./device_controls";
 
 /** Tells of broken glass until the user says that it was repaired. */
@@ -19,7 +19,7 @@ export default class GlassBreakControl extends ControlScreen<boolean, Modifiable
       isActive: !isBroken,
       isAlarming: isBroken,
       isLasting: isBroken,
-      awaited: this.awaited(() => heard(button)),
+      awaited: this.awaited(() => button),
     });
     if (!isBroken) return state;
     const onTap = () => void this.wish.ask(false);

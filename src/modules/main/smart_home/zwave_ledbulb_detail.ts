@@ -1,15 +1,15 @@
 import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { bulbColours } from "@/common/bulb_colours";
-import { levelSlider } from "@/common/level_slider";
-import { coldWhite, toCssColour } from "@/common/swatch";
+import { levelSlider, levelText } from "@/common/level_slider";
+import { coldWhite, swatch, toCssColour } from "@/common/swatch";
 import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { reportAction } from "@/services/phone/analytics";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { type BulbLight, isDark, unlit } from "./bulb_light";
-import { ControlScreen, commands, heard } from "./control_screen";
+import { ControlScreen, commands } from "./control_screen";
 import { light } from "./device_controls";
 
 const fullLevel = 99;
@@ -37,7 +37,9 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
         >${icon("icon-ic_on")}</button>`,
         isChoice: true,
         isActive: isOn,
-        awaited: this.awaited(({ level }) => heard(level ? texts.turnOn : texts.turnOff)),
+        awaited: this.awaited(({ color, level }) =>
+          level ? html`${swatch(color)}${levelText(level)}` : texts.turnOff,
+        ),
       }),
       isOn ? bulbColours(chosen.color, (color) => this.#change({ color })) : nothing,
       commands(levelSlider(texts.brightness, chosen.level, (level) => this.#change({ level }))),

@@ -3,7 +3,7 @@ import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { either } from "@/modules/main/rules/either";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
-import { ControlScreen, commands, heard } from "./control_screen";
+import { ControlScreen, commands } from "./control_screen";
 import { relay } from "./device_controls";
 import { hasCannon, mayFire, moduleOf, tellWhenToFire } from "./modules";
 
@@ -22,7 +22,7 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
         state: word(isClosed === true),
         picture: icon(isClosed ? "icon-ic_contact_closed" : "icon-ic_contact_open"),
         isActive: isClosed,
-        awaited: this.awaited((closes) => heard(closes ? texts.close : texts.open)),
+        awaited: this.awaited((closes) => (closes ? texts.close : texts.open)),
       }),
       commands(
         either({

@@ -1,7 +1,7 @@
 import { deviceFace } from "@/common/device_face";
 import { texts } from "@/i18n/manager";
 import { reportAction } from "@/services/phone/analytics";
-import { ControlScreen, command, commands, heard } from "./control_screen";
+import { ControlScreen, command, commands } from "./control_screen";
 import { onOff } from "./device_controls";
 
 /** Switches a device on and off. */
@@ -18,7 +18,7 @@ export default class SwitchControl extends ControlScreen<boolean> {
         state: isOn ? texts.on : texts.off,
         picture: deviceFace(device).icon,
         isActive: isOn,
-        awaited: this.awaited((isWanted) => heard(isWanted ? texts.turnOn : texts.turnOff)),
+        awaited: this.awaited((isWanted) => (isWanted ? texts.turnOn : texts.turnOff)),
       }),
       commands(command(offer, { onTap: () => this.#toggle() })),
     ];

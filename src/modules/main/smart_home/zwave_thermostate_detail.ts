@@ -7,7 +7,7 @@ import { reportAction } from "@/services/phone/analytics";
 import { isThermostatDataValid } from "@/services/smart_home/thermostat/infrared_extender";
 import type { ThermostatData } from "@/services/smart_home/thermostat/thermostat_actions";
 import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
-import { ControlScreen, heard } from "./control_screen";
+import { ControlScreen } from "./control_screen";
 import { leaveWhenDevicesGo } from "./deletions";
 import { heating } from "./device_controls";
 import { isConnected } from "./device_state";
@@ -40,14 +40,12 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         state: reported.isOff ? texts.off : reported.sensorText || reported.modeText,
         picture: classIcon(reported.modeIconClass),
         isActive: !reported.isOff,
-        awaited: this.awaited(({ mode, setPoint }) => {
-          if (setPoint !== undefined) return `${texts.setTo} ${setPoint}°`;
-          return heard(mode === 0 ? texts.turnOff : texts.turnOn);
-        }),
+        awaited: this.awaited((data) => this.#tellChanges(reported, data)),
         note: reported.isOff ? undefined : reported.modeText,
       }),
       thermostatPanel(choice, {
         isLost: !isConnected(device),
+        isSwitching: this.wish.pending !== undefined && choice.isOff !== reported.isOff,
         changed: () => {
           this.#isEdited = true;
           this.render();
@@ -66,6 +64,21 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         isQuiet: !this.#isChanged,
       }),
     ];
+  }
+
+  /** What was asked for and isn't so yet. */
+  #tellChanges(reported: ThermostatControl, data: ThermostatData): string {
+    const wanted = new ThermostatControl(this.device);
+    wanted.fill(this.device, data);
+    if (wanted.isOff) return texts.turnOff;
+    const { fan, fanText, modeText, setPoint } = wanted;
+    return [
+      modeText !== reported.modeText && modeText,
+      fan !== reported.fan && fanText,
+      setPoint !== undefined && setPoint !== reported.setPoint && `${texts.setTo} ${setPoint}°`,
+    ]
+      .filter(Boolean)
+      .join(" · ");
   }
 
   #apply(): void {

@@ -14,6 +14,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
+import { pincodeService } from "@/services/session/pincode_service";
 import {
   editedUser,
   getUserNotificationOptions,
@@ -88,7 +89,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
   }
 
   override async save({ email }: Entries<"email">): Promise<undefined> {
-    if (!this.#isSynced()) return;
+    if (!this.#isSynced() || !(await pincodeService.mayDisarm()) || this.isRemoved) return;
     const user = this.#draft.value;
     editedUser.addedEmail = email;
     const here = fromHere();

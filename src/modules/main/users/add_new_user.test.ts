@@ -61,6 +61,20 @@ test.each([own, partner])(
   },
 );
 
+test("somebody whose level isn't known yet can only be looked at", () => {
+  open(own);
+  const { id, email, name } = userManager.getUser(own.id) ?? {};
+  const canSave = () => page.find("[type=submit]") !== null;
+  const level = () => /master|standard/.exec(page.el.textContent ?? "")?.[0];
+  expect([canSave(), level()]).toEqual([true, "master"]);
+  page.remove();
+  userManager.reset([{ id, email, name } as never]);
+  page = new AddNewUser({ params: { id: String(own.id) } }).render();
+  page.onShow();
+  expect([canSave(), level()]).toEqual([false, undefined]);
+  expect(page.find<HTMLInputElement>("#name")).toMatchObject({ value: name, disabled: true });
+});
+
 test("what is changed has to pass", async () => {
   open(own, odd);
   const faults = { email: "al++", name: " Al ", phoneNumber: "12" };

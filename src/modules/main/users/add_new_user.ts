@@ -20,10 +20,12 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { roleIdOf } from "@/services/plan/roles";
 import { isDone } from "@/services/requests/refusal_table";
+import { pincodeService } from "@/services/session/pincode_service";
 import {
   describeChange,
   editedUser,
   getUserNotificationOptions,
+  hasLevel,
   isCurrentUser,
   rightsOf,
 } from "@/services/users/edited_user";
@@ -112,7 +114,7 @@ export default class AddNewUser extends FormScreen<Name> {
     const address = this.#id ? `#notificationOptions&${this.#id}` : "#notificationOptions";
     return html`${settingRows([
       ...rightsRows(this.#draft, rightsOf(user), this.#canChange),
-      notificationsRow(user, !this.#id || this.#canManage ? address : undefined),
+      notificationsRow(user, this.#canChange ? address : undefined),
       ...(this.#id ? this.#rowsOfUser(this.#id) : []),
     ])}`;
   }
@@ -134,13 +136,19 @@ export default class AddNewUser extends FormScreen<Name> {
     return panelServicePackage.isActionAllowed("ManageUsers");
   }
 
-  /** A new user's rights are always open; the hub has to take over a change of others. */
+  /** The hub has to take a change over, and it takes the whole record. */
+  get #canBeSaved(): boolean {
+    const isKnown = !this.#id || hasLevel(this.#draft.value);
+    return isKnown && panelsSynchronizationService.isSystemSynced();
+  }
+
+  /** A new user's rights are always open. */
   get #canChange(): boolean {
-    return !this.#id || (this.#canManage && panelsSynchronizationService.isSystemSynced());
+    return !this.#id || (this.#canManage && this.#canBeSaved);
   }
 
   get #isOwn(): boolean {
-    return isCurrentUser(this.#draft.value) && panelsSynchronizationService.isSystemSynced();
+    return isCurrentUser(this.#draft.value) && this.#canBeSaved;
   }
 
   get #isMine(): boolean {
@@ -148,7 +156,7 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 
   override canSave(): boolean {
-    return this.#isMine && panelsSynchronizationService.isSystemSynced();
+    return this.#isMine && this.#canBeSaved;
   }
 
   override cancel(): void {
@@ -181,6 +189,7 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 
   async #add({ name, email, password, phoneNumber }: Entries<Name>): Promise<void> {
+    if (!(await pincodeService.mayDisarm()) || this.isRemoved) return;
     const user = this.#draft.value;
     editedUser.addedEmail = email;
     const here = fromHere();
@@ -201,11 +210,11 @@ export default class AddNewUser extends FormScreen<Name> {
 
   async #change(id: string): Promise<void> {
     const user = userManager.getUser(id);
-    if (!user) return;
     const { edits } = this.#draft;
-    const change = describeChange(user, edits);
+    const change = user && describeChange(user, edits);
+    if (!change) return;
     const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
-    if (isMoving && !(await askToConfirm(change.newUserName))) return;
+    if (isMoving && !(await this.#mayMove(change.newUserName))) return;
     const here = fromHere();
     const outcome = await this.#draft.whileSaved(() => editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals(here))) return;
@@ -217,9 +226,14 @@ export default class AddNewUser extends FormScreen<Name> {
     }
     this.#draft.keep();
     // A new address has yet to be confirmed.
-    const roleId = roleIdOf(change.newUserRole) ?? user.roleId;
+    const roleId = roleIdOf(change.newUserRole);
     userManager.keepChange(id, { ...omit(edits, "email"), roleId });
     here.goTo("#users");
+  }
+
+  /** Whoever reads the mail that goes there can have a new password. */
+  async #mayMove(address: string): Promise<boolean> {
+    return (await askToConfirm(address)) && (await pincodeService.mayDisarm()) && !this.isRemoved;
   }
 
   #followPoll(): void {

@@ -24,7 +24,7 @@ export default class ChangePassword extends FormScreen<Name> {
   override onShow(): void {
     if (!this.#isExpiring) {
       if (this.#draft && isCurrentUser(this.#draft.value)) {
-        this.#draft.editedBy(this, { isInside: true });
+        this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.hasOwnEdits });
       } else location.replace("#users");
     }
     void loadPasswordPolicy().then(() => this.renderSoon());

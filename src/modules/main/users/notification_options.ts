@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
@@ -11,7 +12,7 @@ import {
   settingRows,
 } from "@/common/templates";
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
+import { askIn, showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
@@ -41,7 +42,6 @@ export default class NotificationOptions extends View<ScreenOptions> {
   readonly #id = this.options.params?.id;
   readonly #isFromConfirmation = navigationState.getLastPage() === "emailConfirmation";
   readonly #draft = (!this.#id && editedUser.draft) || editedUser.begin(this.#id ?? "new");
-  #isTouched = false;
   override viewModel = new Backbone.Model<Switches>(
     readSwitches({
       settings: getUserNotificationOptions(this.#draft.value),
@@ -52,14 +52,13 @@ export default class NotificationOptions extends View<ScreenOptions> {
     }),
   );
 
+  readonly #before = writeSwitches(this.#switches);
+
   override onShow(): void {
-    this.#draft.editedBy(this, { isInside: true });
-    navigationState.blockNavigation({
-      key: this.cid,
-      isInside: true,
-      isNeeded: () => this.#isTouched || this.#draft.isChanged,
-    });
+    this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.#isChanged });
   }
+
+  #isChanged = () => !isEqual(writeSwitches(this.#switches), this.#before);
 
   override template(): Markup {
     return html`<div class="stack">
@@ -112,7 +111,7 @@ export default class NotificationOptions extends View<ScreenOptions> {
     return {
       label: texts.users.armNotificationTitle,
       isShown: isArmShown && notificationMethods.some((method) => this.#isOpen(safety, method)),
-      flag: { isOn: isArmOn, onChange: (isArmOn) => this.#change({ isArmOn }) },
+      flag: { isOn: isArmOn, onChange: (isArmOn) => this.viewModel.set({ isArmOn }) },
     };
   }
 
@@ -138,17 +137,13 @@ export default class NotificationOptions extends View<ScreenOptions> {
     const isArmShown = notificationMethods.some(
       (each) => !this.#isRestricted(safety, each) && isOn(on, safety.id, each.id),
     );
-    this.#change({ on, ...(group === safety && { isArmShown }) });
-  }
-
-  #change(switches: Partial<Switches>): void {
-    this.#isTouched = true;
-    this.viewModel.set(switches);
+    this.viewModel.set({ on, ...(group === safety && { isArmShown }) });
   }
 
   async #askToConfirm(): Promise<void> {
     if (!this.#id) return void showMessage(texts.emailConfirmation.popups.confirmNeed);
     const { goTo } = fromHere();
+    if (this.#isChanged() && !(await askIn("exitConfiguration"))) return;
     const outcome = await withSpinner(sendConfirmationEmail);
     const title = texts.emailPopupTitle;
     const message = texts.errors.emailSendingErrorMessage;

@@ -6,6 +6,7 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { editedUser } from "@/services/users/edited_user";
+import { hasPasscode } from "@/services/users/passcodes";
 import { userManager } from "@/services/users/user_manager";
 
 /** How a user identifies at the keypad. */
@@ -23,7 +24,9 @@ export default class PasscodeAndTags extends View<ScreenOptions> {
     return html`${settingRows([
       {
         label: texts.users.userPasscode,
-        value: hasPasscode(id) ? texts.settings.enableNot : texts.settings.disableNot,
+        value: hasPasscode(userManager.getUser(id ?? "") ?? {})
+          ? texts.settings.enableNot
+          : texts.settings.disableNot,
         href: `#passCodeView&${id}`,
         isShown: hasCodes,
       },
@@ -35,6 +38,3 @@ export default class PasscodeAndTags extends View<ScreenOptions> {
     ])}`;
   }
 }
-
-/** Zeros alone are no code. */
-const hasPasscode = (id = "") => /[1-9]/.test(userManager.getUser(id)?.accessCode ?? "");

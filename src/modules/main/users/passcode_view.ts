@@ -9,10 +9,12 @@ import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
+import { pincodeService } from "@/services/session/pincode_service";
 import { editedUser } from "@/services/users/edited_user";
 import {
   getUserDefaultPasscode,
   getUserPasscodeLength,
+  hasPasscode,
   isUserAccessCodeEnabled,
   setQb7AccessCode,
 } from "@/services/users/passcodes";
@@ -26,12 +28,13 @@ export default class PasscodeView extends FormScreen<
 > {
   readonly #user = this.options.user;
   readonly #length = getUserPasscodeLength(this.#user ?? {});
-  readonly #switch = new Backbone.Model({
-    isOn: this.#user !== undefined && hasPasscode(this.#user),
-  });
+  readonly #wasOn =
+    this.#user !== undefined && (hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user));
+  readonly #switch = new Backbone.Model({ isOn: this.#wasOn });
 
   override onShow(): void {
-    editedUser.draft?.editedBy(this, { isInside: true });
+    const { hasOwnEdits } = this;
+    editedUser.begin(this.#user?.id ?? "new").editedBy(this, { isInside: true, hasOwnEdits });
     this.listenTo(this.#switch, "change", this.render);
   }
 
@@ -46,6 +49,10 @@ export default class PasscodeView extends FormScreen<
 
   get #isOn(): boolean {
     return Boolean(this.#switch.get("isOn"));
+  }
+
+  protected override isEdited(): boolean {
+    return this.#isOn !== this.#wasOn || super.isEdited();
   }
 
   override fields(): FormField<"accessCode">[] {
@@ -82,6 +89,7 @@ export default class PasscodeView extends FormScreen<
   override async save({ accessCode }: Entries<"accessCode">): Promise<undefined> {
     const userId = this.#user?.id;
     if (userId === undefined) return;
+    if (this.#isOn && (!(await pincodeService.mayDisarm()) || this.isRemoved)) return;
     const code = { accessCode: this.#isOn ? accessCode : "", userId };
     const { goBack } = fromHere();
     const outcome = await withSpinner(() => setQb7AccessCode(code));
@@ -103,9 +111,4 @@ export default class PasscodeView extends FormScreen<
       message: getText(path, { length: this.#length }),
     };
   }
-}
-
-/** Zeros alone are no code, except a guard's. */
-function hasPasscode(user: UserRecord): boolean {
-  return /[1-9]/.test(user.accessCode ?? "") || isUserAccessCodeEnabled(user);
 }

@@ -7,16 +7,17 @@ import type { Role } from "@/services/plan/roles";
 import {
   isCurrentUser,
   isMaster,
+  levelText,
   type rightsOf,
   type UserDraft,
   type UserFields,
 } from "@/services/users/edited_user";
 import { notificationGroups, notificationMethods, permissionFor } from "./notification_groups";
 
-export function levelRow({ roleId }: UserFields, canChange = true): SettingRow {
+export function levelRow(user: UserFields, canChange = true): SettingRow {
   return {
     label: texts.users.userLevel,
-    value: panelServicePackage.getUserRoleNameByRoleId(roleId),
+    value: levelText(user),
     href: canChange ? "#userLevel" : undefined,
   };
 }

@@ -9,7 +9,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { isCurrentUser } from "@/services/users/edited_user";
+import { isCurrentUser, levelText } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 
@@ -30,10 +30,12 @@ export default class UsersList extends View {
 
   override template(): Markup {
     const isSynced = panelsSynchronizationService.isSystemSynced();
-    const hidden = panelServicePackage.getClosedRoles(
-      "AllowGuardManagement",
-      "AllowDisplayInstallerInApplication",
-    );
+    const isHidden = ({ roleId }: UserRecord) =>
+      panelServicePackage.isClosedToRole(
+        roleId,
+        "AllowGuardManagement",
+        "AllowDisplayInstallerInApplication",
+      );
     return html`<div class="stack">
       ${
         this.#canManage && isSynced && !this.#editing.isOn
@@ -41,7 +43,7 @@ export default class UsersList extends View {
           : nothing
       }
       ${recordList(
-        userManager.getUsers().filter(({ roleId }) => !hidden.includes(roleId)),
+        userManager.getUsers().filter((user) => !isHidden(user)),
         ({ id }) => id,
         (user) => this.#row(user),
         texts.menuUsers,
@@ -63,7 +65,7 @@ export default class UsersList extends View {
   }
 
   #row(user: UserRecord): Content {
-    const { id, name, roleId } = user;
+    const { id, name } = user;
     const remove = () => {
       location.hash = `#users/approveDeleteUser&${id}`;
     };
@@ -74,7 +76,7 @@ export default class UsersList extends View {
         ? { still: true }
         : {
             href: `#users/editUser&${id}`,
-            value: panelServicePackage.getUserRoleNameByRoleId(roleId),
+            value: levelText(user),
           }),
       ...this.#editing.slots({
         key: id,

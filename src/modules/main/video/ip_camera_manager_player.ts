@@ -184,7 +184,7 @@ function bar(stored: StoredPlayback): Content {
 function stepButton(stored: StoredPlayback, direction: 1 | -1): Content {
   const name = direction > 0 ? "icon-ic_next_video" : "icon-ic_previous_video";
   const { hours } = describeWindow(stored.windowAfter(direction));
-  return iconButton(name, hours, { onTap: () => stored.moveByStep(direction) });
+  return iconButton(name, hours, { key: name, onTap: () => stored.moveByStep(direction) });
 }
 
 /** Of the stream's pictures, such as "1280x720". */

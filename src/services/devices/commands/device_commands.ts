@@ -88,6 +88,10 @@ export const deviceCommands = {
       actions: JSON.stringify({ ZwaveActions }),
     }),
   }),
+  refresh: operation("zwave/InvoKeAPI", "ExecuteShortAction", {
+    ...ofDevice,
+    fields: () => ({ actions: "Refresh" as const }),
+  }),
   removeZwaveDevice: operation("zwave/InvokeApi", "RemoveDevice", ofHub),
   abortRemoveZwaveDevice: operation("zwave/InvokeApi", "AbortRemoveDevice", ofHub),
   forceRemoveZwaveDevice: operation("zwave/InvokeApi", "ForceRemoveDevice", ofDevice),

@@ -1,3 +1,4 @@
+import type { AnyView } from "@/base/view";
 import { sameId } from "@/lib/ids";
 import { isMainZWaveController, readAdditionalData } from "@/lib/zwave_util";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
@@ -31,6 +32,11 @@ class EditedDevice {
       this.#draft = held && new Draft<Partial<DeviceFields>>(held.attributes);
     }
     return this.#draft;
+  }
+
+  /** For a screen behind the device's page that changes something else: the edits outlast it. */
+  keepWhile(screen: AnyView, hasOwnEdits?: () => boolean): void {
+    this.#draft?.editedBy(screen, { isInside: true, hasOwnEdits });
   }
 
   /** The device as it is by now, with the edits: a copy of its own kind. */

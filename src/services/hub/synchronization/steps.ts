@@ -95,11 +95,15 @@ export class SynchronizationSteps {
   }
 }
 
-function isVirtualDeviceIdTaken({ panelId, synchronizationSteps }: SynchronizationStatus): boolean {
+export function getStatusStepsErrorCodes({
+  synchronizationSteps,
+}: SynchronizationStatus): number[] {
+  return synchronizationSteps.map((step) => step.lastErrorCode);
+}
+
+function isVirtualDeviceIdTaken(status: SynchronizationStatus): boolean {
   return (
-    sameId(hubState.get("PanelId"), panelId) &&
-    synchronizationSteps.some(
-      (step) => step.lastErrorCode === codes.errors.VirtualDeviceIdAlreadyTaken,
-    )
+    sameId(hubState.get("PanelId"), status.panelId) &&
+    getStatusStepsErrorCodes(status).includes(codes.errors.VirtualDeviceIdAlreadyTaken)
   );
 }

@@ -100,7 +100,7 @@ describe("modes", () => {
 
 describe("temperatures", () => {
   test.each([
-    [{ Value: "225", Precision: "1", Scale: "0" }, 22, 72],
+    [{ Value: "225", Precision: "1", Scale: "0" }, 23, 73],
     [{ Value: "70", Precision: "0", Scale: "1" }, 21, 70],
     [{}, 24, 75],
   ])("a set point of %j is %i °C and %i °F", (reported, celsius, fahrenheit) => {
@@ -112,6 +112,20 @@ describe("temperatures", () => {
     expect(new ThermostatControl(device).setPoint).toBe(celsius);
     useScale(1);
     expect(new ThermostatControl(device).setPoint).toBe(fahrenheit);
+  });
+
+  test("a set point comes back as it was set from a thermostat that counts tenths of °C", () => {
+    useScale(1);
+    const asked = Array.from({ length: 60 }, (_, step) => 35 + step);
+    const reported = asked.map((fahrenheit) => {
+      const device = thermostat({
+        THERMOSTAT_SETPOINT_Value: String(Math.round(((fahrenheit - 32) * 50) / 9)),
+        THERMOSTAT_SETPOINT_Precision: "1",
+        THERMOSTAT_SETPOINT_Scale: "0",
+      });
+      return new ThermostatControl(device).setPoint;
+    });
+    expect(reported).toEqual(asked);
   });
 
   test.each([

@@ -79,8 +79,7 @@ export class ThermostatControl {
     if (!value && value !== 0) return convertTemperature(Number(celsiusDefault), 0, this.scale);
     const precision = this.#read("Precision", "THERMOSTAT_SETPOINT_Precision");
     const from = this.#read("Scale", "THERMOSTAT_SETPOINT_Scale") === 1 ? 1 : 0;
-    const degrees = Math.trunc(readDigits(String(value), precision));
-    const setPoint = convertTemperature(degrees, from, this.scale);
+    const setPoint = convertTemperature(readDigits(String(value), precision), from, this.scale);
     if (setPoint || this.hasMode) return setPoint || 0;
     return this.scale === 1 ? 72 : 22;
   }

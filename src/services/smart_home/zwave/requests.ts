@@ -19,6 +19,9 @@ export const executeActions = (device: DeviceLike, actions: ZwaveAction[], optio
 export const saveDevice = (device: DeviceLike, wanted: ControlValues, options?: PostOptions) =>
   executeActions(device, getControlActions(device, wanted), options);
 
+/** Has a device report everything anew. */
+export const refreshDevice = (device: DeviceLike) => sendCommand(deviceCommands.refresh, device);
+
 /** A configuration parameter of a module or a lock sensor. */
 export interface ConfigurationParameter {
   parameterNumber: number;
@@ -82,6 +85,28 @@ export const requestDeviceConfigurationGet = (
     [namedAction(configuration, "CONFIGURATION_GET", { "Parameter Number": parameter })],
     { timeout: commandTimeout, ...options },
   );
+
+export const requestDeviceConfigurationBulkGet = (
+  device: DeviceLike,
+  offset: string,
+  count: string,
+  options?: PostOptions,
+) =>
+  executeActions(
+    device,
+    [
+      namedAction(configuration, "CONFIGURATION_BULK_GET", {
+        "Parameter Offset": offset,
+        "Number of Parameters": count,
+      }),
+    ],
+    { timeout: commandTimeout, ...options },
+  );
+
+export const requestDeviceManufacturerSpecificGet = (device: DeviceLike) =>
+  executeActions(device, [
+    namedAction("COMMAND_CLASS_MANUFACTURER_SPECIFIC", "MANUFACTURER_SPECIFIC_GET"),
+  ]);
 
 /** How many bytes a parameter's value takes. */
 export function getByteCount(value: number): number {

@@ -3,13 +3,13 @@ import { type Markup, View } from "@/base/view";
 import { classIcon, icon, list, listRow, waiting } from "@/common/templates";
 import { closePopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { waitUntil } from "@/lib/wait";
 import { type NewDeviceChoices, newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { KindName } from "@/services/devices/kinds";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { updateAgent } from "@/services/polling/update_agent";
 import { takeFirstStep } from "./first_step";
 import { includeZwaveDevice } from "./inclusion";
 import { isZwaveKind } from "./kind_groups";
@@ -22,29 +22,25 @@ import { welcome } from "./welcome";
 export default class AddDevice extends View<ScreenOptions> {
   /** Ends what is left of one search when the next begins. */
   #search = new AbortController();
-  /** Before the first poll every device would look new. */
-  #isReady = updateAgent.firstPollingReceived();
 
   constructor(options: ScreenOptions) {
     super(options);
     for (const source of [devicesManager, hubState, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
-    this.listenToOnce(updateAgent, "polling:received", () => {
-      this.#isReady = true;
-      this.renderSoon();
-    });
     this.whenRemoved(() => this.#search.abort());
   }
 
   /** The screens on the way to a device lead back here, with what was chosen on them. */
-  override onShow(): void {
+  override async onShow(): Promise<void> {
+    if (!(await waitUntil(devicesManager.isKnown, this.removal))) return;
     const { deviceType } = newDeviceChoices.attributes;
     if (deviceType && isChosen(deviceType, newDeviceChoices.attributes)) this.#add(deviceType);
   }
 
   override template(): Markup {
-    if (!this.#isReady) return html`${waiting()}`;
+    // Till then every device would look new.
+    if (!devicesManager.isKnown()) return html`${waiting()}`;
     return html`${list(
       kinds.filter(canAdd).map((kind) =>
         listRow({

@@ -8,6 +8,7 @@ import type { Device } from "@/services/devices/device";
 import { runOnHub } from "@/services/hub/hub_process";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
+import { mayLearn } from "./keys";
 import { iconOf, typeOf } from "./kinds";
 import { searchNewDevice, watchForNewDevice } from "./new_device_search";
 import { tellWhyNot } from "./refusal";
@@ -21,8 +22,9 @@ export async function learnDevice(
   welcome: (device: Device) => void,
   ended: AbortSignal,
 ): Promise<void> {
-  const panelId = choices.PanelId || Number(dataModel.session.get("panelId"));
   const deviceType = typeOf(kind);
+  if (!(await mayLearn(deviceType)) || ended.aborted) return;
+  const panelId = choices.PanelId || Number(dataModel.session.get("panelId"));
   const find = searchNewDevice(deviceType);
   const outcome = await runOnHub({
     send: () =>

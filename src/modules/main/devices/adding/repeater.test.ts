@@ -4,6 +4,7 @@ import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { errorManager } from "@/services/requests/error_manager";
@@ -77,6 +78,18 @@ test("a repeater that never appears isn't waited for any longer", async () => {
   expect(shown()).toEqual(["message"]);
   expect(message()).toBe(texts.errors.Timeout);
   expect(location.hash).toBe("#registerRepeater");
+});
+
+test("one that was there before the app knew of it isn't taken for the new one", async () => {
+  devicesManager.clearData();
+  devicesManager.reset();
+  await begin();
+  await poll();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual(["spinner"]);
+  screen.abort();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(aborts()).toEqual([]);
 });
 
 test("a hub that was armed meanwhile ends the wait with a message", async () => {

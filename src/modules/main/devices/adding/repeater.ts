@@ -6,6 +6,7 @@ import { sameId } from "@/lib/ids";
 import { type MessageTexts, showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
+import { waitUntil } from "@/lib/wait";
 import { pairingTime } from "@/modules/main/devices/list/removal";
 import { tellRefusal } from "@/modules/main/devices/settings/refusals";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
@@ -20,7 +21,7 @@ import { popupManager } from "@/services/popups/popup_manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { whenHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 
@@ -35,6 +36,8 @@ export async function addRepeater(
   serialNumber: string,
   ended: AbortSignal,
 ): Promise<string | undefined> {
+  // Till then one that is there already would look new.
+  if (!(await withSpinner(() => waitUntil(devicesManager.isKnown, ended)))) return undefined;
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
   const earlier = pollingRecord.getSynchronizationStatuses();
@@ -165,7 +168,7 @@ function followConfiguration(
         ({ device }) => end({ message: tellTakenNumber(device.get("Name")), isFinal: false }),
       ),
       PubSubService.subscribe("RepeaterProcessPopup:cancel", () => end("cancelled")),
-      whenHubEnds(leave),
+      beforeHubEnds(leave),
     ];
     ended.addEventListener("abort", leave);
     if (ended.aborted) leave();

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
-import { saveNewDevice } from "./saving";
+import { saveNewDevice, setUpNewDevice } from "./saving";
 
 const house = useSimulatedHouse();
 
@@ -10,7 +10,7 @@ test.each<[name: string, first: object[]]>([
 ])("a new %s gets the settings that it can't do without, and its name", async (name, first) => {
   await house.takeDevices();
   const naming = { deviceName: "Back door", buttonClicked: "" };
-  void saveNewDevice(findHeld(name), naming, new AbortController().signal);
+  void saveNewDevice(setUpNewDevice(findHeld(name)), naming, new AbortController().signal);
   await vi.advanceTimersByTimeAsync(1000);
   const sent = house.simulator.sent("ZolDevices/ModifyDevice");
   expect(sent.map((body) => body.modifyDeviceParameters)).toMatchObject(first);

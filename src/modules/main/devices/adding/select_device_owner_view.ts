@@ -4,7 +4,9 @@ import { areTagsReserved } from "@/modules/main/devices/guard_tags";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { levelText } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
+import type { UserRecord } from "@/wire/users";
 import { forgetChoicesIfLeft } from "./way_to_device";
 
 /** Whose a new tag or key fob will be. */
@@ -24,14 +26,12 @@ export default class SelectDeviceOwner extends ChoiceScreen<number> {
   override choices(): Choice<number>[] | undefined {
     const users = userManager.getUsers();
     if (!users.length) return undefined;
-    const withoutTags = panelServicePackage.getClosedRoles("AllowInstallerOwnTag");
+    const canOwnTag = (user: UserRecord) =>
+      !panelServicePackage.isClosedToRole(user.roleId, "AllowInstallerOwnTag") &&
+      !areTagsReserved(user);
     return users
-      .filter((user) => !withoutTags.includes(user.roleId) && !areTagsReserved(user))
-      .map(({ id, name, roleId }) => ({
-        value: id,
-        label: name,
-        note: panelServicePackage.getUserRoleNameByRoleId(roleId),
-      }));
+      .filter(canOwnTag)
+      .map((user) => ({ value: user.id, label: user.name, note: levelText(user) }));
   }
 
   override chosen(): undefined {

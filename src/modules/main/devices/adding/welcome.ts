@@ -3,7 +3,9 @@ import { getDeviceTypeString } from "@/codes/lookups/devices";
 import { findText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
+import { fromHere } from "@/lib/screen_router";
 import { getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
+import { testSignal } from "@/modules/main/installation/signal_test";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { tellRemovalRefusal } from "@/services/devices/commands/removal_refusal";
 import type { Device } from "@/services/devices/device";
@@ -18,8 +20,7 @@ import { dataModel } from "@/services/session/data_model";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { AdditionalData } from "@/wire/devices";
 import { tellOfNoZwaveDevice } from "./exclusion";
-import { nameKeyFob } from "./key_fob_name";
-import { type Naming, saveNewDevice } from "./saving";
+import { type Naming, type NewDevice, saveNewDevice, setUpNewDevice } from "./saving";
 
 const { deviceTypes, subdeviceTypes, errors } = codes;
 
@@ -30,16 +31,21 @@ const { deviceTypes, subdeviceTypes, errors } = codes;
 export function welcome(device: Device, ended: AbortSignal, notes?: AdditionalData): void {
   if (ended.aborted) return;
   if (device.get("Type") === deviceTypes.Tag) noteCodeLength();
-  if (isMainZWaveController(device)) tellOfNoZwaveDevice();
-  else if (isBulbPairedInVain(device)) {
+  if (isMainZWaveController(device)) {
+    tellOfNoZwaveDevice();
+    return;
+  }
+  if (isBulbPairedInVain(device)) {
     const { title, message } = texts.devicesSection.popups.addLEDBulbSecurity;
     const { button } = texts.devicesSection.popups.noDeviceDetectedZwave;
-    showMessage({ title, message, button }, () => {
-      location.hash = "#controls";
-    });
-  } else if (installationToolService.isInInstallationMode()) testSignal(device, ended);
+    const { goTo } = fromHere();
+    showMessage({ title, message, button }, () => goTo("#controls"));
+    return;
+  }
+  const found = setUpNewDevice(device);
+  if (installationToolService.isInInstallationMode()) testFirst(found, ended);
   else {
-    askForName(device, ended);
+    askForName(found, ended);
     if (notes) extendAdditionalData(device, notes);
   }
 }
@@ -64,17 +70,16 @@ function isBulbPairedInVain(device: Device): boolean {
   );
 }
 
-function testSignal(device: Device, ended: AbortSignal): void {
-  const popup = openPopup(
-    "signalStrengthTestPopup",
-    () => {
-      askForName(device, ended);
-      void installationToolService.completeDeviceInstallation(device, true);
-    },
-    () => void takeOff(device),
-    { device },
-  );
-  ended.addEventListener("abort", popup.close, { once: true });
+function testFirst(found: NewDevice, ended: AbortSignal): void {
+  const { device } = found;
+  const complete = (isInReport: boolean) =>
+    void installationToolService.completeDeviceInstallation(device, isInReport);
+  const accept = () => {
+    askForName(found, ended);
+    complete(true);
+  };
+  const refuse = () => void takeOff(device);
+  testSignal(device, { accept, refuse, leave: () => complete(false) }, ended);
 }
 
 /** The installer isn't content with it. */
@@ -89,19 +94,18 @@ async function takeOff(device: Device): Promise<void> {
   }
 }
 
-function askForName(device: Device, ended: AbortSignal): void {
-  const { Type, Name = "", serialNumber, isOutdoorMode } = device.attributes;
-  const isKeyFob = Type === deviceTypes.KeyFob;
-  const deviceName = isKeyFob ? findKeyFobName(device) : Name;
+function askForName(found: NewDevice, ended: AbortSignal): void {
+  const { device, name: deviceName } = found;
+  const { Type, serialNumber, isOutdoorMode } = device.attributes;
   const popup = openPopup(
     "addDeviceSuccessPopup",
-    (naming: Naming) => void saveNewDevice(device, naming, ended),
+    (naming: Naming) => void saveNewDevice(found, naming, ended),
     undefined,
     {
       deviceTypeName: findText(getDeviceTypeString(Type) ?? ""),
       deviceName,
       serialNumber,
-      enableRename: !isKeyFob,
+      enableRename: Type !== deviceTypes.KeyFob,
       showRenameDeviceName: true,
       showAssignedSection: false,
       assignedUserName: dataModel.session.get("username"),
@@ -112,12 +116,6 @@ function askForName(device: Device, ended: AbortSignal): void {
     },
   );
   ended.addEventListener("abort", popup.close, { once: true });
-}
-
-function findKeyFobName(keyFob: Device): string {
-  const { userName, Id = 0 } = keyFob.attributes;
-  const isTaken = (name: string) => devicesManager.some((device) => device.get("Name") === name);
-  return nameKeyFob(userName ?? "", Number(Id), isTaken);
 }
 
 const partially: readonly unknown[] = ["4", "DeviceLearningProcessPartiallySucceeded"];

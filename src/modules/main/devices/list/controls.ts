@@ -7,6 +7,7 @@ import { button, emptyList, recordList, sectionHeader, waiting } from "@/common/
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { waitUntil } from "@/lib/wait";
 import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -19,12 +20,14 @@ import { isAccepted } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { currentHub } from "@/services/session/data_model";
 import { canRemove, haveRemovableDevices } from "./manageable";
-import { excludeZwaveDevice, removeDevice } from "./removal";
+import { removeDevice, unpairZwaveDevice } from "./removal";
 import { replaceDevice } from "./replacement";
 import { deviceRow } from "./row";
-import { hubDevices, isOfCurrentHub, repeaterSections } from "./sections";
+import { hubDevices, isOfCurrentHub, outsideAccount, repeaterSections } from "./sections";
 
 const { ProvisionCamera, Tag } = codes.deviceTypes;
+/** They are reached without the hub. */
+const outside: readonly unknown[] = [ProvisionCamera, outsideAccount];
 
 /** Every device of the hub and its repeaters, to be opened, added, removed and replaced. */
 export default class DeviceList extends View<ScreenOptions> {
@@ -48,7 +51,7 @@ export default class DeviceList extends View<ScreenOptions> {
   }
 
   override onShow(): void {
-    if (this.options.params?.option === "RemoveZWave") this.#exclude();
+    if (this.options.params?.option === "RemoveZWave") void this.#unpair();
   }
 
   override template(): Markup {
@@ -104,7 +107,7 @@ export default class DeviceList extends View<ScreenOptions> {
   /** Says so when the device can't be worked on now. */
   #isReachable(device: Device): boolean {
     const { PanelId = 0, Type } = device.attributes;
-    if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && Type !== ProvisionCamera) {
+    if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && !outside.includes(Type)) {
       const panelType = getText(isOfCurrentHub(PanelId) ? "hub" : "SmartRepeater");
       showMessage({
         title: getText(["popupCantNavigate", "title"], { panelType }),
@@ -135,11 +138,13 @@ export default class DeviceList extends View<ScreenOptions> {
   }
 
   /** Asked for by the settings of the Z-Wave network; the way back leads to no second one. */
-  #exclude(): void {
+  async #unpair(): Promise<void> {
     const panelId = newDeviceChoices.get("PanelId") ?? currentHub();
     newDeviceChoices.clear();
     navigationState.popRoute("controls&RemoveZWave");
     history.replaceState(history.state, "", "#controls");
-    void excludeZwaveDevice(panelId, this.removal);
+    // What isn't known yet can't be seen to go.
+    if (!(await waitUntil(devicesManager.isKnown, this.removal))) return;
+    void unpairZwaveDevice(panelId, this.removal);
   }
 }

@@ -1,41 +1,64 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
-import { useSimulatedHouse } from "@/testing/simulated_house";
-import { excludeZwaveDevice } from "./removal";
+import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
+import { setAttributes } from "../../../../../simulator/zwave_nodes";
+import { removeDevice, unpairZwaveDevice } from "./removal";
 
 const house = useSimulatedHouse();
+const open = new Set<unknown>();
+PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
+  open.add(popupName);
+  opened?.({ close: () => void open.delete(popupName), whenGone() {} });
+});
 
-test("unpairing ends with a device that the hub never knew", async () => {
-  await house.takeDevices();
-  const open = new Set<unknown>();
-  const { remove } = PubSubService.subscribe("openPopup", ({ popupName, opened }) => {
-    open.add(popupName);
-    opened?.({ close: () => void open.delete(popupName), whenGone() {} });
-  });
-  const end = vi.fn();
-  void excludeZwaveDevice(1001, new AbortController().signal).then(end);
+async function poll() {
+  const { devices } = house.simulator.house().hub;
+  devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
+  vi.spyOn(pollingRecord, "getUpdatedDevices").mockReturnValue(devices);
+  appState.trigger("updatedDevices:completed", []);
   await vi.advanceTimersByTimeAsync(1000);
-  const poll = () => {
-    vi.spyOn(pollingRecord, "getUpdatedDevices").mockReturnValue(
-      house.simulator.house().hub.devices,
-    );
-    appState.trigger("updatedDevices:completed", []);
-    return vi.advanceTimersByTimeAsync(1000);
-  };
+}
+
+const stay = () => new AbortController().signal;
+
+/** The controller let a device go that it didn't know, long ago. */
+const tellOfStranger = () =>
+  setAttributes(house.simulator.house().device("Z-Wave controller"), {
+    REMOVED_NON_EXISTING_DEVICE: "True",
+  });
+
+beforeEach(poll);
+
+test.each([
+  ["unpairing", () => unpairZwaveDevice(1001, stay()), undefined],
+  ["deleting", () => removeDevice(findHeld("Garden lights"), stay()), "Garden lights"],
+])("%s ends when a device has gone now, not by one that went long ago", async (_, begin, name) => {
+  const end = vi.fn();
+  void begin().then(end);
+  await vi.advanceTimersByTimeAsync(1000);
+  tellOfStranger();
   await poll();
   expect([open.has("message"), end.mock.calls.length]).toEqual([true, 0]);
-  house.simulator.house().pressButton();
+  house.simulator.house().pressButton(name);
   await poll();
   expect([open.has("message"), end.mock.calls.length]).toEqual([false, 1]);
-  remove();
+});
+
+test("a device that is deleted isn't gone when the hub lets a stranger go", async () => {
+  const end = vi.fn();
+  void removeDevice(findHeld("Garden lights"), stay()).then(end);
+  await vi.advanceTimersByTimeAsync(1000);
+  house.simulator.house().pressButton();
+  await poll();
+  expect([open.has("message"), end.mock.calls.length]).toEqual([true, 0]);
 });
 
 test("nobody's button removes a device once the user has left", async () => {
-  await house.takeDevices();
   const screen = new AbortController();
-  void excludeZwaveDevice(1001, screen.signal);
+  void unpairZwaveDevice(1001, screen.signal);
   await vi.advanceTimersByTimeAsync(1000);
   screen.abort();
   await vi.advanceTimersByTimeAsync(1000);

@@ -38,6 +38,11 @@ export function removeDevice(device: Device, ended: AbortSignal): Promise<void> 
     : excludeZwaveDevice(device.get("PanelId") ?? 0, ended);
 }
 
+/** For a device of any network. The hub may never have known it. */
+export function unpairZwaveDevice(panelId: Id, ended: AbortSignal): Promise<void> {
+  return excludeZwaveDevice(panelId, ended, watchForStranger());
+}
+
 type Send = HubProcess<true>["send"];
 
 function requestRemoval(device: Device): ReturnType<Send> {
@@ -75,24 +80,39 @@ function tellFailure(outcome: HubOutcome<unknown>): void {
   else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.removeDeviceFailed);
 }
 
-/** The last poll told that the hub let a device go that it never knew. */
-export const hasStrangerLeft = () =>
+/** What controllers that let a device go that their hub never knew told in the last poll. */
+const findStrangersReports = () =>
   pollingRecord
     .getUpdatedDevices()
-    .some(
+    .filter(
       (record) =>
         record.subType === codes.subdeviceTypes.ZWaveController &&
         getAttributeValue(record, "REMOVED_NON_EXISTING_DEVICE") === "True",
     );
 
+export const hasStrangerLeft = () => findStrangersReports().length > 0;
+
+/** A controller goes on telling of the last stranger: only a later report is about a new one. */
+function watchForStranger(): () => boolean {
+  const before = new Map(
+    devicesManager.map((device) => [device.get("PkId"), device.get("updateTime")]),
+  );
+  return () =>
+    findStrangersReports().some(({ PkId, updateTime }) => updateTime > (before.get(PkId) ?? ""));
+}
+
 /** The hub lets go whichever Z-Wave device's button is pressed next. */
-export async function excludeZwaveDevice(panelId: Id, ended: AbortSignal): Promise<void> {
+async function excludeZwaveDevice(
+  panelId: Id,
+  ended: AbortSignal,
+  hasLeft = () => false,
+): Promise<void> {
   const isNode = (device: Device) => device !== devicesManager.getController();
   const nodes = devicesManager.getDevicesByTypes([ZWave]).filter(isNode);
   tellFailure(
     await runOnHub({
       send: () => withSpinner(() => deviceRequestManager.removeZwaveDevice(panelId)),
-      find: () => hasStrangerLeft() || nodes.some((node) => isGone(node)()) || undefined,
+      find: () => hasLeft() || nodes.some((node) => isGone(node)()) || undefined,
       patience: pairingTime,
       popup: {
         name: "message",

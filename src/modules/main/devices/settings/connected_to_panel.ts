@@ -3,6 +3,7 @@ import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { ask } from "@/lib/messages";
+import { mayLearn } from "@/modules/main/devices/adding/keys";
 import { listPanels } from "@/modules/main/devices/panels";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
@@ -39,7 +40,9 @@ export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions
     if (!device || sameId(panelId, this.#panelId)) return false;
     const { title, message, buttonOk, buttonCancel } = texts.devicesSection.popups.deviceConnection;
     const isSure = await ask({ title, message, ok: buttonOk, cancel: buttonCancel });
-    if (isSure && !this.isRemoved) await moveDevice(device, panelId, this.#begin());
+    // The hub takes whatever comes first in the place of what it has let go.
+    const mayMove = isSure && (await mayLearn(device.get("Type") ?? 0));
+    if (mayMove && !this.isRemoved) await moveDevice(device, panelId, this.#begin());
     return false;
   }
 

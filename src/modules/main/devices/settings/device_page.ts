@@ -27,6 +27,8 @@ export interface DevicePage {
 }
 
 export interface PageState {
+  /** The field that was refused. */
+  refused?: "Name" | "accessCode";
   /** The tag's code is switched on, also while nothing is typed yet. */
   hasCode?: boolean;
   /** What an HD camera told of itself, by the row that shows it. */
@@ -38,21 +40,19 @@ export interface PageState {
  * The way to a screen that changes something at once, and not with the page: edits would get lost there
  * without a word.
  */
-export function leadAway(
-  { draft }: DevicePage,
-  address: string,
-): Pick<SettingRow, "href" | "onTap"> {
-  const askFirst = async () => {
-    if (!(await askIn("exitConfiguration"))) return;
-    draft.restore();
-    location.hash = address;
-  };
+export function leadAway(page: DevicePage, address: string): Pick<SettingRow, "href" | "onTap"> {
   const onTap = (event: Event) => {
-    if (!draft.isChanged) return;
+    if (!page.draft.isChanged) return;
     event.preventDefault();
-    void askFirst();
+    void leaveFor(page, address);
   };
   return { href: address, onTap };
+}
+
+export async function leaveFor({ draft }: DevicePage, address: string): Promise<void> {
+  if (draft.isChanged && !(await askIn("exitConfiguration"))) return;
+  draft.restore();
+  location.hash = address;
 }
 
 /** Saves what was changed. False when it wasn't taken: the user has been told. */

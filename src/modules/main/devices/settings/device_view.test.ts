@@ -14,6 +14,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { rules } from "@/services/rules/rules";
 import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
@@ -286,6 +287,33 @@ test.each(["Connected to", "Passcode length"])(
     await vi.advanceTimersByTimeAsync(0);
     expect(location.hash).toMatch(/connectToPanel|passcodeLength/);
     expect(page.model?.isChanged).toBe(false);
+    remove();
+  },
+);
+
+test.each([[[]], [["exitConfiguration"]]])(
+  "the way to a module's open outputs ends the edit, after %j",
+  async (questions) => {
+    await house.takeDevices();
+    rules.reset([]);
+    const asked: OpenPopupMessage[] = [];
+    const { remove } = PubSubService.subscribe("openPopup", (popup) => {
+      asked.push(popup);
+      popup.opened?.({ close() {}, whenGone() {} });
+    });
+    const module = findHeld("MIMO-4");
+    findHeld("MIMO-4-3").set({ attributes: [{ name: "SWITCH_BINARY_Value", value: "255" }] });
+    open(Number(module.id));
+    if (questions.length) page.model?.change({ Name: "Gate" });
+    const cannon = page.el.querySelector<HTMLInputElement>("[role=switch]");
+    if (cannon) cannon.checked = true;
+    cannon?.dispatchEvent(new Event("change"));
+    for (const name of ["dialog", ...questions]) {
+      expect(asked.at(-1)?.popupName).toBe(name);
+      asked.at(-1)?.acceptCb?.();
+      await vi.advanceTimersByTimeAsync(0);
+    }
+    expect([location.hash, page.model?.edits]).toEqual([`#zwaves/${module.id}`, {}]);
     remove();
   },
 );

@@ -3,6 +3,7 @@ import { html, nothing } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
+import { showRefused } from "@/common/form_guide";
 import { button, type Content, field, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -14,15 +15,16 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pincodeService } from "@/services/session/pincode_service";
 import { userManager } from "@/services/users/user_manager";
 import { askHdCamera } from "./camera_rows";
 import type { DeviceOptions, DevicePage, PageState } from "./device_page";
 import { deviceState } from "./face";
-import { findFault, findNameFault } from "./faults";
+import { type Fault, findFault, findNameFault } from "./faults";
 import { canJoinNetwork, joinExistingNetwork } from "./network_join";
 import { saveDevice } from "./save";
 import { isBeingTested } from "./signal_strength";
-import { getOwner, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
+import { getOwner, givesCode, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
 
 /** One device: how it is, its name, and the settings of its kind. */
 export default class DeviceView extends View<DeviceOptions> {
@@ -68,7 +70,7 @@ export default class DeviceView extends View<DeviceOptions> {
     const { device, isRestricted } = page;
     const isReserved = isReservedTag(device);
     const canSave = (!isRestricted || isOwnTag(device)) && !isReserved;
-    return html`<form class="stack" novalidate @submit=${this.#accept}>
+    return html`<form class="stack" novalidate @submit=${this.#accept} @input=${this.#unmark}>
       ${deviceState(device)}
       ${field({
         name: "Name",
@@ -76,6 +78,7 @@ export default class DeviceView extends View<DeviceOptions> {
         value: device.get("Name") ?? "",
         maxLength: 40,
         fixed: isRestricted || isReserved,
+        isMarked: this.viewModel.get("refused") === "Name",
         onInput: (Name) => this.#draft.change({ Name }),
       })}
       ${
@@ -113,6 +116,8 @@ export default class DeviceView extends View<DeviceOptions> {
       : nothing;
   }
 
+  #unmark = () => this.viewModel.unset("refused");
+
   #buttons(): Content {
     return html`<div class="btn-container-bottom">
       ${button(getText("globalBtnCancel"), { kind: "secondary", onTap: () => this.#cancel() })}
@@ -142,9 +147,17 @@ export default class DeviceView extends View<DeviceOptions> {
     const page = this.#tidy(shown);
     const fault = findFault(page);
     const { isHere } = fromHere();
-    if (fault) showMessage(fault);
+    if (fault) this.#refuse(fault);
+    else if (givesCode(page) && (!(await pincodeService.mayDisarm()) || !isHere())) return;
     else if ((await this.#draft.whileSaved(() => saveDevice(page))) && isHere()) this.#leave();
   };
+
+  #refuse({ message, field: refused }: Fault): void {
+    showMessage(message);
+    this.viewModel.set({ refused });
+    this.render();
+    showRefused(this.el);
+  }
 
   /** A code that is switched off, or that is all zeros, is none. */
   #tidy(page: DevicePage): DevicePage {

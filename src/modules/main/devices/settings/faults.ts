@@ -3,21 +3,28 @@ import type { MessageTexts } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
-import type { DevicePage } from "./device_page";
+import type { DevicePage, PageState } from "./device_page";
 import { drivesCannon } from "./module_rows";
 import { canHaveCode, findCodeFault, hasCode } from "./tag_code";
 
+export interface Fault {
+  message: MessageTexts;
+  /** Where it is to be put right. */
+  field?: PageState["refused"];
+}
+
 /** What keeps the page from being saved, if anything. */
-export function findFault(page: DevicePage): MessageTexts | undefined {
+export function findFault(page: DevicePage): Fault | undefined {
   const { device } = page;
   const name = device.get("Name") ?? "";
   const { badDeviceNamePopup, smokeCannonNotUniqueEndpointsPopup } = texts.devicesSection.popups;
-  if (name.length < 2) return badDeviceNamePopup;
-  const taken = findNameFault(device, name);
-  if (taken) return taken;
-  if (canHaveCode(page) && hasCode(page)) return findCodeFault(device.get("accessCode") ?? "");
+  const wrongName = name.length < 2 ? badDeviceNamePopup : findNameFault(device, name);
+  if (wrongName) return { message: wrongName, field: "Name" };
+  const hasTypedCode = canHaveCode(page) && hasCode(page);
+  const wrongCode = hasTypedCode && findCodeFault(device.get("accessCode") ?? "");
+  if (wrongCode) return { message: wrongCode, field: "accessCode" };
   if (drivesCannon(device) && !device.validateSmokeCannonEndpointsConfigurations()) {
-    return smokeCannonNotUniqueEndpointsPopup;
+    return { message: smokeCannonNotUniqueEndpointsPopup };
   }
   return undefined;
 }

@@ -14,12 +14,12 @@ interface State {
 
 /** How the key stands when the lock is locked. */
 export default class LockSensorLockedPosition extends View<DeviceOptions> {
-  override viewModel = new Backbone.Model<State>({
-    position: editedLockSensor()?.getSettings().lockedPosition ?? "Horizontal",
-  });
+  readonly #before = editedLockSensor()?.getSettings().lockedPosition ?? "Horizontal";
+  override viewModel = new Backbone.Model<State>({ position: this.#before });
 
   override onShow(): void {
-    this.options.model.editedBy(this, { isInside: true });
+    const hasOwnEdits = () => this.viewModel.get("position") !== this.#before;
+    this.options.model.editedBy(this, { isInside: true, hasOwnEdits });
   }
 
   override template(): Markup {

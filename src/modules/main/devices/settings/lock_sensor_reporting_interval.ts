@@ -8,7 +8,7 @@ import { editedLockSensor } from "./lock_sensor";
 /** How often a lock sensor reports, in seconds. */
 export default class LockSensorReportingInterval extends FormScreen<"interval", DeviceOptions> {
   override onShow(): void {
-    this.options.model.editedBy(this, { isInside: true });
+    this.options.model.editedBy(this, { isInside: true, hasOwnEdits: this.hasOwnEdits });
   }
 
   override fields(): FormField<"interval">[] {

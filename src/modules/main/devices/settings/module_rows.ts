@@ -11,7 +11,7 @@ import {
 } from "@/services/devices/smoke_cannon";
 import { isDone } from "@/services/requests/refusal_table";
 import { rules } from "@/services/rules/rules";
-import { type DevicePage, type Part, rows, type Setting } from "./device_page";
+import { type DevicePage, leaveFor, type Part, rows, type Setting } from "./device_page";
 import { saveNotes } from "./notes";
 
 type Kind = "input" | "output";
@@ -66,7 +66,7 @@ const smokeCannon: Setting = {
       flag: {
         isOn,
         onChange(isSmokeCannon) {
-          if (canChange(device, isSmokeCannon)) {
+          if (canChange(page, device, isSmokeCannon)) {
             editedDevice.changeAdditionalData({ isSmokeCannon });
           } else page.redraw();
         },
@@ -76,7 +76,7 @@ const smokeCannon: Setting = {
 };
 
 /** Rules know the endpoints by their use, and a closed output would set the cannon off. */
-function canChange(module: ZwaveMimo, isSmokeCannon: boolean): boolean {
+function canChange(page: DevicePage, module: ZwaveMimo, isSmokeCannon: boolean): boolean {
   const { smokeCannonErrorPopup, smokeCannonErrorOutputsClosePopup } = texts.devicesSection.popups;
   if (rules.isDeviceHasRules(module)) {
     showMessage({ ...smokeCannonErrorPopup, button: smokeCannonErrorPopup.Ok });
@@ -85,7 +85,7 @@ function canChange(module: ZwaveMimo, isSmokeCannon: boolean): boolean {
   if (!isSmokeCannon || !hasCloseOutput(module)) return true;
   const { title, message, buttonOk: ok, buttonCancel: cancel } = smokeCannonErrorOutputsClosePopup;
   void ask({ title, message, ok, cancel }).then((opens) => {
-    if (opens) location.hash = `#zwaves/${module.id}`;
+    if (opens) void leaveFor(page, `#zwaves/${module.id}`);
   });
   return false;
 }

@@ -28,6 +28,10 @@ export const plainCode = (code: string | null | undefined) =>
 export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
   state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
 
+/** Whether the edits give the tag's owner another code. */
+export const givesCode = ({ device, draft }: Pick<DevicePage, "device" | "draft">): boolean =>
+  isTag(device) && plainCode(draft.edits.accessCode) !== "";
+
 /** Whether the hub's readers take codes, and this tag's is the user's to choose. */
 export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
   const holder = userManager.getUserByName(device.get("userName") ?? "");
@@ -68,6 +72,7 @@ export const passcode: Part<"accessCode"> = {
             type: "tel",
             inputMode: "numeric",
             maxLength: panelConfigurationsService.getAccessCodeLength(),
+            isMarked: state.get("refused") === "accessCode",
             onInput: (accessCode) => draft.change({ accessCode }),
           })
         : nothing

@@ -1,0 +1,107 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { accounts, password } from "../simulator/world";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+import { dress } from "./support/looks";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const field = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
+const button = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first();
+
+/** The phone's keyboard names the key by this. */
+const keyOf = (input: Locator) => input.getAttribute("enterkeyhint");
+
+const hasFocus = async (input: Locator) => {
+  await expect.poll(() => input.evaluate((el) => el === document.activeElement)).toBe(true);
+};
+
+/** How much of an element the header, the screen's end or the buttons there cover. */
+const hiddenPart = (input: Locator) =>
+  input.evaluate((el) => {
+    const { top, bottom } = el.getBoundingClientRect();
+    const start = document.querySelector("header")?.getBoundingClientRect().bottom ?? 0;
+    const bars = [...document.querySelectorAll(".btn-container-bottom")].filter(
+      (bar) => getComputedStyle(bar).position === "sticky",
+    );
+    const ends = bars.map((bar) => bar.getBoundingClientRect().top);
+    return Math.max(0, start - top, bottom - Math.min(innerHeight, ...ends));
+  });
+
+test.each([
+  ["a usual phone", {}],
+  ["a usual phone with the largest text", { androidText: 200 }],
+  ["a small phone with the largest text", { size: { width: 320, height: 568 }, text: 200 }],
+])("the first field that is refused comes into view on %s", async (_what, look) => {
+  const { page, errors } = await openApp({ loggedIn: true, address: "#users/create/new" });
+  await field(page, "Name").fill("Kim Demo");
+  await dress(page, look);
+  await field(page, "Email").fill("kim@example.com");
+  await field(page, "Password").fill("Kim12345");
+  await field(page, "Confirm password").fill("Kim12345");
+  const phone = field(page, "Mobile Number");
+  const refuse = async () => {
+    await button(page, "OK").click();
+    await page.getByRole("alertdialog").getByRole("button").click();
+    await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  };
+  await refuse();
+  expect(await phone.getAttribute("aria-invalid")).toBe("true");
+  expect(await hiddenPart(phone)).toBe(0);
+  await phone.fill("01632960009");
+  await field(page, "Email").fill("kim");
+  await refuse();
+  expect(await hiddenPart(field(page, "Email"))).toBe(0);
+  expect(errors).toEqual([]);
+});
+
+test("Tab leads to nothing that the buttons cover", async () => {
+  const { page } = await openApp({ loggedIn: true, address: "#users/create/new" });
+  await field(page, "Name").click();
+  const focused = page.locator(":focus");
+  const seen: string[] = [];
+  while (!seen.includes("Cancel")) {
+    await page.keyboard.press("Tab");
+    seen.push(await focused.evaluate((el) => el.textContent?.trim() || el.id));
+    if (!seen.includes("Cancel"))
+      expect([seen.at(-1), await hiddenPart(focused)]).toEqual([seen.at(-1), 0]);
+  }
+  expect(seen).toContain("phoneNumber");
+});
+
+test("the keyboard's key leads to the next empty field, then logs in, and says which", async () => {
+  const { page, simulator } = await openApp({ address: "#login" });
+  const [email, secret] = [field(page, "Email Address"), field(page, "Password")];
+  await email.click();
+  expect(await keyOf(email)).toBe("next");
+  await email.fill(accounts.demo.email);
+  await email.press("Enter");
+  await hasFocus(secret);
+  expect(await keyOf(secret)).toBe("go");
+  expect(await page.getByText("Password is missing").count()).toBe(0);
+  await secret.fill(password);
+  await email.click();
+  expect(await keyOf(email)).toBe("go");
+  await email.press("Enter");
+  await page.waitForURL(/#dashboard$/);
+  expect(simulator.complaints).toEqual([]);
+});
+
+test("the keyboard's key leads through a new person's form, and sends it at its end", async () => {
+  const { page, errors } = await openApp({ loggedIn: true, address: "#users/create/new" });
+  await field(page, "Name").click();
+  const entries = { Name: "Kim Demo", Email: "kim@example.com", Password: "Kim12345" };
+  for (const [name, text] of Object.entries(entries)) {
+    await hasFocus(field(page, name));
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  await hasFocus(field(page, "Confirm password"));
+  await field(page, "Mobile Number").fill("01632960009");
+  await field(page, "Confirm password").fill("Kim12345");
+  await page.keyboard.press("Enter");
+  await page.getByText("Your user has been added successfully").waitFor();
+  expect(errors).toEqual([]);
+});

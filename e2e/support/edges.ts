@@ -1,0 +1,78 @@
+import type { Page } from "playwright-core";
+
+/** Whatever could be tapped or read where the phone has its bars and its notch. */
+export function findCovered(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const { style: root } = document.documentElement;
+    const reach = (side: string) =>
+      Number.parseFloat(root.getPropertyValue(`--safe-area-inset-${side}`)) || 0;
+    // Less a pixel, as the browser looks for what is nearest to a point.
+    const [top, right, bottom, left] = [
+      reach("top") - 1,
+      innerWidth - reach("right") + 1,
+      innerHeight - reach("bottom") + 1,
+      reach("left") - 1,
+    ];
+    const bars = [
+      new DOMRect(0, 0, innerWidth, top),
+      new DOMRect(right, 0, innerWidth - right, innerHeight),
+      new DOMRect(0, bottom, innerWidth, innerHeight - bottom),
+      new DOMRect(0, 0, left, innerHeight),
+    ];
+
+    /** Some points that a bar and a box share. */
+    const meet = (bar: DOMRect, box: DOMRect): [x: number, y: number][] => {
+      const [from, to] = [Math.max(bar.left, box.left), Math.min(bar.right, box.right)];
+      const [above, below] = [Math.max(bar.top, box.top), Math.min(bar.bottom, box.bottom)];
+      if (from >= to || above >= below) return [];
+      const parts = [0.1, 0.3, 0.5, 0.7, 0.9];
+      return parts.flatMap((x) =>
+        parts.map((y): [number, number] => [from + (to - from) * x, above + (below - above) * y]),
+      );
+    };
+    const faults = new Set<string>();
+    const check = (element: Element, boxes: Iterable<DOMRect>, name: string) => {
+      if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return;
+      for (const box of boxes) {
+        // Where something else lies on top, or a frame ends before it, the phone shows nothing of it.
+        const isThere = bars
+          .flatMap((bar) => meet(bar, box))
+          .some(([x, y]) => element.contains(document.elementFromPoint(x, y)));
+        if (isThere) faults.add(name.replace(/\s+/g, " ").trim());
+      }
+    };
+
+    const tappable =
+      "a, button, input, select, textarea, summary, label, [role=button], [role=link]";
+    const range = document.createRange();
+    const checkAll = () => {
+      for (const element of document.querySelectorAll(tappable)) {
+        const name = element.getAttribute("aria-label") ?? element.textContent ?? "";
+        check(element, element.getClientRects(), `${element.localName} "${name}"`);
+      }
+      const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+      while (walker.nextNode()) {
+        const node = walker.currentNode as Text;
+        if (!node.parentElement || !node.data.trim()) continue;
+        range.selectNodeContents(node);
+        check(node.parentElement, range.getClientRects(), `"${node.data}"`);
+      }
+    };
+
+    // What lets taps through is to be found, too.
+    const solid = new CSSStyleSheet();
+    solid.replaceSync("* { pointer-events: auto !important }");
+    document.adoptedStyleSheets.push(solid);
+    checkAll();
+    // Nor may anything get there that scrolls past.
+    const scrolled = [...document.querySelectorAll("*")].filter((element) => {
+      if (element.scrollTop > 0) return false;
+      element.scrollTop = (element.scrollHeight - element.clientHeight) / 2;
+      return element.scrollTop > 0;
+    });
+    if (scrolled.length > 0) checkAll();
+    for (const element of scrolled) element.scrollTop = 0;
+    document.adoptedStyleSheets.pop();
+    return [...faults];
+  });
+}

@@ -1,0 +1,151 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" }).first();
+const follow = (page: Page, name: string | RegExp) => page.getByRole("link", { name }).click();
+const field = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
+const title = (page: Page, name: string) => page.getByRole("heading", { level: 1, name }).waitFor();
+
+const arrow = (page: Page) => button(page, "Back").click();
+const key = (page: Page) => page.evaluate(() => window.pretendPhone.pressBack());
+
+/** Says what would be lost, and takes the answer. */
+async function answer(page: Page, name: "OK" | "Cancel"): Promise<void> {
+  const question = page.getByRole("alertdialog");
+  await question.getByText("Your changes have not been saved").waitFor();
+  await question.getByRole("button", { name }).click();
+  await question.waitFor({ state: "detached" });
+}
+
+const isSound = ({ simulator, errors }: App) =>
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+
+test("back asks before it drops what was chosen for a person, and the form keeps its own edits", async () => {
+  const app = await openApp({ loggedIn: true, address: "#users", phone: {} });
+  const { page, simulator } = app;
+  await follow(page, /^Dana Demo/);
+  await field(page, "Name").fill("Dana Deer");
+
+  const sms = page.getByRole("switch", { name: "SMS" }).first();
+  for (const back of [key, arrow]) {
+    await follow(page, "Notification options");
+    await sms.click();
+    await back(page);
+    await answer(page, "Cancel");
+    expect(await sms.isChecked()).toBe(true);
+    await sms.click();
+    // It is as it was.
+    await back(page);
+    await field(page, "Name").waitFor();
+
+    await follow(page, "Notification options");
+    await sms.click();
+    await back(page);
+    await answer(page, "OK");
+    expect(await field(page, "Name").inputValue()).toBe("Dana Deer");
+  }
+
+  await follow(page, "Change Password");
+  await field(page, "New password").fill("Fresh1234");
+  await key(page);
+  await answer(page, "OK");
+  await follow(page, "Passcode & Tags");
+  await follow(page, "Passcode only");
+  await page.getByRole("switch").click();
+  await arrow(page);
+  await answer(page, "OK");
+  await title(page, "Passcode & Tags");
+  await key(page);
+  await title(page, "User info");
+  expect(await field(page, "Name").inputValue()).toBe("Dana Deer");
+  await key(page);
+  await answer(page, "OK");
+  await title(page, "Users");
+  expect([simulator.sent("ModifyUser"), simulator.sent("AccessCode")]).toEqual([[], []]);
+  isSound(app);
+});
+
+test("back asks before it drops favorites, and what a rule was to do", async () => {
+  const app = await openApp({ loggedIn: true, address: "#favorites", phone: {} });
+  const { page, simulator } = app;
+  for (const back of [key, arrow]) {
+    await follow(page, "Add shortcut");
+    await page.getByRole("switch", { name: "Good night" }).click();
+    await back(page);
+    await answer(page, "OK");
+    await follow(page, "Add shortcut");
+    const isOn = () => page.getByRole("switch", { name: "Good night" }).isChecked();
+    await expect.poll(isOn).toBe(false);
+    await back(page);
+    await page.getByRole("link", { name: "Add shortcut" }).waitFor();
+  }
+  expect(simulator.sent("userStorage/SaveData")).toEqual([]);
+
+  await page.evaluate(() => {
+    location.hash = "#rules";
+  });
+  await follow(page, /^Late visitor/);
+  await follow(page, "Send notification");
+  await page.getByRole("textbox").fill("Somebody is at the door");
+  await key(page);
+  await answer(page, "Cancel");
+  expect(await page.getByRole("textbox").inputValue()).toBe("Somebody is at the door");
+  await arrow(page);
+  await answer(page, "OK");
+  await page.getByRole("link", { name: "Send notification" }).waitFor();
+  expect(await page.getByText("Somebody is at the door").count()).toBe(0);
+  isSound(app);
+});
+
+test("back from the languages forgets the one that was chosen", async () => {
+  const app = await openApp({ loggedIn: true, address: "#settings/languageAndRegion", phone: {} });
+  const { page } = app;
+  for (const back of [key, arrow]) {
+    await follow(page, /^Language/);
+    await follow(page, /^App\s*English/);
+    await button(page, "Dansk").click();
+    await page.getByRole("link", { name: /^App\s*Dansk/ }).waitFor();
+    await back(page);
+    await title(page, "Language & Region");
+  }
+  await follow(page, /^Language/);
+  await page.getByRole("link", { name: /^App\s*English/ }).waitFor();
+  isSound(app);
+});
+
+test("a camera's page keeps its edits while its network is looked for", async () => {
+  const app = await openApp({ loggedIn: true, address: "#controls", phone: {} });
+  const { page, simulator } = app;
+  simulator.house().addSamples();
+  await follow(page, /Garden HD Camera/);
+  await field(page, "Name").fill("Gate camera");
+  const transmission = page.getByRole("switch", { name: "Video Transmission" });
+  await transmission.click();
+  await button(page, /^Wi-Fi Network/).click();
+  await title(page, "Wi-Fi Networks");
+  await field(page, "Name").waitFor({ state: "detached" });
+  await key(page);
+  await expect.poll(() => field(page, "Name").inputValue()).toBe("Gate camera");
+  expect(await transmission.isChecked()).toBe(false);
+  // There is still something to lose.
+  await arrow(page);
+  await answer(page, "OK");
+  await title(page, "Devices");
+  isSound(app);
+});
+
+test("what was typed for a hub's SIM card is there after a look at the countries", async () => {
+  const app = await openApp({ loggedIn: true, address: "#settings/places/apnSettings" });
+  const { page } = app;
+  await field(page, "SIM").fill("43660");
+  await follow(page, /^Country/);
+  await button(page, "Austria").click();
+  await page.getByRole("link", { name: /^Country\s*Austria/ }).waitFor();
+  expect(await field(page, "SIM").inputValue()).toBe("43660");
+  isSound(app);
+});

@@ -1,0 +1,127 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { type App, closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const tap = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const fill = (page: Page, name: string, value: string) =>
+  page.getByRole("textbox", { name, exact: true }).fill(value);
+const visit = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+const prompt = (page: Page) => page.getByRole("dialog", { name: "Enter your PIN" });
+
+/** Opens the app on a phone whose PIN guards disarming and nothing else. */
+async function openUnlocked(): Promise<App> {
+  const app = await openApp({ loggedIn: true, address: "#settings/protection-level", phone: {} });
+  await tap(app.page, "Medium PIN code required only to disarm");
+  await enterPin(app.page);
+  await app.page.waitForURL(/#settings$/);
+  return app;
+}
+
+/** Saves without the PIN, which sends nothing, and then with it. */
+async function saveWithPin({ page, simulator }: App, request: string, save: () => Promise<void>) {
+  const entries = () =>
+    page.locator("input").evaluateAll((all) => all.map((el) => (el as HTMLInputElement).value));
+  const before = simulator.sent(request).length;
+  await save();
+  await prompt(page).waitFor();
+  const typed = await entries();
+  await prompt(page).getByRole("button", { name: "Cancel" }).click();
+  await prompt(page).waitFor({ state: "detached" });
+  expect(await entries()).toEqual(typed);
+  expect(simulator.sent(request)).toHaveLength(before);
+  await save();
+  await enterPin(page);
+  await expect.poll(() => simulator.sent(request)).toHaveLength(before + 1);
+}
+
+test("who only holds the phone gets no account, and no mail about somebody's password", async () => {
+  const app = await openUnlocked();
+  const { page, simulator, errors } = app;
+  await visit(page, "#users/create/new");
+  await fill(page, "Name", "Thea Thief");
+  await fill(page, "Email", "thea@example.com");
+  await fill(page, "Password", "Thea1234");
+  await fill(page, "Confirm password", "Thea1234");
+  await fill(page, "Mobile Number", "01632960009");
+  await saveWithPin(app, "AddNewUserToExistingPanel", () => tap(page, "OK"));
+  await page.getByText("Your user has been added successfully").waitFor();
+
+  await visit(page, "#users/create/existing");
+  await fill(page, "Email", "neighbour@example.com");
+  await saveWithPin(app, "AddExistingUserToExistingPanel", () => tap(page, "OK"));
+  await tap(page, "Continue");
+
+  await visit(page, "#users/editUser&1");
+  await fill(page, "Mobile Number", "01632960009");
+  await tap(page, "OK");
+  // Nobody disarms with another number.
+  await expect.poll(() => simulator.sent("ModifyUser")).toHaveLength(1);
+  await tap(page, "OK");
+  await visit(page, "#users/editUser&1");
+  await fill(page, "Email", "thea.too@example.com");
+  await saveWithPin(app, "ModifyUser", async () => {
+    await tap(page, "OK");
+    await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).click();
+  });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("who only holds the phone gets no code for the keypad, no tag and no key fob", async () => {
+  const app = await openUnlocked();
+  const { page, simulator, errors } = app;
+  await visit(page, "#passCodeView&2");
+  await page.getByRole("switch").click();
+  await fill(page, "Passcode", "4711");
+  await saveWithPin(app, "SetQb7AccessCode", () => tap(page, "OK"));
+  await page.waitForURL(/#settings/);
+
+  const tag = simulator.house().device("Dana's tag").PkId;
+  await visit(page, `#controls/device/${tag}`);
+  await page.getByRole("switch", { name: "Passcode", exact: true }).click();
+  await fill(page, "Passcode", "2580");
+  await saveWithPin(app, "ModifyTag", () => tap(page, "OK"));
+  await page.waitForURL(/#controls$/);
+
+  for (const kind of ["Tag", "Remote Control"]) {
+    await visit(page, "#controls/add");
+    await saveWithPin(app, "Panels/AddDevice", async () => {
+      await tap(page, kind);
+      await tap(page, "Home");
+      await tap(page, "Pat Demo standard");
+    });
+    await tap(page, "Cancel");
+  }
+
+  const keyFob = simulator.house().device("Dana's key fob").PkId;
+  await visit(page, `#controls/connectToPanel/${keyFob}`);
+  await saveWithPin(app, "RemoveDevice", async () => {
+    await tap(page, "Garage");
+    await tap(page, "Continue");
+  });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("an alarm comes before the PIN that is asked for something else", async () => {
+  const { page, simulator, errors } = await openUnlocked();
+  await visit(page, "#passCodeView&2");
+  await page.getByRole("switch").click();
+  await fill(page, "Passcode", "4711");
+  await tap(page, "OK");
+  await prompt(page).waitFor();
+  simulator.house().alarm("intrusion", "Front door");
+  await tap(page, "View");
+  await tap(page, "Disarm");
+  // This one is answered, whatever happens meanwhile.
+  simulator.house().alarm("fire");
+  await enterPin(page);
+  await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);
+  expect(simulator.sent("SetQb7AccessCode")).toEqual([]);
+  expect(errors).toEqual([]);
+});
