@@ -4,6 +4,8 @@ import type { OpenPopupMessage, PopupHandle, PopupName, PopupOptions } from "@/l
 export type PopupView = AnyView & {
   shouldPreventClose?(): boolean;
   wayOut?(): HTMLElement | null;
+  /** Where no button just leaves it. */
+  leave?: (() => void) | undefined;
 };
 
 export interface OpenPopup extends PopupHandle {

@@ -319,7 +319,9 @@ class PopupManager extends EventBase {
    */
   leaveTop(): boolean {
     const top = this.#stack.find(({ el }) => !el.closest("[inert], .body-container"));
-    top?.view?.wayOut?.()?.click();
+    const view = top?.view;
+    if (view?.leave) view.leave();
+    else view?.wayOut?.()?.click();
     return Boolean(top);
   }
 }

@@ -4,6 +4,7 @@ import { popupManager } from "@/services/popups/popup_manager";
 import { endSession } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import SignalStrengthTestPopup from "./signal_strength_test_popup";
+import { testSignal } from "./signal_test";
 
 const house = useSimulatedHouse();
 popupManager.start({
@@ -29,4 +30,14 @@ test.each([
   await vi.advanceTimersByTimeAsync(4000);
   expect(popupManager.popupStack).toEqual([]);
   endSession();
+});
+
+test("the back key ends a device's test, and doesn't refuse the device", async () => {
+  await house.takeDevices();
+  const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
+  testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);
+  await vi.advanceTimersByTimeAsync(100);
+  popupManager.leaveTop();
+  expect([accept, refuse, leave].map(({ mock }) => mock.calls.length)).toEqual([0, 0, 1]);
+  expect(popupManager.popupStack).toEqual([]);
 });

@@ -5,7 +5,7 @@ interface SignalTest {
   /** The installer is content with how well the device is heard. */
   accept(): void;
   refuse(): void;
-  /** The screen has gone before there was an answer. The hub guards nothing until it hears of it. */
+  /** The user has gone back, or the screen has gone. The hub guards nothing until it hears of it. */
   leave(): void;
 }
 
@@ -21,7 +21,13 @@ export function testSignal(
     isOver = true;
     run();
   };
-  const popup = openPopup("signalStrengthTestPopup", endWith(accept), endWith(refuse), { device });
-  ended.addEventListener("abort", endWith(leave), { once: true });
-  ended.addEventListener("abort", popup.close, { once: true });
+  const goBack = () => {
+    endWith(leave)();
+    popup.close();
+  };
+  const popup = openPopup("signalStrengthTestPopup", endWith(accept), endWith(refuse), {
+    device,
+    leave: goBack,
+  });
+  ended.addEventListener("abort", goBack, { once: true });
 }

@@ -3,7 +3,9 @@ import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { hubState } from "@/services/hub/panel_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
+import { onOff } from "./device_controls";
 import { deviceRow, outletRow } from "./device_row";
+import { deviceWish } from "./device_wish";
 
 const house = useSimulatedHouse();
 
@@ -23,6 +25,28 @@ test("an outlet looks switched on only while it can be heard", async () => {
     return place.querySelector(".endpoint")?.classList.contains("is-on");
   });
   expect(looks).toEqual([true, false]);
+});
+
+test("an outlet that was asked for something bears a turning sign until it reports", async () => {
+  const home = house.simulator.house();
+  home.addRules();
+  home.hub.nodesMood = "silent";
+  await house.takeDevices();
+  const outlet = findHeld("Desk-1");
+  const wish = deviceWish(outlet, onOff);
+  const hasSign = () => {
+    const place = document.createElement("div");
+    render(
+      outletRow(outlet, () => {}),
+      place,
+    );
+    return place.querySelector(".spinner") !== null;
+  };
+  expect(hasSign()).toBe(false);
+  void wish.ask(true);
+  expect(hasSign()).toBe(true);
+  wish.end();
+  expect(hasSign()).toBe(false);
 });
 
 test("a tap on a lock sensor opens it once it has told its state, and says why until then", async () => {

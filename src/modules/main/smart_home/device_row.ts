@@ -35,15 +35,18 @@ export function outletRow(device: Device, redraw: () => void): Content {
   const wish = deviceWish(device, onOff);
   const strip = parentOf(device);
   const wishForAll = strip && deviceWish(strip, onOff).pending;
+  const isPending = (wishForAll ?? wish.pending) !== undefined;
   return controlRow({
     key: device.id,
     picture: picture(device),
     title: strip ? device.get("Name") : texts.ZWavePowerStrip,
     subtitle: tagLine(device),
-    value: html`<span class="row-signs">${supply(device)}</span>`,
+    value: html`<span class="row-signs">
+      ${supply(device)}${isPending ? spinner() : nothing}
+    </span>`,
     control: "switch",
     checked: wishForAll ?? wish.shown,
-    pending: (wishForAll ?? wish.pending) !== undefined,
+    pending: isPending,
     onChange(isOn) {
       if (mayControl(device)) void wish.ask(isOn);
       else redraw();

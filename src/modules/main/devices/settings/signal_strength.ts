@@ -88,6 +88,7 @@ class SignalTest extends Vent {
         signalStrengthTest: true,
         device: this.#device,
         noBinding: true,
+        leave: this.#finish,
       });
       return;
     }
