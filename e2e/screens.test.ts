@@ -3,7 +3,7 @@ import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
 import { type Bars, pretendBars } from "../src/testing/pretend_phone";
 import { type App, bars, closeApps, closeBrowser, openApp } from "./support/app";
-import { findCovered } from "./support/edges";
+import { findCovered, findHiddenFields } from "./support/edges";
 import { showOnFailure } from "./support/failure";
 import { inLanguage } from "./support/language";
 import { dress } from "./support/looks";
@@ -107,22 +107,26 @@ const checks: Record<"light" | "dark", RunOptions> = {
   dark: { runOnly: ["color-contrast"] },
 };
 
-/** Upright and on its side, a phone keeps parts of the page for itself. */
-async function findCoveredOnPhones(page: Page): Promise<string[]> {
+/** Upright and on its side, a phone keeps parts of the page for itself, and its keyboard takes more. */
+async function findFaultsOnPhones(page: Page): Promise<string[]> {
   const faults: string[] = [];
   const viewport = { width, height };
-  const phones: [Bars, typeof viewport][] = [
-    [bars.upright, viewport],
-    [bars.lying, { width: height, height: width }],
-  ];
-  for (const [reach, size] of phones) {
+  const hold = async (reach: Bars, size: typeof viewport) => {
     await page.setViewportSize(size);
     await page.evaluate(pretendBars, reach);
     await settle(page);
-    faults.push(...(await findCovered(page)));
-  }
-  await page.setViewportSize(viewport);
-  await page.evaluate(pretendBars, {});
+  };
+  await hold(bars.upright, viewport);
+  faults.push(...(await findCovered(page)));
+  await hold(bars.lying, { width: height, height: width });
+  faults.push(...(await findCovered(page)));
+  const undress = await dress(page, {});
+  faults.push(...(await findMisfits(page)));
+  await undress();
+  const [short = 0, long = 0] = [width, height].sort((one, other) => one - other);
+  await hold({ top: bars.upright.top }, { width: short, height: Math.round(long * 0.6) });
+  faults.push(...(await findHiddenFields(page)));
+  await hold({}, viewport);
   return faults;
 }
 
@@ -135,7 +139,7 @@ test.concurrent.each(screens)("$name can be used by everybody", async (screen) =
   expect(await findMisfits(app.page)).toEqual([]);
   expect(await findWideScreens(app.page)).toEqual([]);
   await undress();
-  expect(await findCoveredOnPhones(app.page)).toEqual([]);
+  expect(await findFaultsOnPhones(app.page)).toEqual([]);
   for (const colorScheme of ["light", "dark"] as const) {
     await app.page.emulateMedia({ colorScheme });
     await settle(app.page);

@@ -42,12 +42,14 @@ export function findCovered(page: Page): Promise<string[]> {
       }
     };
 
-    const tappable =
-      "a, button, input, select, textarea, summary, label, [role=button], [role=link]";
+    // An icon says something, too.
+    const things =
+      "a, button, input, select, textarea, summary, label, [role=button], [role=link], .icon";
     const range = document.createRange();
     const checkAll = () => {
-      for (const element of document.querySelectorAll(tappable)) {
-        const name = element.getAttribute("aria-label") ?? element.textContent ?? "";
+      for (const element of document.querySelectorAll(things)) {
+        const label = element.getAttribute("aria-label") ?? element.getAttribute("data-icon");
+        const name = label ?? element.textContent ?? "";
         check(element, element.getClientRects(), `${element.localName} "${name}"`);
       }
       const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
@@ -74,5 +76,29 @@ export function findCovered(page: Page): Promise<string[]> {
     for (const element of scrolled) element.scrollTop = 0;
     document.adoptedStyleSheets.pop();
     return [...faults];
+  });
+}
+
+/** Fields that can't be seen although the keyboard has come for them. */
+export function findHiddenFields(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const others = ["checkbox", "radio", "range", "hidden"].map((type) => `[type=${type}]`);
+    const selector = `textarea, input:not(${others})`;
+    const faults: string[] = [];
+    for (const field of document.querySelectorAll<HTMLInputElement>(selector)) {
+      field.focus();
+      // A popup on top keeps the keyboard to itself.
+      if (document.activeElement !== field) continue;
+      const box = field.closest(".field-box") ?? field;
+      const { left, width, top, height } = box.getBoundingClientRect();
+      // Of a long text at least the line that one begins with.
+      const ends = [top + 3, top + Math.min(height, 52) - 3];
+      const isSeen = [0.1, 0.5, 0.9].every((part) =>
+        ends.every((y) => box.contains(document.elementFromPoint(left + width * part, y))),
+      );
+      if (!isSeen) faults.push(`The keyboard's field "${field.name || field.id}" is covered`);
+    }
+    (document.activeElement as HTMLElement | null)?.blur();
+    return faults;
   });
 }
