@@ -71,6 +71,16 @@ test("Tab leads to nothing that the buttons cover", async () => {
   expect(seen).toContain("phoneNumber");
 });
 
+test("the keyboard pushes no buttons over the field that it belongs to", async () => {
+  const { page } = await openApp({ loggedIn: true, address: "#users/create/new" });
+  for (const name of ["Confirm password", "Mobile Number"]) {
+    await page.setViewportSize({ width: 412, height: 915 });
+    await field(page, name).click();
+    await page.setViewportSize({ width: 412, height: 625 });
+    await expect.poll(() => hiddenPart(field(page, name))).toBe(0);
+  }
+});
+
 test("the keyboard's key leads to the next empty field, then logs in, and says which", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const [email, secret] = [field(page, "Email Address"), field(page, "Password")];

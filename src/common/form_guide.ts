@@ -14,8 +14,10 @@ export function guideThroughForms(): void {
   window.addEventListener("pointerdown", ({ target }) => nameKey(target), { capture: true });
   window.addEventListener("focusin", ({ target }) => {
     nameKey(target);
-    if (target instanceof HTMLElement && target.matches(":focus-visible")) liftAboveButtons(target);
+    liftAboveButtons(target);
   });
+  // The keyboard comes after the focus, and pushes the buttons up.
+  window.addEventListener("resize", () => liftAboveButtons(document.activeElement));
 }
 
 /** Brings the first field that was refused into view. Call it once the marks are drawn. */
@@ -52,7 +54,8 @@ function findNextEmpty(input: HTMLInputElement): HTMLInputElement | undefined {
 }
 
 /** They stay in place while the rest scrolls, so the browser takes what lies under them for visible. */
-function liftAboveButtons(focused: HTMLElement): void {
+function liftAboveButtons(focused: EventTarget | null): void {
+  if (!(focused instanceof HTMLElement) || !focused.matches(":focus-visible")) return;
   const bar = focused
     .closest(":has(> .btn-container-bottom)")
     ?.querySelector(":scope > .btn-container-bottom");
