@@ -54,7 +54,10 @@ export interface AnyTrigger extends Kind<RuleTrigger> {
 
 /** In addresses and, for what it says below its name, in `rules.newTypeNameDescription`. */
 type ActionCode =
-  | { code: `c${number}` & keyof Texts["rules"]["newTypeNameDescription"] }
+  | {
+      code: `c${number}` & keyof Texts["rules"]["newTypeNameDescription"];
+      isSelfEvident?: undefined;
+    }
   | { code: `c${number}`; isSelfEvident: true };
 
 export type AnyAction = ActionCode & ActionFacts;
