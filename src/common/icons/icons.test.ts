@@ -2,6 +2,8 @@ import { render } from "lit-html";
 import { expect, test, vi } from "vitest";
 import { fontIcons } from "@/i18n/nls/fontIcons";
 import { icons } from "@/i18n/nls/icons";
+import { describeEvent } from "@/services/history/event_row";
+import { createSimulator } from "../../../simulator/simulator";
 import { classIcon, icon } from ".";
 import { first } from "./first";
 import { home } from "./home";
@@ -16,10 +18,15 @@ function names(table: object): string[] {
   );
 }
 
-test("every icon that the tables name has a drawing", () => {
+test("every icon that the tables and the events of the history name has a drawing", () => {
   const drawings = { ...first, ...home, ...later };
-  const missing = [...names(fontIcons), ...names(icons)].filter((name) => !(name in drawings));
-  expect(missing).toEqual([]);
+  const past = createSimulator().house().hub.events.map(describeEvent);
+  const ofEvents = past.flatMap(
+    ({ familyFont, familyStatusFont }) =>
+      `${familyFont} ${familyStatusFont}`.match(/\bicon?-\S+/g) ?? [],
+  );
+  const named = new Set([...names(fontIcons), ...names(icons), ...ofEvents]);
+  expect([...named].filter((name) => !(name in drawings))).toEqual([]);
 });
 
 test("an icon of the second file is drawn once that file is there", async () => {

@@ -77,10 +77,12 @@ test("every link leads to a screen", () => {
     query: "?raw",
     import: "default",
   });
+  // One that is made of several parts may lead to several screens.
+  const link = /(?:href: |hash = |address: |goTo\(|page, )(["`])#([a-z][^$]*?)(\$\{[^$]*?\})?\1/g;
   const links = Object.values(files).flatMap((text) =>
-    Array.from(text.matchAll(/(?:href: |hash = )"#(.+?)"/g), ([, address = ""]) => address),
+    Array.from(text.matchAll(link), ([, , address, id]) => address + (id ? "x" : "")),
   );
   const outside = ["about", "ftrStepOne", "login"];
-  expect(links).toContain("settings/pincode");
+  expect(links).toEqual(expect.arrayContaining(["settings/pincode", "controls/armMode/x"]));
   expect(links.filter((link) => !outside.includes(link) && !findPlace(link))).toEqual([]);
 });

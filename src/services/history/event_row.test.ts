@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { codes } from "@/codes";
+import { looseNameByCode } from "@/codes/lookups/find";
 import { getDefaultEventTypeList } from "@/codes/lookups/history_events";
 import type { EventRecord } from "@/wire/events";
 import { createSimulator } from "../../../simulator/simulator";
@@ -8,6 +9,8 @@ import { eventKinds } from "./kinds";
 
 const { deviceTypes, historyEvents: events, subdeviceTypes } = codes;
 const { MagneticContact, PhotoPir, SmartRepeater, TagReader, ZWave } = deviceTypes;
+
+const nameOf = looseNameByCode(events);
 
 interface Details extends Partial<Omit<EventRecord, "Header" | "AdditionalData">> {
   data?: unknown;
@@ -132,7 +135,8 @@ test.each<[string, string, number, string]>([
 test("the simulated house has a past with every kind of event, and each can be read", () => {
   const past = createSimulator().house().hub.events;
   const seen = new Set(past.map((event) => String(event.EventCodeId)));
-  expect(Object.keys(eventKinds).filter((code) => !seen.has(code))).toEqual([]);
+  const missing = Object.keys(eventKinds).filter((code) => !seen.has(code));
+  expect(missing.map(nameOf)).toEqual([]);
   const unseen = past.filter((event) => !describeEvent(event).visible);
   const { NewUser, UserDeleted, ServiceModeReminder } = events;
   const { CmSwUpdrageStatusChanged, InstallationModeConfiguration } = events;
@@ -150,10 +154,8 @@ test("the simulated house has a past with every kind of event, and each can be r
 test("the history asks for the kinds that it can show", () => {
   const asked = new Set(getDefaultEventTypeList().split(","));
   const known = Object.keys(eventKinds);
-  const { NewIpCamera, IpCameraDeleted, ZwaveData } = events;
-  const { NewUser, UserDeleted, ServiceModeReminder } = events;
-  const notAsked = known.filter((code) => !asked.has(code)).map(Number);
-  expect(notAsked.sort()).toEqual([NewIpCamera, IpCameraDeleted, ZwaveData].sort());
-  const notShown = [...asked].filter((code) => !known.includes(code)).map(Number);
-  expect(notShown.sort()).toEqual([NewUser, UserDeleted, ServiceModeReminder].sort());
+  const notAsked = known.filter((code) => !asked.has(code)).map(nameOf);
+  expect(notAsked.sort()).toEqual(["IpCameraDeleted", "NewIpCamera", "ZwaveData"]);
+  const notShown = [...asked].filter((code) => !known.includes(code)).map(nameOf);
+  expect(notShown.sort()).toEqual(["NewUser", "ServiceModeReminder", "UserDeleted"]);
 });

@@ -81,12 +81,16 @@ describe("a setting of the hub", () => {
     panelConfigurationsService.set({ 0: true, 1: 30, 3: "000000" });
   });
 
-  test.each(changes)("$what shows at once, and stays", async ({ change, read, values }) => {
+  test.each(changes)("$what shows at once, and the hub has it", async (row) => {
+    const { change, read, values } = row;
     const done = change();
     expect(read()).toBe(values[1]);
     await done;
     expect(read()).toBe(values[1]);
-    expect(simulator.house().hub.name).toBe("Home");
+    const { settings, configurations, name } = simulator.house().hub;
+    panelSettings.updateData(undefined, structuredClone(settings));
+    panelConfigurationsService.updateData(configurations);
+    expect([read(), name]).toEqual([values[1], "Home"]);
   });
 
   test.each(changes)("$what is put back when it fails", async ({ change, read, values }) => {

@@ -53,7 +53,7 @@ const lockSettings = {
   ledIndication: 2,
 } as const;
 
-/** Fields that aren't switches. */
+/** Of fields that are neither switches nor any number. */
 const values: Partial<DeviceFields> = {
   securityMode: 32,
   accessCode: "1234",
@@ -61,13 +61,20 @@ const values: Partial<DeviceFields> = {
   modifyDeviceParameters: lockSettings,
 };
 
+function another(field: keyof DeviceFields, present: unknown): unknown {
+  if (field in values) return values[field];
+  if (typeof present === "number") return present + 1;
+  if (typeof present === "string") throw new Error(`"values" above lacks another "${field}"`);
+  return !present;
+}
+
 test("the hub gets every field that is said to be saved of a kind", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(deviceKinds)) {
     const name = devicesManager.find((device) => kindNameOf(device) === kind)?.get("Name") ?? kind;
     for (const field of "saves" in row ? row.saves : []) {
-      const value = values[field] ?? !findHeld(name).get(field);
+      const value = another(field, findHeld(name).get(field));
       edit(name).change({ [field]: value });
       const outcome = await editedDevice.saveEditDeviceToServer();
       expect(outcome, `${field} of ${kind}`).toMatchObject({ reply: { Response: 0 } });

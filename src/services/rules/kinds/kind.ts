@@ -52,14 +52,11 @@ export interface AnyTrigger extends Kind<RuleTrigger> {
   isToldBy?(device: Device): boolean;
 }
 
-/** In addresses and, for what it says below its name, in `rules.newTypeNameDescription`. */
-type ActionCode =
-  | { code: `c${number}` & keyof Texts["rules"]["newTypeNameDescription"] }
-  | { code: `c${number}`; isSelfEvident: true };
-
-export type AnyAction = ActionCode & ActionFacts;
-
-interface ActionFacts extends Kind<RuleAction> {
+export interface AnyAction extends Kind<RuleAction> {
+  /** In addresses and, for what it says below its name, in `rules.newTypeNameDescription`. */
+  code: `c${number}`;
+  /** It says nothing there. */
+  isSelfEvident?: true;
   follows: readonly Cause[];
   /** A rule holds one at most. */
   isOnce?: true;
