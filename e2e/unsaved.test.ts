@@ -70,6 +70,19 @@ test("back asks before it drops what was chosen for a person, and the form keeps
   isSound(app);
 });
 
+test("back asks before it drops the new password for one that is about to expire", async () => {
+  const app = await openApp({ loggedIn: true, address: "#changeExpiredPassword", phone: {} });
+  const { page } = app;
+  await field(page, "New password").fill("Fresh1234");
+  await key(page);
+  await answer(page, "Cancel");
+  expect(await field(page, "New password").inputValue()).toBe("Fresh1234");
+  await arrow(page);
+  await answer(page, "OK");
+  await page.getByText("Disarmed").first().waitFor();
+  isSound(app);
+});
+
 test("back asks before it drops favorites, and what a rule was to do", async () => {
   const app = await openApp({ loggedIn: true, address: "#favorites", phone: {} });
   const { page, simulator } = app;
