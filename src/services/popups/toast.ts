@@ -18,7 +18,7 @@ const shownFor = 4000;
 const fadesFor = 1000;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
-let follower: ReturnType<typeof setInterval> | undefined;
+let stopFollowing = () => {};
 
 /** Shows a line of text for a moment. The next one takes its place at once. */
 export function showToast(toast: Toast): void {
@@ -26,22 +26,32 @@ export function showToast(toast: Toast): void {
   if (!el) return;
   const { message, duration = shownFor } = typeof toast === "string" ? { message: toast } : toast;
   clearTimeout(timer);
-  clearInterval(follower);
+  stopFollowing();
   el.role = "status";
   el.classList.remove("is-hidden", "is-leaving");
   el.textContent = message;
-  keepOffButtons(el);
-  // Meanwhile other screens may come.
-  follower = setInterval(() => keepOffButtons(el), 200);
+  follow(el);
   timer = setTimeout(() => {
     el.classList.add("is-leaving");
     timer = setTimeout(() => hide(el), fadesFor);
   }, duration);
 }
 
+/** Meanwhile other screens may come, and the phone may be turned. */
+function follow(el: HTMLElement): void {
+  const place = () => keepOffButtons(el);
+  place();
+  const watch = setInterval(place, 200);
+  window.addEventListener("resize", place);
+  stopFollowing = () => {
+    clearInterval(watch);
+    window.removeEventListener("resize", place);
+  };
+}
+
 function hide(el: Element | null): void {
   clearTimeout(timer);
-  clearInterval(follower);
+  stopFollowing();
   el?.classList.add("is-hidden");
 }
 
@@ -63,5 +73,6 @@ function keepOffButtons(el: HTMLElement): void {
   for (const rect of below) {
     if (rect.top < top + height && rect.bottom > top) top = rect.top - gap - height;
   }
-  el.style.setProperty("--lift", `${top > 0 ? top - place : 0}px`);
+  const edge = Number.parseFloat(getComputedStyle(el).getPropertyValue("--safe-top")) || 0;
+  el.style.setProperty("--lift", `${top > edge ? top - place : 0}px`);
 }
