@@ -8,6 +8,7 @@ import { installPackages } from "./install.mjs";
 installPackages();
 const browser = await chromium.launch({ executablePath: ensureChromium() });
 
+const buildApp = once(() => build({ logLevel: "error" }));
 const untilLogin = once(() => measureScripts(showLogin));
 const untilHome = once(() => measureScripts(showLogin, logIn));
 
@@ -22,6 +23,11 @@ const measurements = [
     name: "Redrawing 1000 rows after one change, against rewriting their markup",
     limit: 0.2,
     measure: () => runInPage("list", "measureList"),
+  },
+  {
+    name: "Opening a list of 300 devices until its last row is there, against one of 30",
+    limit: 2.2,
+    measure: measureDevices,
   },
   {
     name: "Script fetched until the login screen can be used, KB",
@@ -82,22 +88,64 @@ function once(measure) {
   };
 }
 
+/** Serves the built app with a simulated cloud, for a page that is still empty. */
+async function serveApp() {
+  await buildApp();
+  const { module: simulators } = await runnerImport("./simulator/simulator.ts");
+  const { module: http } = await runnerImport("./simulator/http.ts");
+  const simulator = simulators.createSimulator();
+  const server = await http.startServer(simulator);
+  // Without movements what is measured is the work.
+  const page = await browser.newPage({ reducedMotion: "reduce" });
+  const close = () => Promise.all([page.close(), server.close()]);
+  return { simulator, page, url: `${server.url}#login`, close };
+}
+
+async function measureDevices() {
+  const { module } = await runnerImport("./scripts/bench/ratio.ts");
+  const [large, small] = await Promise.all([300, 30].map(openHouse));
+  const result = await module.ratio(large.openDevices, small.openDevices, 20);
+  await Promise.all([large.close(), small.close()]);
+  return result;
+}
+
+/** A house with so many devices, whose list can be opened again and again. */
+async function openHouse(count) {
+  const { simulator, page, url, close } = await serveApp();
+  const house = simulator.house();
+  house.hub.devices = [];
+  for (let number = 1; number <= count; number += 1) house.add("contact", `Window ${number}`);
+  await page.goto(url);
+  await showLogin(page);
+  await logIn(page);
+  return { close, openDevices: () => page.evaluate(openDevices, count) };
+}
+
+/** Runs in the page. Gives the time from the way there until every row is drawn and has its place. */
+async function openDevices(count) {
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  const countRows = () => document.querySelectorAll(".js-content li > .row").length;
+  const goTo = async (address, isThere) => {
+    location.hash = address;
+    while (!isThere() || document.querySelector(".trans")) await nextFrame();
+  };
+  await goTo("#dashboard", () => document.querySelector(".js-content .arm-state"));
+  const start = performance.now();
+  await goTo("#controls", () => countRows() >= count);
+  return performance.now() - start;
+}
+
 /** All script that the built app has fetched when the steps are done: its compressed size in KB. */
 async function measureScripts(...steps) {
-  await build({ logLevel: "error" });
-  const { module: simulator } = await runnerImport("./simulator/simulator.ts");
-  const { module: http } = await runnerImport("./simulator/http.ts");
-  const server = await http.startServer(simulator.createSimulator());
-  const page = await browser.newPage();
+  const { page, url, close } = await serveApp();
   const scripts = [];
   page.on("response", (response) => {
     if (response.request().resourceType() === "script") scripts.push(response.body());
   });
-  await page.goto(`${server.url}#login`);
+  await page.goto(url);
   for (const step of steps) await step(page);
   const bodies = await Promise.all(scripts);
-  await page.close();
-  await server.close();
+  await close();
   const size = bodies.reduce((sum, body) => sum + brotliCompressSync(body).length, 0) / 1000;
   return { size, files: bodies.length };
 }

@@ -23,6 +23,8 @@ interface Options {
   /** Opens it in a phone's shell instead of a plain browser. */
   phone?: PretendPhoneOptions;
   context?: BrowserContextOptions;
+  /** In a browser that a screen reader listens to. */
+  isHeard?: boolean;
   /** Where the built app is, if not in its usual place. */
   folder?: string;
 }
@@ -36,16 +38,18 @@ export const bars = {
 let browser: Promise<Browser> | undefined;
 const toClose: (() => Promise<unknown>)[] = [];
 
+const launch = (...args: string[]) =>
+  chromium.launch({ executablePath: process.env.CHROMIUM, args: ["--no-sandbox", ...args] });
+
 /** Opens the built app in a page of a phone's size, with a simulated cloud of its own. */
 export async function openApp(options: Options = {}) {
   const simulator = createSimulator();
   const server = await startServer(simulator, options.folder);
   toClose.push(server.close);
-  browser ??= chromium.launch({
-    executablePath: process.env.CHROMIUM,
-    args: ["--no-sandbox"],
-  });
-  const context = await (await browser).newContext({
+  browser ??= launch();
+  const heard = options.isHeard && (await launch("--force-renderer-accessibility"));
+  if (heard) toClose.push(() => heard.close());
+  const context = await (heard || (await browser)).newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: "en-US",

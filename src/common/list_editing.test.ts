@@ -116,8 +116,9 @@ test("a row keeps its element when others come and go; a long list is complete i
   expect(place.querySelector("li")).toBe(third);
 
   draw(Array.from({ length: 1000 }, (_, id) => id));
-  expect(place.querySelectorAll("li").length).toBeLessThan(100);
+  const drawn = () => place.querySelectorAll("li > .row").length;
+  expect(drawn()).toBeLessThan(100);
   vi.runAllTimers();
-  expect(place.querySelectorAll("li")).toHaveLength(1000);
+  expect(drawn()).toBe(1000);
   vi.useRealTimers();
 });

@@ -8,11 +8,21 @@ export interface TapScene {
 }
 
 export function lookAround(): TapScene {
-  const inView = Array.from(document.querySelectorAll<HTMLElement>(buttons))
+  const inView = findButtons(document.body)
     .map((button) => ({ button, place: button.getBoundingClientRect() }))
-    .filter(({ button, place }) => isInView(place) && !button.closest("[inert]"))
+    .filter(({ place }) => isInView(place))
     .map(({ button, place }) => ({ meaning: tellMeaning(button), place }));
   return { address: location.hash, buttons: inView };
+}
+
+/** Rows out of view are passed over: only for them would the browser lay out what they hold. */
+function findButtons(parent: Element): HTMLElement[] {
+  return [...parent.children].flatMap((el) => {
+    const isAway = el.localName === "li" && !isInView(el.getBoundingClientRect());
+    if (isAway || el.hasAttribute("inert")) return [];
+    const inside = findButtons(el);
+    return el.matches(buttons) ? [el as HTMLElement, ...inside] : inside;
+  });
 }
 
 /** Whether a button that meant the same stood there; for a key, whether there was one at all. */

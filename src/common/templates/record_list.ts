@@ -1,33 +1,70 @@
-import { html, nothing, type TemplateResult } from "lit-html";
+import { html, noChange, nothing, type TemplateResult } from "lit-html";
 import { AsyncDirective, directive } from "lit-html/async-directive.js";
+import type { ChildPart, PartInfo } from "lit-html/directive.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import type { Content } from "./content";
 
-/** More than a tall screen shows. */
-const firstPortion = 40;
-const portion = 200;
+/** In pixels; no row is lower. */
+const leastHeight = 60;
+/** So many take a slow phone no longer than a tap may wait. */
+const portion = 40;
+
+const countInView = () => Math.ceil(innerHeight / leastHeight);
 
 type Key = string | number;
 
-/** Draws what can be seen at once, and the rest behind it in portions. */
-class Portions<Item> extends AsyncDirective {
-  #shown = firstPortion;
+interface Rows<Item> {
+  items: readonly Item[];
+  keyOf(item: Item): Key;
+  row(item: Item): Content;
+}
+
+/** Draws the rows in view at once, and all of them in portions behind that. */
+class Portions extends AsyncDirective {
+  readonly #list: ChildPart;
   #next: ReturnType<typeof setTimeout> | undefined;
 
-  render(items: readonly Item[], keyOf: (item: Item) => Key, row: (item: Item) => Content) {
+  constructor(list: PartInfo) {
+    super(list);
+    this.#list = list as ChildPart;
+  }
+
+  render(rows: Rows<unknown>, inMiddle: Element | undefined) {
+    const places = [...(this.#list.parentNode as Element).children];
+    const middle = inMiddle ? places.indexOf(inMiddle) : 0;
+    const first = Math.max(0, middle - Math.ceil(countInView() / 2));
+    this.#drawBehind(rows, 0);
+    return drawSome(rows, first, first + countInView());
+  }
+
+  #drawBehind(rows: Rows<unknown>, from: number): void {
     clearTimeout(this.#next);
-    if (this.#shown < items.length) {
-      this.#next = setTimeout(() => {
-        this.#shown += portion;
-        if (this.isConnected) this.setValue(this.render(items, keyOf, row));
-      });
-    }
-    return repeat(items.slice(0, this.#shown), keyOf, (item) => html`<li>${row(item)}</li>`);
+    if (from >= rows.items.length || rows.items.length <= countInView()) return;
+    this.#next = setTimeout(() => {
+      if (!this.isConnected) return;
+      this.setValue(drawSome(rows, from, from + portion));
+      this.#drawBehind(rows, from + portion);
+    });
   }
 
   protected override disconnected(): void {
     clearTimeout(this.#next);
   }
+}
+
+/** Every record gets its place; the rows that aren't meant stay as they are. */
+function drawSome({ items, keyOf, row }: Rows<unknown>, from: number, to: number) {
+  return repeat(
+    items,
+    keyOf,
+    (item, index) => html`<li>${index >= from && index < to ? row(item) : noChange}</li>`,
+  );
+}
+
+/** Has to be asked before anything is drawn: then the browser still knows. */
+function findRowInMiddle(): Element | undefined {
+  const el = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+  return el?.closest(".list > li") ?? undefined;
 }
 
 const portions = directive(Portions);
@@ -42,7 +79,9 @@ export function recordList<Item>(
   row: (item: Item) => Content,
   label?: string,
 ): TemplateResult {
+  const rows = { items, keyOf, row } as Rows<unknown>;
+  const inMiddle = items.length > countInView() ? findRowInMiddle() : undefined;
   return html`<ul class="list" role="list" aria-label=${label || nothing}>
-    ${portions(items as readonly unknown[], keyOf as (item: unknown) => Key, row as (item: unknown) => Content)}
+    ${portions(rows, inMiddle)}
   </ul>`;
 }

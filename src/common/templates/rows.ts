@@ -43,9 +43,7 @@ export function listRow(options: RowOptions): TemplateResult {
 
 function tapArea(options: RowOptions): TemplateResult {
   const { href, still, disabled = false, key, onTap, buttonTap } = options;
-  const content = html`${rowContent(options)}${
-    (options.chevron ?? href !== undefined) ? icon("chevron") : nothing
-  }${options.current ? icon("check") : nothing}`;
+  const content = rowContent(options, endSign(options));
   const className = rowClasses(options);
   const dataKey = key ?? nothing;
   if (still) {
@@ -73,7 +71,7 @@ export function controlRow(options: ControlRowOptions): TemplateResult {
   const control =
     options.control === "switch" ? switchControl(options) : choice(options.control, options);
   return html`<label class=${rowClasses(options)} data-key=${options.key ?? nothing}>
-    ${rowContent(options)}${control}
+    ${rowContent(options, control)}
   </label>`;
 }
 
@@ -100,7 +98,7 @@ function rowClasses(options: RowOptions): string {
   });
 }
 
-function rowContent(options: RowOptions): TemplateResult {
+function rowContent(options: RowOptions, end: Content): TemplateResult {
   const { icon: name, title, subtitle, value, signs } = options;
   return html`${options.picture ?? (name ? icon(name) : nothing)}
     <span class="row-body">
@@ -110,5 +108,10 @@ function rowContent(options: RowOptions): TemplateResult {
       </span>
       ${value === undefined ? nothing : html`<span class="row-value">${value}</span>`}
       ${signs ?? nothing}
-    </span>`;
+    </span>${end}`;
+}
+
+function endSign({ chevron, current, href }: RowOptions): Content {
+  if (current) return icon("check");
+  return (chevron ?? href !== undefined) ? icon("chevron") : nothing;
 }

@@ -41,17 +41,17 @@ export function deviceRow(
       : { still: true }),
     onTap: (event) => actions.open(event, device),
     before: beside.before,
-    after: html`${isEdited ? nothing : buttons(device, actions)}${beside.after ?? nothing}`,
+    after: isEdited ? beside.after : button(device, actions),
   });
 }
 
-function buttons(device: Device, actions: Actions): Content {
+function button(device: Device, actions: Actions): Content {
   if (device.get("AddStatus") === Pending) {
     return iconButton("icon-ic_reset", getText("popupUpdate"), {
       onTap: () => actions.reload(device),
     });
   }
-  if (!canReplace(device)) return nothing;
+  if (!canReplace(device)) return undefined;
   return iconButton("icon-ic_replace_device", texts.devicesSection.popups.replaceTitle, {
     onTap: () => actions.replace(device),
   });

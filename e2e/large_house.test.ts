@@ -1,0 +1,155 @@
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+/** Some need several lines. */
+const names = Array.from({ length: 300 }, (_, index) =>
+  index % 7 === 6
+    ? `Window ${index + 1} on the way from the winter garden to the old orangery`
+    : `Window ${index + 1}`,
+);
+const nameOf = (number: number) => names[number - 1] ?? "";
+
+const row = (page: Page, name: string) =>
+  page.locator(".js-content li").filter({ has: page.getByText(name, { exact: true }) });
+const screen = (page: Page) => page.locator(".js-content > *");
+const topOf = (page: Page, name: string) =>
+  row(page, name).evaluate((el) => el.getBoundingClientRect().top);
+
+/** The devices of a house that has windows only. */
+async function openDevices(options: Parameters<typeof openApp>[0] = {}) {
+  const app = await openApp({ loggedIn: true, address: "#settings", ...options });
+  const house = app.simulator.house();
+  house.hub.devices = [];
+  for (const name of names) house.add("contact", name);
+  await app.page.evaluate(() => {
+    location.hash = "#controls";
+  });
+  await row(app.page, nameOf(300)).waitFor();
+  await app.page.locator(".trans").first().waitFor({ state: "detached" });
+  return app;
+}
+
+test("a screen reader reads out every device of a large house, in order", async () => {
+  const { page, errors } = await openDevices({ isHeard: true });
+  const reader = await page.context().newCDPSession(page);
+  const heard = async () => {
+    const { nodes } = await reader.send("Accessibility.getFullAXTree");
+    const parts = new Map(nodes.map((node) => [node.nodeId, node]));
+    const readOut = (id: string): string[] => {
+      const { role, name, childIds = [] } = parts.get(id) ?? {};
+      return role?.value === "link" ? [String(name?.value)] : childIds.flatMap(readOut);
+    };
+    const links = readOut(nodes[0]?.nodeId ?? "");
+    return links.flatMap((name) => /Window \d+/.exec(name)?.[0] ?? []);
+  };
+  await expect.poll(heard).toEqual(names.map((_, index) => `Window ${index + 1}`));
+  expect(errors).toEqual([]);
+}, 120_000);
+
+test("the page's search finds a device far below", async () => {
+  const { page } = await openDevices();
+  const found = await page.evaluate((words) => {
+    const search = window as unknown as { find(words: string): boolean };
+    return (
+      search.find(words) && getSelection()?.anchorNode?.parentElement?.closest("li")?.textContent
+    );
+  }, "Window 250");
+  expect(found).toContain("Window 250");
+}, 120_000);
+
+test("a long list scrolls to its very end, and nothing jumps on the way back", async () => {
+  const { page } = await openDevices();
+  await screen(page).evaluate((el) => {
+    el.scrollTop = el.scrollHeight;
+  });
+  const footer = await page
+    .getByRole("contentinfo")
+    .evaluate((el) => el.getBoundingClientRect().top);
+  const endOfLast = () =>
+    row(page, nameOf(300)).evaluate((el) => el.getBoundingClientRect().bottom);
+  await expect.poll(endOfLast).toBeLessThan(footer);
+
+  const moves = await screen(page).evaluate(async (el) => {
+    const nextFrame = () => new Promise(requestAnimationFrame);
+    const moved: number[] = [];
+    while (el.scrollTop > 0) {
+      const middle = document.elementFromPoint(200, innerHeight / 2)?.closest("li");
+      const place = () => middle?.getBoundingClientRect().top ?? 0;
+      const before = place();
+      const distance = Math.min(300, el.scrollTop);
+      el.scrollTop -= distance;
+      await nextFrame();
+      await nextFrame();
+      if (middle) moved.push(Math.round(place() - before - distance));
+    }
+    return moved;
+  });
+  expect(moves.length).toBeGreaterThan(50);
+  expect(moves.filter((difference) => Math.abs(difference) > 1)).toEqual([]);
+}, 120_000);
+
+test("who edits a long list far below stays there, and deletes what he sees", async () => {
+  const { page, simulator } = await openDevices();
+  await row(page, nameOf(200)).scrollIntoViewIfNeeded();
+  await page.getByRole("button", { name: "Delete", exact: true }).click();
+  const mark = (number: number) =>
+    row(page, nameOf(number)).getByRole("button", {
+      name: `Delete ${nameOf(number)}`,
+      exact: true,
+    });
+  await mark(200).waitFor();
+  expect(await topOf(page, nameOf(200))).toBeGreaterThan(0);
+  expect(await topOf(page, nameOf(200))).toBeLessThan(844);
+  await mark(200).click();
+  await row(page, nameOf(200)).getByRole("button", { name: "Delete", exact: true }).click();
+  await row(page, nameOf(200)).waitFor({ state: "detached" });
+  expect(simulator.sent("RemoveDevice")).toHaveLength(1);
+  for (const number of [1, 300]) await mark(number).waitFor();
+}, 120_000);
+
+test("a favorite far below is dragged to another place", async () => {
+  const { page, simulator } = await openApp({ loggedIn: true, address: "#favorites" });
+  const { hub } = simulator.house();
+  const [rule] = hub.rules;
+  const favorites = Array.from({ length: 40 }, (_, index) => `Favorite ${index + 1}`);
+  hub.rules = favorites.flatMap((Name, index) => (rule ? { ...rule, Id: index + 1, Name } : []));
+  const shortcuts = favorites.map((shortcutName, index) => ({
+    shortcutId: index + 1,
+    shortcutName,
+    shortcutType: 0,
+    shortcutPosition: index + 1,
+    isTap: true,
+  }));
+  for (const { storages } of hub.members.slice(0, 1)) {
+    for (const storage of storages) storage.value = JSON.stringify({ shortcuts });
+  }
+  await page.getByText("Favorite 40").waitFor();
+  await page.getByRole("button", { name: "EDIT" }).click();
+  const handle = page.getByRole("button", { name: "Drag Favorite 38" });
+  await handle.scrollIntoViewIfNeeded();
+  await page.locator(".trans").first().waitFor({ state: "detached" });
+  const middle = async (name: string) => {
+    const { y = 0, height = 0 } = (await row(page, name).boundingBox()) ?? {};
+    return y + height / 2;
+  };
+  const { x = 0, width = 0 } = (await handle.boundingBox()) ?? {};
+  await page.mouse.move(x + width / 2, await middle("Favorite 38"));
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, (await middle("Favorite 36")) - 10, { steps: 20 });
+  await page.locator(".is-dragged + li").filter({ hasText: "Favorite 36" }).waitFor();
+  await page.mouse.up();
+  await expect
+    .poll(() => page.locator(".js-content .row-title").allTextContents())
+    .toEqual([
+      ...favorites.slice(0, 35),
+      "Favorite 38",
+      "Favorite 36",
+      "Favorite 37",
+      "Favorite 39",
+      "Favorite 40",
+    ]);
+}, 120_000);
