@@ -71,7 +71,8 @@ export class Cloud {
       defaultHubId: undefined,
       storages: [],
       pushToken: "",
-      ...fields,
+      // What a test changes in one world stays there.
+      ...structuredClone(fields),
     };
     this.accounts.push(account);
     return account;
@@ -96,7 +97,7 @@ export class Cloud {
       notifications: notificationsOf("4:1,3;5:1,3;6:3"),
       storages: [],
       offers: [],
-      ...more,
+      ...structuredClone(more),
     };
     hub.members.push(member);
     return member;
