@@ -92,6 +92,31 @@ test("a long list scrolls to its very end, and nothing jumps on the way back", a
   expect(moves.filter((difference) => Math.abs(difference) > 1)).toEqual([]);
 }, 120_000);
 
+test("on a slow phone, too, whoever scrolls far at once finds his rows before those above", async () => {
+  const { page, simulator } = await openApp({
+    loggedIn: true,
+    address: "#settings",
+    context: { reducedMotion: "reduce" },
+  });
+  const house = simulator.house();
+  for (let number = 1; number <= 1000; number += 1) house.add("contact", `Window ${number}`);
+  const phone = await page.context().newCDPSession(page);
+  await phone.send("Emulation.setCPUThrottlingRate", { rate: 6 });
+  const notYetDrawn = await page.evaluate(async () => {
+    const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
+    const rows = () => [...document.querySelectorAll(".js-content li")];
+    const isEmpty = (row: Element) => row.childElementCount === 0;
+    location.hash = "#controls";
+    while (rows().length < 1000 || document.querySelector(".trans")) await nextTurn();
+    const screen = document.querySelector(".js-content > *");
+    if (screen) screen.scrollTop = screen.scrollHeight;
+    const inMiddle = () => document.elementFromPoint(200, innerHeight / 2)?.closest("li");
+    for (let row = inMiddle(); !row || isEmpty(row); row = inMiddle()) await nextTurn();
+    return rows().filter(isEmpty).length;
+  });
+  expect(notYetDrawn).toBeGreaterThan(500);
+}, 120_000);
+
 test("who edits a long list far below stays there, and deletes what he sees", async () => {
   const { page, simulator } = await openDevices();
   await row(page, nameOf(200)).scrollIntoViewIfNeeded();

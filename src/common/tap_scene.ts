@@ -15,14 +15,36 @@ export function lookAround(): TapScene {
   return { address: location.hash, buttons: inView };
 }
 
-/** Rows out of view are passed over: only for them would the browser lay out what they hold. */
 function findButtons(parent: Element): HTMLElement[] {
-  return [...parent.children].flatMap((el) => {
-    const isAway = el.localName === "li" && !isInView(el.getBoundingClientRect());
-    if (isAway || el.hasAttribute("inert")) return [];
+  const parts = [...parent.children];
+  return (parent.matches(".list") ? rowsInView(parts) : parts).flatMap((el) => {
+    if (el.hasAttribute("inert")) return [];
     const inside = findButtons(el);
     return el.matches(buttons) ? [el as HTMLElement, ...inside] : inside;
   });
+}
+
+/**
+ * The browser would lay out the others only to be asked for their place. They lie below each other, so
+ * few have to be asked.
+ */
+function rowsInView(rows: readonly Element[]): readonly Element[] {
+  const placeOf = (row: Element) => row.getBoundingClientRect();
+  return rows.slice(
+    findFirst(rows, (row) => placeOf(row).bottom > 0),
+    findFirst(rows, (row) => placeOf(row).top >= innerHeight),
+  );
+}
+
+/** The index of the first item that is so, where all that follow are so, too. */
+function findFirst<Item>(items: readonly Item[], isSo: (item: Item) => boolean): number {
+  let [from, to] = [0, items.length];
+  while (from < to) {
+    const middle = Math.floor((from + to) / 2);
+    if (isSo(items[middle] as Item)) to = middle;
+    else from = middle + 1;
+  }
+  return from;
 }
 
 /** Whether a button that meant the same stood there; for a key, whether there was one at all. */

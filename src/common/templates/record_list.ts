@@ -7,7 +7,7 @@ import type { Content } from "./content";
 /** In pixels; no row is lower. */
 const leastHeight = 60;
 /** So many take a slow phone no longer than a tap may wait. */
-const portion = 40;
+const portion = 100;
 
 const countInView = () => Math.ceil(innerHeight / leastHeight);
 
@@ -30,11 +30,8 @@ class Portions extends AsyncDirective {
   }
 
   render(rows: Rows<unknown>, inMiddle: Element | undefined) {
-    const places = [...(this.#list.parentNode as Element).children];
-    const middle = inMiddle ? places.indexOf(inMiddle) : 0;
-    const first = Math.max(0, middle - Math.ceil(countInView() / 2));
     this.#drawBehind(rows, 0);
-    return drawSome(rows, first, first + countInView());
+    return drawSome(rows, this.#around(inMiddle));
   }
 
   #drawBehind(rows: Rows<unknown>, from: number): void {
@@ -42,9 +39,20 @@ class Portions extends AsyncDirective {
     if (from >= rows.items.length || rows.items.length <= countInView()) return;
     this.#next = setTimeout(() => {
       if (!this.isConnected) return;
-      this.setValue(drawSome(rows, from, from + portion));
+      // Whoever has scrolled far by now doesn't wait for all the rows above.
+      const isInView = this.#around(findRowInMiddle());
+      const isNext = (index: number) => index >= from && index < from + portion;
+      this.setValue(drawSome(rows, (index) => isNext(index) || isInView(index)));
       this.#drawBehind(rows, from + portion);
     });
+  }
+
+  /** Tells of each index whether the screen shows it while that row is in its middle. */
+  #around(inMiddle: Element | undefined): (index: number) => boolean {
+    const places = [...(this.#list.parentNode as Element).children];
+    const middle = inMiddle ? places.indexOf(inMiddle) : 0;
+    const first = Math.max(0, middle - Math.ceil(countInView() / 2));
+    return (index) => index >= first && index < first + countInView();
   }
 
   protected override disconnected(): void {
@@ -53,11 +61,11 @@ class Portions extends AsyncDirective {
 }
 
 /** Every record gets its place; the rows that aren't meant stay as they are. */
-function drawSome({ items, keyOf, row }: Rows<unknown>, from: number, to: number) {
+function drawSome({ items, keyOf, row }: Rows<unknown>, isMeant: (index: number) => boolean) {
   return repeat(
     items,
     keyOf,
-    (item, index) => html`<li>${index >= from && index < to ? row(item) : noChange}</li>`,
+    (item, index) => html`<li>${isMeant(index) ? row(item) : noChange}</li>`,
   );
 }
 

@@ -31,6 +31,8 @@ const layers = new Set<Layer>();
  */
 export function openLayer(el: HTMLElement, container: Element, top?: Element): () => void {
   const layer: Layer = { el, opener: document.activeElement };
+  // The browser would look through the whole page for a place to show a caret that is covered.
+  getSelection()?.removeAllRanges();
   layers.add(layer);
   if (top) top.after(el);
   else container.prepend(el);

@@ -17,6 +17,7 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
   #isScanning = hasQrScanner();
 
   override onShow(): void {
+    this.#showThrough(this.#isScanning);
     void this.#scan();
     this.whenRemoved(() => this.#endScan());
   }
@@ -37,8 +38,14 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
   #endScan(): void {
     if (!this.#isScanning) return;
     this.#isScanning = false;
+    this.#showThrough(false);
     void stopScanQRCode("");
     if (!this.isRemoved) this.render();
+  }
+
+  /** While a code is read, the phone's camera shows through the page. */
+  #showThrough(isScanning: boolean): void {
+    for (const el of [document.body, this.el]) el.classList.toggle("is-scanning", isScanning);
   }
 
   override fields(): FormField<"uid">[] {
@@ -54,7 +61,6 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
     ];
   }
 
-  /** The scanner's picture shows through the page. */
   override template(): Markup {
     return html`${this.#isScanning ? html`<div class="qr-frame"></div>` : nothing}${this.form()}`;
   }

@@ -27,8 +27,14 @@ export class AsideMenu {
   open(): void {
     if (this.isOpen || pincodeService.pincodePopupIsBeingShown()) return;
     this.#frame.classList.add(openClass);
-    this.#setBehind(true);
-    this.#focus(".js-menu :is(a, button)");
+    // First it shows: to shut off a long list takes a slow phone longer than a tap may wait.
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        if (!this.isOpen) return;
+        this.#setBehind(true);
+        this.#focus(".js-menu :is(a, button)");
+      }),
+    );
   }
 
   close(): void {
