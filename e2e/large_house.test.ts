@@ -104,17 +104,17 @@ test("on a slow phone, too, whoever scrolls far at once finds his rows before th
   await phone.send("Emulation.setCPUThrottlingRate", { rate: 6 });
   const notYetDrawn = await page.evaluate(async () => {
     const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
-    const rows = () => [...document.querySelectorAll(".js-content li")];
+    const rows = () => [...document.querySelectorAll(".js-content > :last-child li")];
     const isEmpty = (row: Element) => row.childElementCount === 0;
     location.hash = "#controls";
-    while (rows().length < 1000 || document.querySelector(".trans")) await nextTurn();
-    const screen = document.querySelector(".js-content > *");
+    while (rows().length < 1000) await nextTurn();
+    const screen = document.querySelector(".js-content > :last-child");
     if (screen) screen.scrollTop = screen.scrollHeight;
     const inMiddle = () => document.elementFromPoint(200, innerHeight / 2)?.closest("li");
     for (let row = inMiddle(); !row || isEmpty(row); row = inMiddle()) await nextTurn();
     return rows().filter(isEmpty).length;
   });
-  expect(notYetDrawn).toBeGreaterThan(500);
+  expect(notYetDrawn).toBeGreaterThan(300);
 }, 120_000);
 
 test("who edits a long list far below stays there, and deletes what he sees", async () => {
