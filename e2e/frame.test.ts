@@ -38,7 +38,7 @@ test("the menu leads through the app, by keyboard too, and keeps the focus while
     page.evaluate(() => Boolean(document.activeElement?.closest("aside, body > :not(div)")));
   const count = await menu(page).locator("a, button").count();
   for (let step = 1; step < count; step += 1) {
-    expect(await isInMenu()).toBe(true);
+    await expect.poll(isInMenu).toBe(true);
     await page.keyboard.press("Tab");
   }
   await page.keyboard.press("Escape");
@@ -50,6 +50,7 @@ test("the menu leads through the app, by keyboard too, and keeps the focus while
     ["Emergency Contacts", "Emergency Contacts"],
   ] as const) {
     await button(page, "Menu").press("Enter");
+    await expect.poll(isInMenu).toBe(true);
     await menu(page).getByRole("link", { name: entry }).press("Enter");
     await title(page).getByText(screen).waitFor();
     await menu(page).waitFor({ state: "hidden" });

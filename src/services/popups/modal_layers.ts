@@ -31,8 +31,9 @@ const layers = new Set<Layer>();
  */
 export function openLayer(el: HTMLElement, container: Element, top?: Element): () => void {
   const layer: Layer = { el, opener: document.activeElement };
-  // The browser would look through the whole page for a place to show a caret that is covered.
-  getSelection()?.removeAllRanges();
+  // The browser would look through the whole page for a place to show a caret that is covered. Whoever
+  // types keeps his: not every layer takes the focus.
+  if (!layer.opener?.matches("input, textarea")) getSelection()?.removeAllRanges();
   layers.add(layer);
   if (top) top.after(el);
   else container.prepend(el);

@@ -79,8 +79,13 @@ export default class SmartRules extends View<ScreenOptions> {
 
   /** New rules are the last ones; some come only with the next poll. */
   #showSaved(): void {
+    if (!this.#savedName || !this.el.isConnected || this.#isSavedInView) return;
     const row = this.find(".is-lit");
-    if (!row || !this.el.isConnected || this.#isSavedInView) return;
+    if (!row) {
+      // Far rows are drawn a moment later.
+      if (this.find("li:empty")) this.after(0, () => this.#showSaved());
+      return;
+    }
     this.#isSavedInView = true;
     const [place, page] = [row, this.el].map((el) => el.getBoundingClientRect());
     if (place && page) this.el.scrollTop += place.top - page.top - (page.height - place.height) / 2;
