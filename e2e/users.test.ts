@@ -53,6 +53,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await fill(page, "Passcode", "4711");
   await tap(page, "OK");
   // The code is kept at once, the rest with the form.
+  await page.getByText("Enabled").waitFor();
   await page.getByRole("button", { name: "Back" }).click();
   await page.getByRole("textbox", { name: "Mobile Number" }).waitFor();
   await tap(page, "OK");
