@@ -101,6 +101,8 @@ test.each([
     const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
     const token = () => simulator.account(accounts.demo.email).pushToken;
     await expect.poll(token).toBe("pretended-token");
+    // A screen that still waits for its data would close the menu.
+    await page.locator(".js-content > *").first().waitFor();
     simulator.faults.add(fault, { on: "SetPushToken" });
     await leaveBy[way](page);
     await expect.poll(token).toBe("");

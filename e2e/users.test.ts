@@ -47,6 +47,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await follow(page, "Passcode & Tags");
   await follow(page, "Passcode only");
   await page.getByRole("switch").click();
+  await page.locator(".trans").first().waitFor({ state: "detached" });
   await fill(page, "Passcode", "0000");
   await tap(page, "OK");
   await page.getByText("Access code cannot be only zeros").waitFor();

@@ -123,9 +123,10 @@ function announce(house: House, page: Page): House {
 
 /** The PIN of the simulated account. */
 export async function enterPin(page: Page, pin = "1234"): Promise<void> {
-  await page.getByRole("dialog").waitFor();
+  const prompt = await page.getByRole("dialog").elementHandle();
   await page.keyboard.type(pin);
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+  // What it was asked for may open a dialog of its own.
+  await prompt?.waitForElementState("hidden");
 }
 
 export async function logIn(page: Page, email = accounts.demo.email): Promise<void> {
