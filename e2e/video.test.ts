@@ -242,12 +242,13 @@ test("stored video of a cloud camera is looked for before it is played", async (
   const earlier = page.getByRole("button").filter({
     has: page.locator("[data-icon='icon-ic_previous_video']"),
   });
-  const leadsTo = async () => Number.parseInt((await earlier.textContent()) ?? "", 10);
+  // On a clock with AM and PM.
+  const leadsTo = async () => Number.parseInt((await earlier.textContent()) ?? "", 10) % 12;
   const hour = await leadsTo();
   await page.evaluate(() => {
     window.isHasty = true;
   });
   for (let tap = 0; tap < 3; tap++) await earlier.tap();
-  await expect.poll(leadsTo).toBe((hour + 21) % 24);
+  await expect.poll(leadsTo).toBe((hour + 9) % 12);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
