@@ -71,6 +71,19 @@ test("Tab leads to nothing that the buttons cover", async () => {
   expect(seen).toContain("phoneNumber");
 });
 
+test("whoever types before a form has quite come keeps his field", async () => {
+  const { page } = await openApp({ loggedIn: true, address: "#settings" });
+  await page.getByText("Language & Region").waitFor();
+  await page.evaluate(async () => {
+    location.hash = "#users/create/new";
+    const find = () => document.querySelector<HTMLElement>("[name=email]");
+    while (!find()) await new Promise((resolve) => setTimeout(resolve));
+    find()?.focus();
+  });
+  await page.locator(".trans").first().waitFor({ state: "detached" });
+  expect(await page.locator(":focus").getAttribute("name")).toBe("email");
+});
+
 test("the keyboard pushes no buttons over the field that it belongs to", async () => {
   const { page } = await openApp({ loggedIn: true, address: "#users/create/new" });
   for (const name of ["Confirm password", "Mobile Number"]) {

@@ -104,6 +104,11 @@ export abstract class FormScreen<
     return this.fields().some(({ name, value = "" }) => (entries[name] ?? value) !== value);
   }
 
+  /** Whoever types already, while the form was still on its way, stays where he is. */
+  protected takeCursor(field: string): void {
+    if (!this.el.contains(document.activeElement)) this.find(field)?.focus();
+  }
+
   mark(fields: readonly Name[]): void {
     this.viewModel.set({ marked: fields });
     if (!fields.length || this.isRemoved) return;

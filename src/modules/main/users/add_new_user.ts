@@ -62,7 +62,7 @@ export default class AddNewUser extends FormScreen<Name> {
 
   /** Once the way here has ended: the keyboard would get into it. */
   didShow(): void {
-    this.find(".field input:enabled")?.focus();
+    this.takeCursor(".field input:enabled");
   }
 
   override fields(): FormField<Name>[] {

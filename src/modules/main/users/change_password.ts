@@ -33,7 +33,7 @@ export default class ChangePassword extends FormScreen<Name> {
   }
 
   didShow(): void {
-    this.find("input")?.focus();
+    this.takeCursor("input");
   }
 
   override fields(): FormField<Name>[] {
