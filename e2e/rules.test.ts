@@ -327,7 +327,7 @@ test.concurrent("a rule goes back as it came when its screens are only looked at
     await follow(page, Name);
     await isBack(page);
     // Whatever a screen starts with is accepted; lists have nothing to accept.
-    const steps = page.locator(".js-content a:not([href*=change]):not([href$=arm-modes])");
+    const steps = page.locator(".js-content a[href]:not([href*=change]):not([href$=arm-modes])");
     for (const address of await steps.evaluateAll((links) =>
       links.map((link) => link.getAttribute("href") ?? ""),
     )) {

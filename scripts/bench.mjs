@@ -26,7 +26,7 @@ const measurements = [
   },
   {
     name: "Opening a list of 300 devices until its last row is there, against one of 30",
-    limit: 2.2,
+    limit: 2.4,
     measure: measureDevices,
   },
   {
@@ -118,6 +118,9 @@ async function openHouse(count) {
   await page.goto(url);
   await showLogin(page);
   await logIn(page);
+  // On a slow phone the work takes longer than waiting for the next picture.
+  const phone = await page.context().newCDPSession(page);
+  await phone.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   return { close, openDevices: () => page.evaluate(openDevices, count) };
 }
 

@@ -1,4 +1,4 @@
-const buttons = "a, button, label, input, select, textarea, .is-tappable";
+const buttons = "a[href], button, label, input, select, textarea, .is-tappable";
 const switches = "[type='checkbox'], [type='radio'], [type='range'], [type='submit']";
 
 /** What could be tapped at a moment, and where. */

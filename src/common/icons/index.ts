@@ -1,5 +1,5 @@
-import { html, nothing, type TemplateResult } from "lit-html";
-import { until } from "lit-html/directives/until.js";
+import { nothing } from "lit-html";
+import { Directive, type DirectiveResult, directive } from "lit-html/directive.js";
 import { reportError } from "@/base/report_error";
 import { first } from "./first";
 import type { home } from "./home";
@@ -17,20 +17,65 @@ export function addDrawings(drawings: Drawings): void {
   loaded = { ...loaded, ...drawings };
 }
 
-/** A drawing beside a text needs no label; one that stands alone does. */
-export function icon(name: IconName, label?: string, className = ""): TemplateResult {
-  return html`<svg
-    class="icon ${className}"
-    viewBox="0 0 24 24"
-    data-icon=${name}
-    role=${label ? "img" : nothing}
-    aria-label=${label || nothing}
-    aria-hidden=${label ? nothing : "true"}
-  ><path d=${loaded[name] ?? until(loadDrawing(name), "")}></path></svg>`;
+const blank = document.createElementNS("http://www.w3.org/2000/svg", "svg");
+blank.setAttribute("viewBox", "0 0 24 24");
+blank.append(document.createElementNS(blank.namespaceURI, "path"));
+
+type Look = [name: IconName, label: string, className: string];
+
+/** Those drawn so far, to be copied: a long list has a thousand icons, but few different ones. */
+const drawn = new Map<string, SVGElement>();
+
+class Icon extends Directive {
+  #svg: SVGElement | undefined;
+  #key = "";
+
+  render(...look: Look): unknown {
+    const key = look.join();
+    if (!this.#svg) this.#svg = copy(key, look);
+    else if (key !== this.#key || !loaded[look[0]]) draw(this.#svg, look);
+    this.#key = key;
+    return this.#svg;
+  }
 }
 
+function copy(key: string, look: Look): SVGElement {
+  const model = drawn.get(key);
+  if (model) return model.cloneNode(true) as SVGElement;
+  const svg = blank.cloneNode(true) as SVGElement;
+  draw(svg, look);
+  if (loaded[look[0]]) drawn.set(key, svg.cloneNode(true) as SVGElement);
+  return svg;
+}
+
+function draw(svg: SVGElement, [name, label, className]: Look): void {
+  const attributes = {
+    class: `icon ${className}`,
+    "data-icon": name,
+    role: label && "img",
+    "aria-label": label,
+    "aria-hidden": label ? "" : "true",
+  };
+  for (const [key, value] of Object.entries(attributes)) {
+    if (value) svg.setAttribute(key, value);
+    else svg.removeAttribute(key);
+  }
+  const path = svg.firstElementChild as SVGElement;
+  path.setAttribute("d", loaded[name] ?? "");
+  if (loaded[name]) return;
+  void loadDrawing(name).then((drawing) => {
+    if (svg.dataset.icon === name) path.setAttribute("d", drawing);
+  });
+}
+
+const iconOf = directive(Icon);
+
+/** A drawing beside a text needs no label; one that stands alone does. */
+export const icon = (name: IconName, label = "", className = ""): DirectiveResult =>
+  iconOf(name, label, className);
+
 /** The icon that a style-class text such as "icon-percent red_icon" names, with its other classes. */
-export function classIcon(classes: string, label?: string): TemplateResult | typeof nothing {
+export function classIcon(classes: string, label?: string): DirectiveResult | typeof nothing {
   const name = classes.split(" ").find((part) => /^icon?-/.test(part));
   return name ? icon(name as IconName, label, classes) : nothing;
 }

@@ -15,7 +15,7 @@ export interface RowOptions extends Tappable {
   key?: string | number;
   /** Makes it a link. */
   href?: string;
-  /** A row that only shows something, for now or always: its `onTap` doesn't count. */
+  /** A row that only shows something, for now or always: neither `href` nor `onTap` counts. */
   still?: boolean;
   /**
    * What the button beside a still row does. A tap anywhere on the row does it, too, which spares fingers
@@ -46,11 +46,17 @@ function tapArea(options: RowOptions): TemplateResult {
   const content = rowContent(options, endSign(options));
   const className = rowClasses(options);
   const dataKey = key ?? nothing;
+  if (href !== undefined && !disabled) {
+    // A row that is still for now stays the same element: a long list is edited at once.
+    return html`<a
+      class=${className}
+      data-key=${dataKey}
+      href=${still ? nothing : href}
+      @click=${still ? buttonTap : onTap}
+    >${content}</a>`;
+  }
   if (still) {
     return html`<div class=${className} data-key=${dataKey} @click=${buttonTap}>${content}</div>`;
-  }
-  if (href !== undefined && !disabled) {
-    return html`<a class=${className} data-key=${dataKey} href=${href} @click=${onTap}>${content}</a>`;
   }
   return html`<button
     type="button"
@@ -111,7 +117,7 @@ function rowContent(options: RowOptions, end: Content): TemplateResult {
     </span>${end}`;
 }
 
-function endSign({ chevron, current, href }: RowOptions): Content {
+function endSign({ chevron, current, href, still }: RowOptions): Content {
   if (current) return icon("check");
-  return (chevron ?? href !== undefined) ? icon("chevron") : nothing;
+  return (chevron ?? (href !== undefined && !still)) ? icon("chevron") : nothing;
 }

@@ -61,7 +61,8 @@ export default class EmergencyList extends View {
       class: name ? undefined : "is-disabled",
       icon: name ? "contacts" : "account",
       title: `${slot.order} - ${shown}`,
-      ...(this.#editing.isOn ? { still: true } : { href: `#emergency/edit&${slot.Id}` }),
+      href: `#emergency/edit&${slot.Id}`,
+      still: this.#editing.isOn,
       ...this.#editing.slots({
         key: slot.Id,
         name: shown,

@@ -88,7 +88,8 @@ function describeNextRule(): Content[] {
       icon: "rules",
       title: next.rule.get("name"),
       subtitle: getFormattedDateTimeByPattern(next.start, dateAndTime),
-      ...(isOpen ? { href: "#rules" } : { still: true }),
+      href: "#rules",
+      still: !isOpen,
     }),
   ];
 }

@@ -91,7 +91,7 @@ export default class InstallerDevices extends View<ScreenOptions> {
       key: device.id,
       picture: icon ?? nothing,
       title: name,
-      signs: html`<span class="row-signs">${deviceSigns(device)}</span>`,
+      signs: deviceSigns(device),
       disabled: !isPoweredUp,
       chevron: isPoweredUp,
       onTap: () => this.#test(device),

@@ -40,7 +40,8 @@ export function ruleRow(rule: Rule, { before, after, isSaved, refresh }: Beside)
       : name,
     subtitle: problem ? html`<span class="is-fault">${problem}</span>` : getPlan(rule),
     signs: badge(status, tone),
-    ...(opens ? { href: `#rules/${rule.cid}` } : { still: true }),
+    href: `#rules/${rule.cid}`,
+    still: !opens,
     before,
     after: html`${
       isPending && refresh && before === undefined

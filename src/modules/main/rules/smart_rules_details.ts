@@ -213,7 +213,8 @@ export default class RuleEditor extends View<Options> {
       subtitle,
       icon,
       class: isMissing ? "is-disabled" : "",
-      ...(opens ? { href: `#rules/${this.#rule.cid}/${place}` } : { still: true }),
+      href: `#rules/${this.#rule.cid}/${place}`,
+      still: !opens,
       ...this.#editing.slots({ key, name: title, remove }),
     });
   }

@@ -72,12 +72,9 @@ export default class UsersList extends View {
     return listRow({
       icon: "account",
       title: name,
-      ...(this.#editing.isOn
-        ? { still: true }
-        : {
-            href: `#users/editUser&${id}`,
-            value: levelText(user),
-          }),
+      value: this.#editing.isOn ? undefined : levelText(user),
+      href: `#users/editUser&${id}`,
+      still: this.#editing.isOn,
       ...this.#editing.slots({
         key: id,
         name,

@@ -1,4 +1,4 @@
-import { html, nothing } from "lit-html";
+import { nothing } from "lit-html";
 import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
 import { type Content, icon, iconButton, listRow, type RowOptions } from "@/common/templates";
@@ -27,7 +27,6 @@ export function deviceRow(
   const isAccount = device.get("Type") === outsideAccount;
   const { icon: picture, name, kind } = deviceFace(device);
   const isEdited = beside.before !== undefined;
-  const opens = hasSettings(device) && !isEdited;
   return listRow({
     key: device.id,
     picture: isAccount ? icon("icon-sts_home") : (picture ?? nothing),
@@ -35,10 +34,9 @@ export function deviceRow(
     subtitle: [addStatus(device), isAccount ? texts.nestAccount.title : kind]
       .filter(Boolean)
       .join(" · "),
-    signs: html`<span class="row-signs">${deviceSigns(device)}</span>`,
-    ...(opens
-      ? { href: isAccount ? "#controls/nestDetails" : `#controls/device/${device.id}` }
-      : { still: true }),
+    signs: deviceSigns(device),
+    href: isAccount ? "#controls/nestDetails" : `#controls/device/${device.id}`,
+    still: isEdited || !hasSettings(device),
     onTap: (event) => actions.open(event, device),
     before: beside.before,
     after: isEdited ? beside.after : button(device, actions),

@@ -23,26 +23,34 @@ const withoutRadio: unknown[] = [
 
 /** What is wrong with a device, else how well it is supplied and heard. */
 export function deviceSigns(device: Device): Content {
+  const [tamper, radio, supply, lock] = findSigns(device);
+  return html`<span class="row-signs">${tamper}${radio}${supply}${lock}</span>`;
+}
+
+function findSigns(device: Device): readonly Content[] {
   const { AddStatus, Type, panelState } = device.attributes;
-  if (AddStatus === codes.deviceAddStatusCodes.Pending) return nothing;
+  if (AddStatus === codes.deviceAddStatusCodes.Pending) return [];
   if (Type === SmartRepeater && panelState && !panelState.IsSynchronized) {
-    return sign("icon-ic_upgrade red_icon", texts.devicesSection.toastMessages.syncIssues);
+    return [sign("icon-ic_upgrade red_icon", texts.devicesSection.toastMessages.syncIssues)];
   }
   if (device.hasSupervisionFault()) {
-    return sign("icon-ic_lost_connection red_icon", getText("connectionLost"));
+    return [sign("icon-ic_lost_connection red_icon", getText("connectionLost"))];
   }
-  return html`${panelState ? repeaterSupply(panelState) : supply(device)}${locks(device)}`;
+  const supplies = panelState ? repeaterSupply(panelState) : supply(device);
+  return [...supplies, locks(device)];
 }
 
 function sign(classes: string, label: string): Content {
   return classIcon(classes, label);
 }
 
-function supply(device: Device): Content {
+function supply(device: Device): readonly Content[] {
   const { Type, isTampered, batteryLevel, hasLowBattery, rfLevel } = device.attributes;
-  return html`${isTampered ? sign("icon-ic_tamper red_icon", getText("deviceTamper")) : nothing}
-    ${withoutRadio.includes(Type) ? nothing : radioSign(rfLevel)}
-    ${withoutBattery.includes(Type) ? nothing : batterySign(batteryLevel, hasLowBattery === true)}`;
+  return [
+    isTampered ? sign("icon-ic_tamper red_icon", getText("deviceTamper")) : nothing,
+    withoutRadio.includes(Type) ? nothing : radioSign(rfLevel),
+    withoutBattery.includes(Type) ? nothing : batterySign(batteryLevel, hasLowBattery === true),
+  ];
 }
 
 export function batterySign(level: number | null | undefined, isLow = false): Content {
@@ -84,10 +92,10 @@ export function receptionSign(level: number): Content {
 }
 
 /** A repeater's own battery, and its mobile network while that is its way to the server. */
-function repeaterSupply(state: Partial<PanelState>): Content {
+function repeaterSupply(state: Partial<PanelState>): readonly Content[] {
   const { CommunicationLink, IsSimCardReady, ReceptionLevel = 0 } = state;
   const isMobile = CommunicationLink === mainChannel.GSM && IsSimCardReady;
-  return html`${isMobile ? receptionSign(ReceptionLevel) : nothing}${battery(state)}`;
+  return [nothing, isMobile ? receptionSign(ReceptionLevel) : nothing, battery(state)];
 }
 
 function locks(device: Device): Content {
