@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
+import type { House } from "../simulator/house";
 import { closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);
@@ -20,6 +21,16 @@ async function openTool(page: Page) {
   await wait(page, "Installation mode will end at:");
 }
 
+/** Ends while the signal of the new device is tested. */
+async function addDevice(page: Page, house: House, kind: string) {
+  await tap(page, "Add new device");
+  await tap(page, kind);
+  await tap(page, "Home");
+  await wait(page, /^Scanning/);
+  house.wakeNewDevice();
+  await wait(page, "Checking signal strength...");
+}
+
 test("an installer tests a device, adds another, gives one up and reads the report", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
   const house = simulator.house();
@@ -32,19 +43,9 @@ test("an installer tests a device, adds another, gives one up and reads the repo
   await page.getByRole("img", { name: "Signal strength 4" }).last().waitFor();
   await tap(page, "Done");
 
-  await tap(page, "Add new device");
-  await tap(page, "Siren");
-  await tap(page, "Home");
-  await wait(page, /^Scanning/);
-  house.wakeNewDevice();
-  await wait(page, "Checking signal strength...");
+  await addDevice(page, house, "Siren");
   await tap(page, "Cancel");
-  await tap(page, "Add new device");
-  await tap(page, "Motion Detector");
-  await tap(page, "Home");
-  await wait(page, /^Scanning/);
-  house.wakeNewDevice();
-  await wait(page, "Checking signal strength...");
+  await addDevice(page, house, "Motion Detector");
   await tap(page, "Done");
   await page.getByRole("textbox", { name: "Name" }).fill("Cellar");
   await tap(page, "OK");
@@ -90,12 +91,7 @@ test("a new device's test that is left ends in the hub, and the device stays", a
     simulator.sent("DeviceInstallationCompleted").map(({ includeInReport }) => includeInReport);
   const begin = async () => {
     await openTool(page);
-    await tap(page, "Add new device");
-    await tap(page, "Siren");
-    await tap(page, "Home");
-    await wait(page, /^Scanning/);
-    house.wakeNewDevice();
-    await wait(page, "Checking signal strength...");
+    await addDevice(page, house, "Siren");
   };
   await begin();
   await page.goBack();

@@ -120,6 +120,9 @@ test("on a slow phone, too, whoever scrolls far at once finds his rows before th
 test("who edits a long list far below stays there, and deletes what he sees", async () => {
   const { page, simulator } = await openDevices();
   await row(page, nameOf(200)).scrollIntoViewIfNeeded();
+  // What comes into view gets its true height with the next pictures.
+  await page.waitForTimeout(500);
+  const place = await topOf(page, nameOf(200));
   await page.getByRole("button", { name: "Delete", exact: true }).click();
   const mark = (number: number) =>
     row(page, nameOf(number)).getByRole("button", {
@@ -127,8 +130,7 @@ test("who edits a long list far below stays there, and deletes what he sees", as
       exact: true,
     });
   await mark(200).waitFor();
-  expect(await topOf(page, nameOf(200))).toBeGreaterThan(0);
-  expect(await topOf(page, nameOf(200))).toBeLessThan(844);
+  expect(Math.abs((await topOf(page, nameOf(200))) - place)).toBeLessThan(2);
   await mark(200).click();
   await row(page, nameOf(200)).getByRole("button", { name: "Delete", exact: true }).click();
   await row(page, nameOf(200)).waitFor({ state: "detached" });

@@ -9,6 +9,7 @@ import { listRow, recordList } from "./templates";
 interface Contact {
   id: number;
   name: string;
+  isKept?: true;
 }
 
 let contacts: Contact[];
@@ -49,7 +50,7 @@ class Contacts extends View {
 }
 
 const remove = (id: number) => {
-  contacts = contacts.filter((contact) => contact.id !== id);
+  contacts = contacts.filter((contact) => contact.id !== id || contact.isKept);
   screen.render();
 };
 
@@ -86,6 +87,17 @@ test("rows are deleted one by one between EDIT and Done", () => {
   expect(headerButton?.el.textContent).toContain("EDIT");
   screen.remove();
   expect(headerButton).toBeUndefined();
+});
+
+test("Delete is asked for anew where the row stays", () => {
+  contacts = [{ id: 1, name: "Anna", isKept: true }];
+  screen.render();
+  headerButton?.el.click();
+  press("Delete Anna");
+  press("Delete");
+  expect(names()).toEqual(["Anna"]);
+  expect(screen.el.querySelector(".row-delete")).toBeNull();
+  expect(screen.el.querySelector("[aria-label='Drag Anna']")).not.toBeNull();
 });
 
 test("a row is moved by its handle, and keeps the focus", () => {

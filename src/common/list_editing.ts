@@ -98,10 +98,17 @@ export class ListEditing {
     if (!this.isOn) return {};
     const isOpen = sameId(this.#openKey, key);
     const label = getText(["rules", "delete"]);
-    const toggle = () => {
-      if (!isOpen && mayRemove?.() === false) return;
-      this.#openKey = isOpen ? undefined : key;
+    const open = (opened: Id | undefined) => {
+      this.#openKey = opened;
       this.#screen.render();
+    };
+    const toggle = () => {
+      if (isOpen || mayRemove?.() !== false) open(isOpen ? undefined : key);
+    };
+    // The row may stay for a while, or for good.
+    const accept = () => {
+      open(undefined);
+      remove?.();
     };
     return {
       before: remove
@@ -115,7 +122,7 @@ export class ListEditing {
         : html`<span class="row-mark"></span>`,
       after: html`${
         remove && isOpen
-          ? html`<button type="button" class="row-delete" @click=${remove}>${label}</button>`
+          ? html`<button type="button" class="row-delete" @click=${accept}>${label}</button>`
           : nothing
       }${
         this.#sorter && !isOpen

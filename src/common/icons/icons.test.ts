@@ -4,7 +4,7 @@ import { fontIcons } from "@/i18n/nls/fontIcons";
 import { icons } from "@/i18n/nls/icons";
 import { describeEvent } from "@/services/history/event_row";
 import { createSimulator } from "../../../simulator/simulator";
-import { classIcon, icon } from ".";
+import { addDrawings, classIcon, icon } from ".";
 import { first } from "./first";
 import { home } from "./home";
 import { later } from "./later";
@@ -38,11 +38,14 @@ test("an icon of the second file is drawn once that file is there", async () => 
   expect(place.querySelector("svg")?.getAttribute("aria-label")).toBe("Siren");
 });
 
-test("a name without a drawing is reported", async () => {
-  render(classIcon("icon-ic_unheard_of red_icon"), document.createElement("div"));
+test("a name without a drawing is reported, and drawn once there is one", async () => {
+  const place = document.createElement("div");
+  render(classIcon("icon-ic_unheard_of red_icon"), place);
   await expect
     .poll(() => String(reported.mock.lastCall?.[0]))
     .toContain('"icon-ic_unheard_of" has no drawing');
+  addDrawings({ "icon-ic_unheard_of": "M1 1" });
+  expect(place.querySelector("path")?.getAttribute("d")).toBe("M1 1");
 });
 
 test("a style-class text gives its icon with all its classes", () => {

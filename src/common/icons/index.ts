@@ -12,9 +12,13 @@ type Drawings = Partial<Record<string, string>>;
 let loaded: Drawings = first;
 let loading: Promise<unknown> | undefined;
 
+/** Icons whose drawing hasn't come yet, or got lost. */
+const undrawn = new Set<SVGElement>();
+
 /** Takes drawings that are there before anybody asks for one, and so show at once. */
 export function addDrawings(drawings: Drawings): void {
   loaded = { ...loaded, ...drawings };
+  for (const svg of undrawn) drawPath(svg);
 }
 
 const blank = document.createElementNS("http://www.w3.org/2000/svg", "svg");
@@ -33,8 +37,9 @@ class Icon extends Directive {
   render(...look: Look): unknown {
     const key = look.join();
     if (!this.#svg) this.#svg = copy(key, look);
-    else if (key !== this.#key || !loaded[look[0]]) draw(this.#svg, look);
-    this.#key = key;
+    else if (key !== this.#key) draw(this.#svg, look);
+    // One without its drawing asks for it again.
+    this.#key = loaded[look[0]] ? key : "";
     return this.#svg;
   }
 }
@@ -60,12 +65,15 @@ function draw(svg: SVGElement, [name, label, className]: Look): void {
     if (value) svg.setAttribute(key, value);
     else svg.removeAttribute(key);
   }
-  const path = svg.firstElementChild as SVGElement;
-  path.setAttribute("d", loaded[name] ?? "");
-  if (loaded[name]) return;
-  void loadDrawing(name).then((drawing) => {
-    if (svg.dataset.icon === name) path.setAttribute("d", drawing);
-  });
+  drawPath(svg);
+  if (!loaded[name]) void load(name);
+}
+
+function drawPath(svg: SVGElement): void {
+  const drawing = loaded[svg.dataset.icon ?? ""];
+  svg.firstElementChild?.setAttribute("d", drawing ?? "");
+  if (drawing) undrawn.delete(svg);
+  else undrawn.add(svg);
 }
 
 const iconOf = directive(Icon);
@@ -80,18 +88,15 @@ export function classIcon(classes: string, label?: string): DirectiveResult | ty
   return name ? icon(name as IconName, label, classes) : nothing;
 }
 
-async function loadDrawing(name: IconName): Promise<string> {
+async function load(name: IconName): Promise<void> {
   loading ??= Promise.all([
     import("./home").then(({ home }) => addDrawings(home)),
     import("./later").then(({ later }) => addDrawings(later)),
   ]);
   try {
     await loading;
-    const drawing = loaded[name];
-    if (!drawing) reportError(new Error(`The icon "${name}" has no drawing`));
-    return drawing ?? "";
+    if (!loaded[name]) reportError(new Error(`The icon "${name}" has no drawing`));
   } catch {
     loading = undefined;
-    return "";
   }
 }

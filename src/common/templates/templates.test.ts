@@ -34,6 +34,16 @@ test("a row that only shows something takes no tap but for the button beside it"
   expect([onTap.mock.calls.length, buttonTap.mock.calls.length]).toEqual([1, 1]);
 });
 
+test("a link that leads nowhere for a while stays the same element", () => {
+  const row = (still: boolean) => listRow({ title: "Siren", href: "#controls/device/1", still });
+  const place = draw(row(false));
+  const link = place.querySelector("a");
+  draw(row(true), place);
+  expect([place.querySelector(".row"), place.querySelector("[href]")]).toEqual([link, null]);
+  draw(row(false), place);
+  expect(place.querySelector("[href]")).toBe(link);
+});
+
 test("names from outside stay text", () => {
   const name = "<img src=x onerror=alert(1)>";
   const place = draw(listRow({ title: name, subtitle: name, value: name }));

@@ -213,7 +213,7 @@ export default class RuleEditor extends View<Options> {
       subtitle,
       icon,
       class: isMissing ? "is-disabled" : "",
-      href: `#rules/${this.#rule.cid}/${place}`,
+      href: place && `#rules/${this.#rule.cid}/${place}`,
       still: !opens,
       ...this.#editing.slots({ key, name: title, remove }),
     });

@@ -23,8 +23,7 @@ const withoutRadio: unknown[] = [
 
 /** What is wrong with a device, else how well it is supplied and heard. */
 export function deviceSigns(device: Device): Content {
-  const [tamper, radio, supply, lock] = findSigns(device);
-  return html`<span class="row-signs">${tamper}${radio}${supply}${lock}</span>`;
+  return html`<span class="row-signs">${findSigns(device)}</span>`;
 }
 
 function findSigns(device: Device): readonly Content[] {
@@ -95,7 +94,7 @@ export function receptionSign(level: number): Content {
 function repeaterSupply(state: Partial<PanelState>): readonly Content[] {
   const { CommunicationLink, IsSimCardReady, ReceptionLevel = 0 } = state;
   const isMobile = CommunicationLink === mainChannel.GSM && IsSimCardReady;
-  return [nothing, isMobile ? receptionSign(ReceptionLevel) : nothing, battery(state)];
+  return [isMobile ? receptionSign(ReceptionLevel) : nothing, battery(state)];
 }
 
 function locks(device: Device): Content {
