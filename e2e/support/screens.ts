@@ -382,7 +382,7 @@ export const screens: Screen[] = [
     open: atHome,
     async show({ page }) {
       await page.getByRole("heading", { level: 1 }).getByRole("button").tap();
-      await text(page, "Cottage").waitFor();
+      await page.locator(".hub-switcher.is-open").waitFor();
     },
   },
   {
