@@ -9,7 +9,7 @@ import { listRow, recordList } from "./templates";
 interface Contact {
   id: number;
   name: string;
-  isKept?: true;
+  isEmpty?: true;
 }
 
 let contacts: Contact[];
@@ -36,10 +36,10 @@ class Contacts extends View {
     return html`${recordList(
       contacts,
       ({ id }) => id,
-      ({ id, name }) =>
+      ({ id, name, isEmpty }) =>
         listRow({
           title: name,
-          ...this.#editing.slots({ key: id, name, remove: () => remove(id) }),
+          ...this.#editing.slots({ key: id, name, remove: isEmpty ? undefined : () => remove(id) }),
         }),
     )}`;
   }
@@ -50,7 +50,7 @@ class Contacts extends View {
 }
 
 const remove = (id: number) => {
-  contacts = contacts.filter((contact) => contact.id !== id || contact.isKept);
+  contacts = contacts.filter((contact) => contact.id !== id);
   screen.render();
 };
 
@@ -89,13 +89,11 @@ test("rows are deleted one by one between EDIT and Done", () => {
   expect(headerButton).toBeUndefined();
 });
 
-test("Delete is asked for anew where the row stays", () => {
-  contacts = [{ id: 1, name: "Anna", isKept: true }];
-  screen.render();
+test("a row that was emptied can still be moved", () => {
   headerButton?.el.click();
   press("Delete Anna");
-  press("Delete");
-  expect(names()).toEqual(["Anna"]);
+  contacts = [{ id: 1, name: "Anna", isEmpty: true }];
+  screen.render();
   expect(screen.el.querySelector(".row-delete")).toBeNull();
   expect(screen.el.querySelector("[aria-label='Drag Anna']")).not.toBeNull();
 });

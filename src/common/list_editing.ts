@@ -92,23 +92,25 @@ export class ListEditing {
     this.#options.whenDone?.();
   }
 
+  /** For a row that stays, or stays for a while, after its "Delete". */
+  closeDelete(): void {
+    this.#openDelete(undefined);
+  }
+
+  #openDelete(key: Id | undefined): void {
+    this.#openKey = key;
+    this.#screen.render();
+  }
+
   /** What stands beside a row. */
   slots(row: EditedRow): Pick<RowOptions, "before" | "after"> {
     const { key, name, remove, mayRemove, isAsked } = row;
     if (!this.isOn) return {};
-    const isOpen = sameId(this.#openKey, key);
+    const isOpen = remove !== undefined && sameId(this.#openKey, key);
     const label = getText(["rules", "delete"]);
-    const open = (opened: Id | undefined) => {
-      this.#openKey = opened;
-      this.#screen.render();
-    };
     const toggle = () => {
-      if (isOpen || mayRemove?.() !== false) open(isOpen ? undefined : key);
-    };
-    // The row may stay for a while, or for good.
-    const accept = () => {
-      open(undefined);
-      remove?.();
+      if (isOpen) this.closeDelete();
+      else if (mayRemove?.() !== false) this.#openDelete(key);
     };
     return {
       before: remove
@@ -122,7 +124,7 @@ export class ListEditing {
         : html`<span class="row-mark"></span>`,
       after: html`${
         remove && isOpen
-          ? html`<button type="button" class="row-delete" @click=${accept}>${label}</button>`
+          ? html`<button type="button" class="row-delete" @click=${remove}>${label}</button>`
           : nothing
       }${
         this.#sorter && !isOpen

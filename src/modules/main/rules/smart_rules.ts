@@ -97,7 +97,7 @@ export default class SmartRules extends View<ScreenOptions> {
     return this.#editing.slots({
       key: rule.cid,
       name: rule.get("name") ?? "",
-      remove: isSettled ? () => remove(rule) : undefined,
+      remove: isSettled ? () => this.#remove(rule) : undefined,
       mayRemove: () => {
         const canBeDeleted = status === active || status === disabled;
         if (!canBeDeleted) showMessage(texts.popoupCanBeDelete);
@@ -105,15 +105,16 @@ export default class SmartRules extends View<ScreenOptions> {
       },
     });
   }
+
+  #remove(rule: Rule): void {
+    this.#editing.closeDelete();
+    const hasFailed = rule.get("LastPanelStatusResponse")?.Status === fail;
+    if (rule.isRunning() && !hasFailed) showMessage(texts.rules.popups.deleteRuleActionFailed);
+    else void deleteRule(rule);
+  }
 }
 
 const refresh = (rule: Rule) => void refreshStatus(rule);
-
-function remove(rule: Rule): void {
-  const hasFailed = rule.get("LastPanelStatusResponse")?.Status === fail;
-  if (rule.isRunning() && !hasFailed) showMessage(texts.rules.popups.deleteRuleActionFailed);
-  else void deleteRule(rule);
-}
 
 function create(): void {
   if (rules.length >= maxRules) {

@@ -221,8 +221,9 @@ export default class RuleEditor extends View<Options> {
 
   #deleteTrigger(slot: "triggerDevice" | "triggerArmMode" | "schedule"): void {
     const remove = () => this.#rule.deleteTrigger(slot);
+    const keep = () => this.#editing.closeDelete();
     // Its first button, which keeps the trigger, is the one to accept.
-    if (this.#rule.hasActions()) openHere("deleteRuleTrigger", undefined, remove);
+    if (this.#rule.hasActions()) openHere("deleteRuleTrigger", keep, remove);
     else remove();
   }
 
