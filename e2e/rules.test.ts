@@ -107,6 +107,7 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Door at night");
   await tap(page, "Delete Send notification");
   await tap(page, "Delete");
+  expect(await page.getByRole("button", { name: "Delete", exact: true }).count()).toBe(0);
   await tap(page, "Done");
   await tap(page, "OK");
   await isListed(page, "Door at night", "Inactive");

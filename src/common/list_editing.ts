@@ -92,7 +92,7 @@ export class ListEditing {
     this.#options.whenDone?.();
   }
 
-  /** For a row that stays, or stays for a while, after its "Delete". */
+  /** For a row that stays after its "Delete", or whose key goes to the next one. */
   closeDelete(): void {
     this.#openDelete(undefined);
   }

@@ -215,15 +215,22 @@ export default class RuleEditor extends View<Options> {
       class: isMissing ? "is-disabled" : "",
       href: place && `#rules/${this.#rule.cid}/${place}`,
       still: !opens,
-      ...this.#editing.slots({ key, name: title, remove }),
+      ...this.#editing.slots({
+        key,
+        name: title,
+        remove: () => {
+          // The next action takes the place of one that goes.
+          this.#editing.closeDelete();
+          remove();
+        },
+      }),
     });
   }
 
   #deleteTrigger(slot: "triggerDevice" | "triggerArmMode" | "schedule"): void {
     const remove = () => this.#rule.deleteTrigger(slot);
-    const keep = () => this.#editing.closeDelete();
     // Its first button, which keeps the trigger, is the one to accept.
-    if (this.#rule.hasActions()) openHere("deleteRuleTrigger", keep, remove);
+    if (this.#rule.hasActions()) openHere("deleteRuleTrigger", undefined, remove);
     else remove();
   }
 
