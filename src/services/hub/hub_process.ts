@@ -162,7 +162,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       if (!popup) return;
       const cancel = popup.isNotice ? undefined : () => end({ kind: "cancelled" });
       // It may stand for minutes, and must not keep messages back.
-      const options = { ...popup.options, showsProgress: true };
+      const options = { ...popup.options, showsProgress: true, leave: cancel };
       closePopup = openPopup(popup.name, undefined, cancel, options).close;
     });
   });

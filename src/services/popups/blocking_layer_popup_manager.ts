@@ -149,6 +149,11 @@ class BlockingLayerPopupManager extends EventBase {
     return this.#stack.findLast((popup) => popup.name === name);
   }
 
+  /** The app's lock is on show: nobody gets past it without the PIN. */
+  isLocked(): boolean {
+    return Boolean(this.findPrompt()?.options.notShowCancel);
+  }
+
   /** The PIN prompt that the user sees, if there is one. */
   findPrompt(): BlockingPopup | undefined {
     return this.#stack.findLast((popup) => prompts.includes(popup.name));

@@ -4,8 +4,6 @@ import type { OpenPopupMessage, PopupHandle, PopupName, PopupOptions } from "@/l
 export type PopupView = AnyView & {
   shouldPreventClose?(): boolean;
   wayOut?(): HTMLElement | null;
-  /** Where no button just leaves it. */
-  leave?: (() => void) | undefined;
 };
 
 export interface OpenPopup extends PopupHandle {
@@ -45,6 +43,11 @@ export class PopupEntry {
     readonly options: PopupOptions,
     readonly close: () => void,
   ) {}
+
+  /** Ends what it is about, where no button just leaves it: its opener gives it with the options. */
+  get leave(): (() => void) | undefined {
+    return this.options.leave;
+  }
 
   /** Gives a handle that takes away just what this opener has to say. */
   join(callbacks: Callbacks): OpenPopup {

@@ -1,12 +1,14 @@
 import Backbone from "backbone";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
 import { ask, showMessage } from "@/lib/messages";
 import { openPopup, type PopupName } from "@/lib/popups";
 import { ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
 import { errorManager } from "@/services/requests/error_manager";
 import { endHub } from "@/services/session/lifetime";
+import { blockingLayerPopupManager } from "./blocking_layer_popup_manager";
 import type { PopupView } from "./popup_entry";
 import { type PopupRow, popupManager } from "./popup_manager";
 
@@ -227,6 +229,13 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
   expect(stack()).toBe("");
   expect(cancelled).toHaveBeenCalledTimes(2);
 
+  const left = vi.fn();
+  openPopup("changeHub", undefined, cancelled, { leave: left });
+  await settle();
+  press("cancel");
+  await settle();
+  expect([stack(), left.mock.calls.length, cancelled.mock.calls.length]).toEqual(["", 1, 2]);
+
   // An alarm closes the popup, and would bring the question back when it is over.
   openPopup("changeHub");
   await settle();
@@ -234,6 +243,34 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
   popupManager.closePopup("changeHub");
   popupManager.bringBack();
   expect(stack()).toBe("");
+});
+
+test.each<[string, () => void]>([
+  ["the lock and the session's end", () => popupManager.closeCurrentPopup()],
+  ["the way to an alarm", () => popupManager.closeWork()],
+  ["the back key", () => popupManager.leaveTop()],
+])("%s let a popup end what it has begun", (_who, act) => {
+  const [cancelled, left] = [vi.fn(), vi.fn()];
+  fetchPopup.mockReturnValue(new Promise(() => {}));
+  openPopup("changeHub", undefined, cancelled, { leave: left });
+  act();
+  expect([stack(), left.mock.calls.length, cancelled.mock.calls.length]).toEqual(["", 1, 0]);
+});
+
+test.each([
+  ["the app's lock", true, "", "message"],
+  ['the pad that "Disarm" opens', false, "message", "message"],
+])("in an alarm the keys of %s", (_pad, notShowCancel, left, inTheEnd) => {
+  const lock = new (class extends View {})();
+  blockingLayerPopupManager.start({ askPincode: () => lock } as never);
+  popupManager.putOff();
+  blockingLayerPopupManager.openPopup("askPincode", undefined, undefined, { notShowCancel });
+  lock.el.click();
+  blockingLayerPopupManager.closePopup("askPincode");
+  showMessage({ title: "Service level update", message: "" });
+  expect(stack()).toBe(left);
+  popupManager.bringBack();
+  expect(stack()).toBe(inTheEnd);
 });
 
 test("a device without a signal is told of, and its test goes on by the message's button", () => {

@@ -4,6 +4,7 @@ import { reportError } from "@/base/report_error";
 import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
 import { type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
+import { blockingLayerPopupManager } from "./blocking_layer_popup_manager";
 import { askToRetry } from "./load_failure";
 import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
@@ -82,8 +83,11 @@ class PopupManager extends EventBase {
     document.addEventListener("keydown", (event) => {
       if (event.key === "Escape") this.leaveTop();
     });
-    // Whoever does something reads what comes of it.
-    document.addEventListener("click", () => (this.#isQuiet = false), true);
+    // Whoever does something reads what comes of it. The keys of the app's lock only lead there.
+    const hear = () => {
+      if (!blockingLayerPopupManager.isLocked()) this.#isQuiet = false;
+    };
+    document.addEventListener("click", hear, true);
   }
 
   /**
@@ -161,7 +165,7 @@ class PopupManager extends EventBase {
   closeWork(): void {
     for (const entry of this.#all) {
       const isWork = entry.rank === "other" && !entry.options.container;
-      if (isWork && !waits.includes(entry.name)) entry.close();
+      if (isWork && !waits.includes(entry.name)) leave(entry);
     }
   }
 
@@ -230,8 +234,10 @@ class PopupManager extends EventBase {
       if (await isRetried) {
         return this.#showLater(entry, load(), load, true);
       }
-      const callbacks = entry.findCallbacks("cancelCb");
-      entry.close();
+      // Nobody has seen it, so nobody has answered it.
+      const isLeft = entry.leave !== undefined;
+      const callbacks = isLeft ? [] : entry.findCallbacks("cancelCb");
+      leave(entry);
       for (const cancel of callbacks) cancel();
       return;
     }
@@ -286,8 +292,8 @@ class PopupManager extends EventBase {
   }
 
   /**
-   * Closes the newest popup of those that the options don't leave out. An alarm stays, and what the
-   * user has yet to read.
+   * Leaves the newest popup of those that the options don't leave out, as the back key does. An alarm
+   * stays, and what the user has yet to read.
    */
   closeCurrentPopup(options: PopupOptions = {}, force = false): void {
     const { doNotCloseDialog, doNotCloseConnectionOffline } = options;
@@ -298,7 +304,7 @@ class PopupManager extends EventBase {
         !(doNotCloseDialog && /dialog/i.test(name)) &&
         !(doNotCloseConnectionOffline && name === "panelOffline"),
     );
-    if (current) close(current, force);
+    if (current && (force || !isKept(current))) leave(current);
   }
 
   isPopupOpen(name?: PopupName): boolean {
@@ -319,9 +325,8 @@ class PopupManager extends EventBase {
    */
   leaveTop(): boolean {
     const top = this.#stack.find(({ el }) => !el.closest("[inert], .body-container"));
-    const view = top?.view;
-    if (view?.leave) view.leave();
-    else view?.wayOut?.()?.click();
+    if (top?.leave) leave(top);
+    else top?.view?.wayOut?.()?.click();
     return Boolean(top);
   }
 }
@@ -332,9 +337,17 @@ const waits: readonly PopupName[] = ["spinner", "loading"];
 const canWait = ({ rank, options }: PopupEntry): boolean =>
   rank !== "other" && !options.container && !options.holdsUp;
 
+const isKept = ({ view, options }: PopupEntry): boolean =>
+  Boolean(view?.shouldPreventClose?.() ?? options.preventClose);
+
 function close(entry: PopupEntry, force: boolean): void {
-  const refuses = entry.view?.shouldPreventClose?.() ?? entry.options.preventClose;
-  if (force || !refuses) entry.close();
+  if (force || !isKept(entry)) entry.close();
+}
+
+/** Without an answer. What it has begun ends first. */
+function leave(entry: PopupEntry): void {
+  attempt(() => entry.leave?.());
+  entry.close();
 }
 
 function findContainer(): Element {

@@ -133,7 +133,7 @@ class PincodeService extends Vent implements Lock {
 
   /** The prompt on show can't be left without the PIN. */
   get pincodePopupNotShowCancel(): boolean {
-    return Boolean(blockingLayerPopupManager.findPrompt()?.options.notShowCancel);
+    return blockingLayerPopupManager.isLocked();
   }
 
   setNavigatedFromLogin(flag: boolean): void {

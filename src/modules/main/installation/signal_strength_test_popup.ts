@@ -15,8 +15,6 @@ interface SignalOptions extends PopupViewOptions {
   installedDevice?: InstallationReport["devices"][number];
   /** The user's own test, without an installer. */
   signalStrengthTest?: boolean;
-  /** Ends the test and nothing else: "Cancel" may remove the device. */
-  leave?: () => void;
 }
 
 /** How long a device may stay unheard. */
@@ -63,10 +61,6 @@ export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions>
 
   override wayOut(): HTMLElement | null {
     return this.options.showReport ? this.el : super.wayOut();
-  }
-
-  get leave() {
-    return this.options.leave;
   }
 
   override accept(event: Event): void {

@@ -78,6 +78,7 @@ class SignalTest extends Vent {
     this.#popup = openPopup("addNewDevicePopup", undefined, this.#finish, {
       deviceTypeName: getDeviceTypeString(type as never),
       deviceClass: getDeviceIcon(type),
+      leave: this.#finish,
     });
   }
 
