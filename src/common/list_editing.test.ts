@@ -89,6 +89,16 @@ test("rows are deleted one by one between EDIT and Done", () => {
   expect(headerButton).toBeUndefined();
 });
 
+test("Delete closes with its tap, also where the next row gets the key of the one that went", () => {
+  headerButton?.el.click();
+  press("Delete Anna");
+  press("Delete");
+  contacts = [{ id: 1, name: "Ben" }];
+  screen.render();
+  expect(names()).toEqual(["Ben"]);
+  expect(screen.el.querySelector(".row-delete")).toBeNull();
+});
+
 test("a row that was emptied can still be moved", () => {
   headerButton?.el.click();
   press("Delete Anna");

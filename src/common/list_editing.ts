@@ -92,12 +92,8 @@ export class ListEditing {
     this.#options.whenDone?.();
   }
 
-  /** For a row that stays after its "Delete", or whose key goes to the next one. */
-  closeDelete(): void {
-    this.#openDelete(undefined);
-  }
-
-  #openDelete(key: Id | undefined): void {
+  /** Without a key it closes the one that is open. */
+  #openDelete(key?: Id): void {
     this.#openKey = key;
     this.#screen.render();
   }
@@ -109,8 +105,13 @@ export class ListEditing {
     const isOpen = remove !== undefined && sameId(this.#openKey, key);
     const label = getText(["rules", "delete"]);
     const toggle = () => {
-      if (isOpen) this.closeDelete();
+      if (isOpen) this.#openDelete();
       else if (mayRemove?.() !== false) this.#openDelete(key);
+    };
+    // The row may stay, or its key go to the next one, whose "Delete" nobody has opened.
+    const answer = () => {
+      this.#openDelete();
+      remove?.();
     };
     return {
       before: remove
@@ -124,7 +125,7 @@ export class ListEditing {
         : html`<span class="row-mark"></span>`,
       after: html`${
         remove && isOpen
-          ? html`<button type="button" class="row-delete" @click=${remove}>${label}</button>`
+          ? html`<button type="button" class="row-delete" @click=${answer}>${label}</button>`
           : nothing
       }${
         this.#sorter && !isOpen

@@ -13,6 +13,7 @@ import {
 } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { newPasswordField } from "./new_password";
 
 export interface FormField<Name extends string> extends FieldOptions {
@@ -36,13 +37,22 @@ interface State<Name extends string> {
 
 /**
  * A form: fields as data, checks in their order, marks on what is wrong until something is typed. While
- * it saves, its button shows that and takes no second tap.
+ * it saves, its button shows that and takes no second tap. Whoever leaves it is asked about what he has
+ * typed, unless its entries reach something that has a guard of its own, such as a `Draft`.
  */
 export abstract class FormScreen<
   Name extends string,
   Options extends ScreenOptions = ScreenOptions,
 > extends View<Options> {
   override viewModel = new Backbone.Model<State<Name>>({ marked: [], isBusy: false });
+  readonly #typed = new Set<string>();
+  /** What nobody has typed over since it was drawn, or saved. */
+  #kept: Partial<Entries<Name>> = {};
+
+  constructor(options?: Options) {
+    super(options);
+    navigationState.guardScreen(this, { isNeeded: () => this.hasOwnEdits() });
+  }
 
   abstract fields(): readonly FormField<Name>[];
 
@@ -74,7 +84,7 @@ export abstract class FormScreen<
   }
 
   protected form(): Markup {
-    return html`<form class="stack" novalidate @submit=${this.#submit} @input=${this.#unmark}>
+    return html`<form class="stack" novalidate @submit=${this.#submit} @input=${this.#noteTyping}>
       ${this.fields().map((options) => this.#field(options))} ${this.rest()}
       ${this.canSave() ? this.#buttons() : nothing}
     </form>`;
@@ -95,13 +105,27 @@ export abstract class FormScreen<
     ) as Entries<Name>;
   }
 
-  /** For the guard of a form whose entries reach nothing else before they are accepted. */
+  override render(): this {
+    super.render();
+    for (const [name, value] of Object.entries(this.entries) as [Name, string][]) {
+      if (!this.#typed.has(name)) this.#kept[name] = value;
+    }
+    return this;
+  }
+
+  /** Something would be lost with the screen. */
   protected hasOwnEdits = () => !this.#state.isBusy && this.isEdited();
 
-  /** Something differs from what the fields began with. */
+  /** Something differs from what the user found, or saved last. */
   protected isEdited(): boolean {
-    const { entries } = this;
-    return this.fields().some(({ name, value = "" }) => (entries[name] ?? value) !== value);
+    const entries = Object.entries(this.entries) as [Name, string][];
+    return entries.some(([name, value]) => value !== this.#kept[name]);
+  }
+
+  /** For a form that stays after it has saved. */
+  protected keepEntries(): void {
+    this.#typed.clear();
+    this.#kept = this.entries;
   }
 
   /** Whoever types already, while the form was still on its way, stays where he is. */
@@ -128,7 +152,8 @@ export abstract class FormScreen<
     return html`${above}${drawField({ ...options, value, isMarked })}`;
   }
 
-  #unmark = (): void => {
+  #noteTyping = ({ target }: Event): void => {
+    this.#typed.add((target as HTMLInputElement).name);
     if (this.#state.marked.length) this.mark([]);
   };
 

@@ -52,6 +52,11 @@ export abstract class MobileDataForm<
     };
   }
 
+  /** What is typed here is kept until the message is sent. */
+  protected override isEdited(): boolean {
+    return false;
+  }
+
   override template(): Markup {
     const { Country, Operator } = getPanelAPN();
     const { countries, operators } = this.lists();

@@ -91,8 +91,7 @@ export class Draft<Fields extends object> extends Model<Fields> {
     waitAgain(this.#saving);
     // A view follows its own model by itself.
     if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
-    navigationState.blockNavigation({ ...guard, key: screen.cid, isNeeded: () => this.isUnsaved });
-    screen.whenRemoved(() => navigationState.removeNavigationBlock(screen.cid));
+    navigationState.guardScreen(screen, { ...guard, isNeeded: () => this.isUnsaved });
   }
 
   /**

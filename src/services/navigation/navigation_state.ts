@@ -1,3 +1,4 @@
+import type { AnyView } from "@/base/view";
 import { openHere } from "@/lib/messages";
 import type { PopupName } from "@/lib/popups";
 
@@ -35,6 +36,12 @@ export class NavigationState {
   blockNavigation(guard: NavigationGuard): void {
     this.guard = guard;
     this.#guarded = location.hash;
+  }
+
+  /** For as long as the screen is there. */
+  guardScreen(screen: AnyView, guard: Omit<NavigationGuard, "key">): void {
+    this.blockNavigation({ ...guard, key: screen.cid });
+    screen.whenRemoved(() => this.removeNavigationBlock(screen.cid));
   }
 
   removeNavigationBlock(key: string): void {

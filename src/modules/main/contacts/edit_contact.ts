@@ -31,8 +31,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   override onShow(): void {
     waitAgain(emergencyContacts.sending);
     this.#draft.editedBy(this);
-    navigationState.blockNavigation({
-      key: this.cid,
+    navigationState.guardScreen(this, {
       isNeeded: () => this.#draft.isUnsaved && this.#hasText,
     });
     this.listenTo(emergencyContacts, "change", this.#followPoll);

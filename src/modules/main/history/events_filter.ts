@@ -13,8 +13,7 @@ export default class EventsFilter extends DeviceFilterScreen {
   constructor(options: ScreenOptions) {
     super(options);
     const discard = () => this.subject.filter.restoreSnapshot();
-    navigationState.blockNavigation({ key: this.cid, isInside: true, discard });
-    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
+    navigationState.guardScreen(this, { isInside: true, discard });
   }
 
   protected override describe() {

@@ -21,15 +21,13 @@ export function guardRule(
   rule: Rule,
   { isInside = false, before, pending = () => before }: Partial<RuleStepGuard> = {},
 ): void {
-  navigationState.blockNavigation({
-    key: screen.cid,
+  navigationState.guardScreen(screen, {
     isInside,
     hasOwnEdits: () => !isEqual(pending(), before),
     isNeeded: () => rule.isUnsaved() && !findSave(rule),
     ...(rule.isNew() && { popup: "exitRuleConfig" }),
   });
   waitAgain(findSave(rule));
-  screen.whenRemoved(() => navigationState.removeNavigationBlock(screen.cid));
 }
 
 export const goToEditor = (rule: Rule): void => navigationState.goUp(`rules/${rule.cid}`);

@@ -107,7 +107,6 @@ export default class SmartRules extends View<ScreenOptions> {
   }
 
   #remove(rule: Rule): void {
-    this.#editing.closeDelete();
     const hasFailed = rule.get("LastPanelStatusResponse")?.Status === fail;
     if (rule.isRunning() && !hasFailed) showMessage(texts.rules.popups.deleteRuleActionFailed);
     else void deleteRule(rule);

@@ -13,12 +13,10 @@ export default class NewRuleName extends View {
   #name = "";
 
   override onShow(): void {
-    navigationState.blockNavigation({
-      key: this.cid,
+    navigationState.guardScreen(this, {
       popup: "exitRuleConfig",
       isNeeded: () => this.#name.trim() !== "",
     });
-    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
   }
 
   override template(): Markup {

@@ -218,11 +218,7 @@ export default class RuleEditor extends View<Options> {
       ...this.#editing.slots({
         key,
         name: title,
-        remove: () => {
-          // The next action takes the place of one that goes.
-          this.#editing.closeDelete();
-          remove();
-        },
+        remove,
       }),
     });
   }

@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { bulbColours } from "@/common/bulb_colours";
 import { levelSlider, levelText } from "@/common/level_slider";
@@ -6,6 +7,7 @@ import { coldWhite, swatch, toCssColour } from "@/common/swatch";
 import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { type BulbLight, isDark, unlit } from "./bulb_light";
@@ -21,6 +23,11 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
   #draft: BulbLight | undefined;
   /** What it comes back to when it is switched on again. */
   #lit: BulbLight = { color: coldWhite, level: fullLevel };
+
+  override onShow(): void {
+    const isNeeded = () => this.#draft !== undefined && !isEqual(this.#draft, this.#known);
+    navigationState.guardScreen(this, { isNeeded });
+  }
 
   override content() {
     const chosen = this.#chosen;
@@ -54,9 +61,13 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
     return light.report(this.device) ?? unlit;
   }
 
-  get #chosen(): BulbLight {
-    const { color, level } = this.#draft ?? this.wish.shown ?? unlit;
+  get #known(): BulbLight {
+    const { color, level } = this.wish.shown ?? unlit;
     return { level, color: isDark(color) ? coldWhite : color };
+  }
+
+  get #chosen(): BulbLight {
+    return this.#draft ?? this.#known;
   }
 
   #change(changes: Partial<BulbLight>): void {

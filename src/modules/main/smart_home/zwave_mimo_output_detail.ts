@@ -3,6 +3,7 @@ import { acceptButtons, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { either } from "@/modules/main/rules/either";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { ControlScreen, commands } from "./control_screen";
 import { relay } from "./device_controls";
 import { hasCannon, mayFire, moduleOf, tellWhenToFire } from "./modules";
@@ -11,6 +12,12 @@ import { hasCannon, mayFire, moduleOf, tellWhenToFire } from "./modules";
 export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpoint> {
   override control = () => relay;
   #choice: boolean | undefined;
+  /** What was chosen when the user came. */
+  readonly #found = this.wish.shown ?? false;
+
+  override onShow(): void {
+    navigationState.guardScreen(this, { isNeeded: () => this.#choice !== this.#found });
+  }
 
   override content() {
     const isClosed = relay.report(this.device);

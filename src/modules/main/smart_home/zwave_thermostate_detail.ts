@@ -21,8 +21,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
 
   override onShow(): void {
     leaveWhenDevicesGo(this);
-    navigationState.blockNavigation({ key: this.cid, isNeeded: () => this.#isChanged });
-    this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
+    navigationState.guardScreen(this, { isNeeded: () => this.#isChanged });
   }
 
   /** Whether there is something to apply. */

@@ -4,7 +4,6 @@ import { findPasswordFaults, showPasswordPolicy } from "@/common/forms/new_passw
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
-import { navigationState } from "@/services/navigation/navigation_state";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
@@ -23,12 +22,11 @@ export default class ChangePassword extends FormScreen<Name> {
   readonly #draft = editedUser.draft;
 
   override onShow(): void {
-    if (this.#isExpiring) {
-      navigationState.blockNavigation({ key: this.cid, isNeeded: this.hasOwnEdits });
-      this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
-    } else if (this.#draft && isCurrentUser(this.#draft.value)) {
-      this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.hasOwnEdits });
-    } else location.replace("#users");
+    if (!this.#isExpiring) {
+      if (this.#draft && isCurrentUser(this.#draft.value)) {
+        this.#draft.editedBy(this, { isInside: true, hasOwnEdits: this.hasOwnEdits });
+      } else location.replace("#users");
+    }
     void loadPasswordPolicy().then(() => this.renderSoon());
   }
 

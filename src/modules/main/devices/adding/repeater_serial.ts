@@ -4,6 +4,7 @@ import { fitted, page } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { SerialForm } from "@/modules/login/registration/serial_form";
 import { goTo } from "@/modules/login/registration/wizard_page";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { addRepeater } from "./repeater";
 
 /** Which repeater is to be added to the hub. */
@@ -18,7 +19,7 @@ export default class RepeaterSerial extends SerialForm {
   }
 
   override instruction = () => texts.ftr.instractionTextRepeater;
-  override back = goTo("#controls/add");
+  override back = () => navigationState.checkIfCanGoBack(goTo("#controls/add"));
 
   override submit(serial: string): Promise<string | undefined> {
     return addRepeater(serial, this.removal);

@@ -63,6 +63,7 @@ export default class ExtenderCode extends FormScreen<"code", ExtenderOptions> {
     const outcome = await writeCode(this.#findDevice, code, this.removal);
     if (outcome.kind === "done") {
       keepCode(this.#findDevice(), code);
+      this.keepEntries();
       void this.#tryOut();
     } else if (isUntold(outcome)) this.#tell(texts.thermostatZXT120IRCodePopupFailure);
   }
