@@ -96,17 +96,6 @@ test("the app's start that fails offers another one", async () => {
   }
 });
 
-test("a browser that is too old is told at the start", async () => {
-  const { page } = await openApp();
-  await page.addInitScript(() => {
-    Reflect.deleteProperty(Array.prototype, "toSorted");
-    Reflect.deleteProperty(Array.prototype, "with");
-  });
-  await page.reload();
-  await notice(page).getByText("This browser is too old").waitFor();
-  await button(page, "Retry").waitFor();
-});
-
 test("the login stands without the texts behind it, and waits for them", async () => {
   const { page, simulator, errors } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();

@@ -1,15 +1,15 @@
+// The shell also comes here where the browser is too old for it, so this is written as the first
+// WebView of Android 7 reads it.
+const settings = window.properties;
 const {
-  properties: {
-    productName = "",
-    tradeMarkSign = "",
-    poweredByQuorvalText = "",
-    nativeConnectionLostScreenBackgroundColor1: first,
-    nativeConnectionLostScreenBackgroundColor2: second,
-    nativeConnectionLostScreenBackgroundColor3: third,
-    nativeConnectionLostScreenTextColor: textColor,
-    ...settings
-  },
-} = window;
+  productName = "",
+  tradeMarkSign = "",
+  poweredByQuorvalText = "",
+  nativeConnectionLostScreenBackgroundColor1: first,
+  nativeConnectionLostScreenBackgroundColor2: second,
+  nativeConnectionLostScreenBackgroundColor3: third,
+  nativeConnectionLostScreenTextColor: textColor,
+} = settings;
 
 document.title = productName;
 document.querySelector("#product").textContent = productName;
@@ -35,14 +35,19 @@ function startPage() {
   return `${server}${folder(version)}app/index.html`;
 }
 
-document.querySelector("button").addEventListener("click", async () => {
+document.querySelector("button").addEventListener("click", () => {
   const address = startPage();
   console.log(`Navigating to: ${address}`);
-  try {
-    // Any answer will do; a page that can't be reached would leave the shell with nothing to show.
-    await fetch(address, { mode: "no-cors" });
-    location.assign(address);
-  } catch (error) {
-    console.log("There is still no connection", error);
-  }
+  // Any answer will do; a page that can't be reached would leave the shell with nothing to show.
+  fetch(address, { mode: "no-cors" })
+    .then(() => location.assign(address))
+    .catch((error) => console.log("There is still no connection", error));
 });
+
+if (!Array.prototype.toSorted) {
+  document.querySelector(".notice").textContent = "Application Loading Error";
+}
+
+// The phone's own splash would stay on top.
+const { nativePromise } = window.Capacitor || {};
+if (nativePromise) nativePromise("SplashScreen", "hide", {});

@@ -18,6 +18,8 @@ import { keptSession } from "./services/session/kept_session";
 import { startServices } from "./services/start";
 
 async function start(): Promise<void> {
+  // `start_check.js` has put its message there when this browser is too old.
+  if (!document.querySelector("body > .splash > .spinner")) return;
   openPage();
   guardTaps();
   guideThroughForms();
@@ -27,8 +29,6 @@ async function start(): Promise<void> {
   popupManager.start(popups);
   blockingLayerPopupManager.start(blockingPopups);
 
-  // Older browsers than the README names have no such thing, and most screens need it.
-  if (!("toSorted" in Array.prototype)) throw new Error("This browser is too old");
   await startPlatform();
   await Promise.all([loadTexts(), takeUpSession()]);
 

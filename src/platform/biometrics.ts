@@ -32,5 +32,6 @@ type BiometricDialog = Pick<
 
 /** Shows the phone's own dialog; fails when the user isn't recognised or cancels. */
 export function verifyBiometrics(dialog: BiometricDialog): Promise<void> {
-  return plugin().verifyIdentity({ ...dialog, useFallback: false });
+  // Android would close the dialog at the first finger that it misreads; five are all it allows.
+  return plugin().verifyIdentity({ ...dialog, useFallback: false, maxAttempts: 5 });
 }

@@ -121,6 +121,7 @@ test("biometrics answer with the method and the verdict", async () => {
   device.setBiometrics("face");
   expect(await getBiometricMethod()).toBe("face");
   await verifyBiometrics({ title: "Authentication" });
+  expect(device.calls.at(-1)?.options).toMatchObject({ useFallback: false, maxAttempts: 5 });
   device.setBiometrics("face", false);
   await expect(verifyBiometrics({ title: "Authentication" })).rejects.toThrow("Not recognised");
 });

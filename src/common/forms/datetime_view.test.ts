@@ -57,6 +57,23 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
   expect(field(view, "until")?.value).toBe("");
 });
 
+test("a time can be picked on a day whose clocks skip it", async () => {
+  vi.stubEnv("TZ", "Europe/Copenhagen");
+  vi.useFakeTimers({ now: new Date(2026, 2, 29, 12), toFake: ["Date"] });
+  phone = pretendPhone({
+    answers: { "DatePicker.present": ({ date }: Record<string, unknown>) => ({ value: date }) },
+  });
+  const view = new ScheduleView().render();
+  const at = input(view, "at");
+  if (at) at.value = "02:30";
+  const heard = new Promise((resolve) => at?.addEventListener("change", resolve));
+  field(view, "at")?.click();
+  await heard;
+  expect([at?.value, field(view, "at")?.value]).toEqual(["02:30", "2:30 AM"]);
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
 test("a screen's own handler hears what was picked, and nothing of a cancelled picker", async () => {
   phone = pretendPhone({ answers: { "DatePicker.present": {} } });
   const view = new ScheduleView().render();

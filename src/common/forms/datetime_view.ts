@@ -24,12 +24,10 @@ type PickHandler = (tap: Event, picked: Date) => void;
 /** How many years ahead a schedule may lie. */
 const yearsAhead = 10;
 
-/** Today at a time of day such as "07:30"; without one the present moment. */
+/** A time of day such as "07:30", or else the present one, on a day whose clocks skip no hour. */
 function atTime(time: string): Date {
-  const date = new Date();
-  const [hours, minutes] = time.split(":").map(Number);
-  if (time) date.setHours(hours ?? 0, minutes ?? 0, 0, 0);
-  return date;
+  const [hours = 0, minutes = 0] = (time || timeInput(new Date())).split(":").map(Number);
+  return new Date(2001, 0, 1, hours, minutes);
 }
 
 const timeInput = (date: Date) => `${d2(date.getHours())}:${d2(date.getMinutes())}`;
@@ -135,7 +133,12 @@ export abstract class DatetimeView<
     if (!input || input.disabled) return undefined;
     tap.preventDefault();
     try {
-      return await pickDate({ mode, date: startOf(input) });
+      return await pickDate({
+        mode,
+        date: startOf(input),
+        doneText: getText("popupOk"),
+        cancelText: getText("popupCancel"),
+      });
     } catch (error) {
       console.log(`The date picker failed: ${error}`);
       return undefined;

@@ -63,12 +63,17 @@ test("only the right PIN opens the lock, and a wrong one starts over", async () 
   expect(isOpen()).toBe(false);
 });
 
-test("Delete takes the digits, and then is Cancel", () => {
+test("Delete takes the digits, which are told, and then is Cancel", () => {
   open("askPincode", {});
+  const told = () => document.querySelector(".pin-dots + [role=status]")?.textContent;
   type("12");
-  for (const left of ["Delete", "Cancel"]) {
+  expect(told()).toBe("2 / 4");
+  for (const [left, count] of [
+    ["Delete", "1 / 4"],
+    ["Cancel", "0 / 4"],
+  ]) {
     tap("Delete");
-    expect(buttons()).toEqual([left, "Forgot PIN?"]);
+    expect([buttons(), told()]).toEqual([[left, "Forgot PIN?"], count]);
   }
   tap("Cancel");
   expect(isOpen()).toBe(false);

@@ -43,6 +43,7 @@ export function pinPad(options: PinPadOptions): TemplateResult {
             )
       }
     </div>
+    <p class="visually-hidden" role="status">${count} / ${length}</p>
     <div class="pin-keys">
       ${digits.map(key)}${pinButton(options.start)}${key("0")}${pinButton(options.end)}
     </div>

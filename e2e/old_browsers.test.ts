@@ -1,0 +1,86 @@
+import { readFileSync } from "node:fs";
+import type { Page } from "playwright-core";
+import { transformWithOxc } from "vite";
+import { afterAll, afterEach, expect, test } from "vitest";
+import { closeApps, closeBrowser, openApp } from "./support/app";
+
+afterEach(closeApps);
+afterAll(closeBrowser);
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const message = (page: Page) => page.getByRole("alert");
+
+/** What the page has asked of the phone. */
+const callsOf = (page: Page) =>
+  page.evaluate(() => window.pretendPhone.calls.map(({ call }) => call));
+
+/** What the scripts of the page have had since which version of the WebView, as far as the app uses it. */
+const builtIns: [since: number, owner: string, ...names: string[]][] = [
+  [110, "Array.prototype", "toSorted", "toReversed", "toSpliced", "with"],
+  [103, "AbortSignal", "timeout"],
+  [98, "window", "structuredClone"],
+  [97, "Array.prototype", "findLast", "findLastIndex"],
+  [93, "Object", "hasOwn"],
+  [92, "Array.prototype", "at"],
+  [86, "Element.prototype", "replaceChildren"],
+  [85, "String.prototype", "replaceAll"],
+  [76, "Promise", "allSettled"],
+  [73, "Object", "fromEntries"],
+  [69, "Array.prototype", "flat", "flatMap"],
+  [54, "Element.prototype", "append", "prepend", "before", "after", "replaceWith"],
+];
+
+/** Makes the page's browser as old as a version of the WebView. */
+async function age(page: Page, version: number): Promise<void> {
+  const missing = builtIns.filter(([since]) => since > version);
+  await page.addInitScript((lists) => {
+    for (const [, owner, ...names] of lists) {
+      const path = owner.split(".");
+      const object = path.reduce((parent, name) => Reflect.get(parent, name), window as object);
+      for (const name of names) Reflect.deleteProperty(object, name);
+    }
+  }, missing);
+  if (version > 60) return;
+  // Modules were nothing to it.
+  await page.route(/\/$/, async (route) => {
+    const body = await (await route.fetch()).text();
+    await route.fulfill({ contentType: "text/html", body: body.replace('"module"', '"unknown"') });
+  });
+}
+
+test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", async (version) => {
+  const { page } = await openApp({ phone: {} });
+  await age(page, version);
+  await page.reload();
+  await message(page).getByText("Application Loading Error").waitFor();
+  await message(page).getByText("This browser is too old").waitFor();
+  expect(await callsOf(page)).toEqual(["SplashScreen.hide"]);
+  await Promise.all([page.waitForEvent("load"), button(page, "Retry").click()]);
+  await message(page).waitFor();
+});
+
+test("the page that the shell opens in the oldest leads to the same message", async () => {
+  const { page, errors } = await openApp({ phone: {}, address: "connection_lost.html" });
+  await age(page, 51);
+  await page.reload();
+  await message(page).getByText("Application Loading Error").waitFor();
+  expect(await callsOf(page)).toEqual(["SplashScreen.hide"]);
+  await button(page, "Retry").click();
+  await message(page).getByText("This browser is too old").waitFor();
+  expect(errors).toEqual([]);
+});
+
+test.each(["connection_lost.css", "app/reading.css"])("WebView 111 can read %s", (name) => {
+  expect(readFileSync(`public/${name}`, "utf8")).not.toMatch(/&|light-dark/);
+});
+
+test.each(["connection_lost.js", "properties.js", "app/properties.js", "app/start_check.js"])(
+  "the first WebView of Android 7 can read %s",
+  async (name) => {
+    const script = readFileSync(`public/${name}`, "utf8");
+    const write = async (target: string) => (await transformWithOxc(script, name, { target })).code;
+    expect(await write("chrome51")).toBe(await write("esnext"));
+    // Calls may not end with a comma there, which is lost on the way here.
+    expect(script).not.toMatch(/,\s*\)/);
+  },
+);

@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
+import { pickDate } from "./date_picker";
+import * as globalization from "./globalization";
+
+const words = { doneText: "OK", cancelText: "Cancel" };
+let phone: PretendPhone;
+
+beforeEach(() => {
+  phone = pretendPhone({ platform: "ios" });
+});
+
+afterEach(() => {
+  phone.remove();
+  vi.unstubAllEnvs();
+});
+
+/** The phone's picker, in which the user goes on to a day. */
+async function pickDay(from: Date, to: string) {
+  phone.answer("DatePicker.present", { value: to });
+  const picked = await pickDate({ mode: "date", date: from, ...words });
+  return { asked: phone.calls.at(-1)?.options, picked: picked?.toDateString() };
+}
+
+test.each([
+  ["Pacific/Auckland", "2026-09-06"],
+  ["Europe/Copenhagen", "2026-09-06"],
+  ["America/Los_Angeles", "2026-09-06"],
+  // This day begins at one o'clock there, and the phone can't read it.
+  ["America/Santiago", "2026-09-07"],
+])("in %s a picked day stays that day", async (timezone, date) => {
+  vi.stubEnv("TZ", timezone);
+  const { asked, picked } = await pickDay(new Date(2026, 8, 6, 23, 30), "2026-09-06");
+  expect(asked).toMatchObject({ mode: "date", format: "yyyy-MM-dd", date, timezone, ...words });
+  expect(picked).toBe("Sun Sep 06 2026");
+});
+
+test("a phone's own digits are read", async () => {
+  vi.spyOn(Number.prototype, "toLocaleString").mockReturnValue("٠");
+  expect((await pickDay(new Date(), "٢٠٢٦-٠٩-٠٦")).picked).toBe("Sun Sep 06 2026");
+});
+
+test("a time is picked by the user's clock", async () => {
+  const asked = { mode: "time", date: new Date(2001, 0, 1, 7, 5), ...words } as const;
+  phone.answer("DatePicker.present", { value: "2001-01-01T18:40:00" });
+  expect(await pickDate(asked)).toEqual(new Date(2001, 0, 1, 18, 40));
+  vi.spyOn(globalization, "getLocaleTimePattern").mockReturnValue("HH:mm");
+  await pickDate(asked);
+  expect(phone.calls.map(({ options }) => [options.date, options.is24h])).toEqual([
+    ["2001-01-01T07:05:00", false],
+    ["2001-01-01T07:05:00", true],
+  ]);
+});
