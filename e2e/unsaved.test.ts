@@ -115,6 +115,58 @@ test("back asks before it drops favorites, and what a rule was to do", async () 
   isSound(app);
 });
 
+test("back asks before it drops what waits for the button of a form or a picker", async () => {
+  const app = await openApp({ loggedIn: true, address: "#zwaves", phone: {} });
+  const { page, simulator } = app;
+  simulator.house().addSamples();
+  const box = page.getByRole("textbox");
+  const typed = async () => (await box.inputValue()) === "12";
+  const output = page.getByRole("radio", { name: "Close" });
+  const forms: [string, (() => Promise<void>)[], () => Promise<boolean>][] = [
+    ["#registerRepeater", [() => box.fill("12")], typed],
+    ["#controls/add/manualIpCamera", [() => box.fill("12")], typed],
+    [
+      "#zwaves",
+      [
+        () => button(page, /^A\/C IR/).click(),
+        () => button(page, /settings/i).click(),
+        () => page.getByText("Automatic configuration").click(),
+        () => box.fill("12"),
+      ],
+      typed,
+    ],
+    [
+      "#zwaves",
+      [
+        () => button(page, /^MIMO-4/).click(),
+        () => button(page, /^MIMO-4-3/).click(),
+        () => output.click(),
+      ],
+      () => output.isChecked(),
+    ],
+    [
+      "#zwaves",
+      [
+        () => button(page, /^Kids RGB/).click(),
+        () => page.getByRole("slider", { name: "Brightness" }).fill("20"),
+      ],
+      async () => (await page.getByRole("slider", { name: "Brightness" }).inputValue()) === "20",
+    ],
+  ];
+  for (const [address, steps, isKept] of forms) {
+    await page.evaluate((hash) => location.replace(hash), address);
+    for (const step of steps) await step();
+    const place = page.url();
+    await key(page);
+    await answer(page, "Cancel");
+    expect([address, await isKept()]).toEqual([address, true]);
+    await arrow(page);
+    await answer(page, "OK");
+    await expect.poll(() => page.url()).not.toBe(place);
+  }
+  isSound(app);
+});
+
 test("back from the languages forgets the one that was chosen", async () => {
   const app = await openApp({ loggedIn: true, address: "#settings/languageAndRegion", phone: {} });
   const { page } = app;

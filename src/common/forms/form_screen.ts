@@ -152,9 +152,13 @@ export abstract class FormScreen<
     return html`${above}${drawField({ ...options, value, isMarked })}`;
   }
 
-  #noteTyping = ({ target }: Event): void => {
-    this.#typed.add((target as HTMLInputElement).name);
-    if (this.#state.marked.length) this.mark([]);
+  /** Before the field's own listener, which may draw the form again. */
+  readonly #noteTyping = {
+    capture: true,
+    handleEvent: ({ target }: Event): void => {
+      this.#typed.add((target as HTMLInputElement).name);
+      if (this.#state.marked.length) this.mark([]);
+    },
   };
 
   #submit = async (event: Event): Promise<void> => {
