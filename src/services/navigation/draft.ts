@@ -3,6 +3,7 @@ import { Model } from "@/base/model";
 import type { AnyView } from "@/base/view";
 import { waitAgain, withSpinner } from "@/services/requests/waits";
 import { type NavigationGuard, navigationState } from "./navigation_state";
+import { SharedStay } from "./shared_stay";
 
 /**
  * A record that a page and its sub-screens change before it is saved as a whole. It lasts as long as
@@ -10,8 +11,8 @@ import { type NavigationGuard, navigationState } from "./navigation_state";
  */
 export class Draft<Fields extends object> extends Model<Fields> {
   #kept: Fields;
-  /** Screens, and a save that is under way. */
-  readonly #holders = new Set<object>();
+  /** Of its screens, and of a save that is under way. */
+  readonly #stay = new SharedStay(() => this.restore());
   #saving: Promise<unknown> | undefined;
 
   constructor(fields: Fields) {
@@ -70,44 +71,36 @@ export class Draft<Fields extends object> extends Model<Fields> {
   async whileSaved<T>(save: () => Promise<T>): Promise<T> {
     const saving = save();
     this.#saving = saving;
-    this.#holders.add(saving);
+    this.#stay.begin(saving);
     try {
       return await withSpinner(() => saving);
     } finally {
       this.#saving = undefined;
-      this.#letGo(saving);
+      this.#stay.leave(saving);
     }
   }
 
   /**
    * Draws the screen again with every change, and asks before it is left with any. A sub-screen
-   * `isInside`: its way back leads to the page, which still has the edits.
+   * `isInside`: its way back leads to the page, which still has the edits. `isNeeded` tells of what a
+   * page in between would lose.
    */
-  editedBy(
-    screen: AnyView,
-    guard: Pick<NavigationGuard, "popup" | "isInside" | "hasOwnEdits"> = {},
-  ): void {
+  editedBy(screen: AnyView, guard: Omit<NavigationGuard, "key" | "discard"> = {}): void {
     this.heldBy(screen);
     waitAgain(this.#saving);
     // A view follows its own model by itself.
     if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
-    navigationState.guardScreen(screen, { ...guard, isNeeded: () => this.isUnsaved });
+    navigationState.guardScreen(screen, {
+      ...guard,
+      isNeeded: () => this.isUnsaved || guard.isNeeded?.() === true,
+    });
   }
 
   /**
    * Keeps the edits while a screen is open that leads back to them and changes other things. One that
    * stands alone also gives the frame time to come back.
    */
-  heldBy(screen: AnyView, grace = 0): void {
-    this.#holders.add(screen);
-    screen.whenRemoved(() => this.#letGo(screen, grace));
-  }
-
-  #letGo(holder: object, grace = 0): void {
-    this.#holders.delete(holder);
-    // The next screen may be one of them.
-    setTimeout(() => {
-      if (this.#holders.size === 0) this.restore();
-    }, grace);
+  heldBy(screen: AnyView, grace?: number): void {
+    this.#stay.heldBy(screen, grace);
   }
 }

@@ -1,13 +1,20 @@
+import type { AnyView } from "@/base/view";
+import { SharedStay } from "@/services/navigation/shared_stay";
 import { whenHubEnds } from "@/services/session/lifetime";
 import { userManager } from "@/services/users/user_manager";
 import type { Id } from "@/wire/reply";
 
-/** The languages that the settings' screens have chosen and not applied yet. */
+/** The languages that the settings' screens have chosen and not applied yet. Only "OK" does that. */
 class LanguageChoices {
+  readonly #stay = new SharedStay(() => this.clearLanguage());
   #notificationLanguage: Id | undefined;
   #appLanguage: string | undefined;
   #isNotificationLanguageChanged = false;
   #isAppLanguageChanged = false;
+
+  heldBy(screen: AnyView): void {
+    this.#stay.heldBy(screen);
+  }
 
   setNotificationLanguage(code: Id): void {
     this.#notificationLanguage = code;

@@ -8,6 +8,7 @@ const { always, onMotion, none } = recordModes;
 export default class IpCameraSdCardRecordingMode extends CameraChoice<number> {
   override choices = () =>
     [always, onMotion, none].map((value) => ({ value, label: describeMode(value) }));
+  protected override isFormEdited = sdCards.isEdited;
   override chosen = () => sdCards.held.card?.recordMode ?? none;
 
   override choose(recordMode: number): void {

@@ -8,6 +8,7 @@ const { low, medium, high } = sensitivities;
 export default class IpCameraSdCardSensitivityMode extends CameraChoice<number> {
   override choices = () =>
     [low, medium, high].map((value) => ({ value, label: describeSensitivity(value) }));
+  protected override isFormEdited = sdCards.isEdited;
   override chosen = () => sdCards.held.card?.motionSensitivity ?? medium;
   override choose = (motionSensitivity: number) => sdCards.edit({ motionSensitivity });
 }

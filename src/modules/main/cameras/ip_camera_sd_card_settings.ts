@@ -33,7 +33,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
 
   override onShow(): void {
     this.listenTo(sdCards, "change", this.renderSoon);
-    editedDevice.keepWhile(this, sdCards.isEdited);
+    editedDevice.keepWhile(this, { hasOwnEdits: sdCards.isEdited });
     // The camera's page has read it, unless the app was opened here.
     if (!sdCards.held.card) void this.#read();
   }

@@ -18,6 +18,11 @@ export default class WifiNetworkEncryption extends CameraChoice<number> {
     ];
   }
 
+  protected override isFormEdited(): boolean {
+    const { ssid, password } = wifiChoices.held;
+    return Boolean(ssid || password);
+  }
+
   override chosen = () => Number(this.options.params?.encryption);
 
   override choose(security: number): void {

@@ -34,7 +34,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
   }
 
   override onShow(): void {
-    editedDevice.keepWhile(this, this.hasOwnEdits);
+    editedDevice.keepWhile(this, { hasOwnEdits: this.hasOwnEdits });
   }
 
   /** The list of networks, where back leads, forgets it. */

@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
 import { bulbColours } from "@/common/bulb_colours";
@@ -7,7 +8,7 @@ import { coldWhite } from "@/common/swatch";
 import { acceptButtons } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { RuleStep, type StepOptions } from "./rule_step";
-import { type BulbDraft, type BulbNote, stepNotes } from "./step_notes";
+import { type BulbDraft, type BulbNote, notedStay, stepNotes } from "./step_notes";
 
 interface Options extends StepOptions {
   /** The bulb, and what has been chosen for it so far. */
@@ -24,6 +25,15 @@ export default class BulbColours extends RuleStep<Options> {
     this.#bulb = options.bulb;
     const { color = coldWhite, level } = this.#bulb.draft;
     this.#chosen = { color, level };
+  }
+
+  override onShow(): void {
+    super.onShow();
+    notedStay.heldBy(this);
+  }
+
+  protected override isFormEdited(): boolean {
+    return !isEqual(this.#bulb.draft, this.#bulb.before);
   }
 
   override template(): Markup {

@@ -10,7 +10,7 @@ import { goToEditor } from "./leaving";
 import { nameSchedule } from "./part_rows";
 import type { StepOptions } from "./rule_step";
 import { type ScheduleFault, ScheduleView } from "./schedule_view";
-import { stepNotes } from "./step_notes";
+import { notedStay, stepNotes } from "./step_notes";
 
 interface Options extends StepOptions {
   code: ScheduleCode;
@@ -29,6 +29,11 @@ export default class OlderSchedule extends ScheduleView<Options> {
     this.#isWeekly = code === "a3" || code === "a4";
     this.#isRange = code === "a2" || code === "a4";
     this.#isWholeDay = code === "a2" && isFullDay(this.schedule);
+  }
+
+  override onShow(): void {
+    super.onShow();
+    notedStay.heldBy(this);
   }
 
   override template(): Markup {

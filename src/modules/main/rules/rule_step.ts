@@ -23,7 +23,13 @@ export abstract class RuleStep<Options extends StepOptions = StepOptions> extend
       isInside: true,
       before: this.before(),
       pending: () => this.pending(),
+      isFormEdited: () => this.isFormEdited(),
     });
+  }
+
+  /** The step that leads here has something to lose. */
+  protected isFormEdited(): boolean {
+    return false;
   }
 
   /** What the rule gets with this screen's "OK", where it has one. */

@@ -35,7 +35,6 @@ import {
 } from "./part_rows";
 import { canEditRules, isScheduleOnly, tellWhenNotSynced } from "./permission";
 import { noteSaved } from "./saved_rule";
-import { stepNotes } from "./step_notes";
 
 interface Options extends ScreenOptions {
   rule: Rule;
@@ -63,7 +62,6 @@ export default class RuleEditor extends View<Options> {
     super(options);
     this.#rule = options.rule;
     this.#name = this.#rule.get("name") ?? "";
-    stepNotes.delete(this.#rule);
     guardRule(this, this.#rule);
     this.listenTo(this.#rule, "change", this.#follow);
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);

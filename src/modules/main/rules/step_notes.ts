@@ -1,3 +1,4 @@
+import { SharedStay } from "@/services/navigation/shared_stay";
 import type { Rule } from "@/services/rules/rule";
 import type { Schedule } from "@/services/rules/schedules";
 import type { BulbColor } from "@/services/rules/zwave_texts";
@@ -27,8 +28,8 @@ interface StepNotes {
   schedule?: Schedule;
 }
 
-/**
- * What a screen has to keep while another one chooses a part of it. The editor ends that: by then it
- * is in the rule or given up.
- */
-export const stepNotes = new WeakMap<Rule, StepNotes>();
+/** What a screen has to keep while another one chooses a part of it. */
+export const stepNotes = new Map<Rule, StepNotes>();
+
+/** Held by the screens that share them. */
+export const notedStay = new SharedStay(() => stepNotes.clear());

@@ -4,7 +4,7 @@ import { acceptButtons, controlRow, list } from "@/common/templates";
 import { findText, getText } from "@/i18n/manager";
 import { readSchedule, type Weekday, weekdays } from "@/services/rules/schedules";
 import { RuleStep, type StepOptions } from "./rule_step";
-import { stepNotes } from "./step_notes";
+import { notedStay, stepNotes } from "./step_notes";
 
 interface Options extends StepOptions {
   /** The editor that asks for the days. */
@@ -25,6 +25,11 @@ export default class WeekdaysList extends RuleStep<Options> {
   #getSchedule() {
     const trigger = this.rule.get("schedule");
     return stepNotes.get(this.rule)?.schedule ?? (trigger && readSchedule(trigger));
+  }
+
+  override onShow(): void {
+    super.onShow();
+    notedStay.heldBy(this);
   }
 
   override template(): Markup {

@@ -11,7 +11,7 @@ import { isOnByDefault } from "./defaults";
 import { DetailScreen } from "./detail_screen";
 import { durationFields, maxMinutes, toMinutes, writeDuration } from "./duration";
 import { either } from "./either";
-import { type BulbDraft, stepNotes } from "./step_notes";
+import { type BulbDraft, notedStay, stepNotes } from "./step_notes";
 
 const fullLevel = 99;
 const usualMinutes = 10;
@@ -48,6 +48,11 @@ export default class BulbAction extends DetailScreen<BulbDraft> {
   override kind = () => kind;
   #isDone = false;
   readonly #before = this.#findNote()?.before ?? this.choice;
+
+  override onShow(): void {
+    super.onShow();
+    notedStay.heldBy(this);
+  }
 
   #findNote() {
     const noted = stepNotes.get(this.rule)?.bulb;
@@ -111,11 +116,6 @@ export default class BulbAction extends DetailScreen<BulbDraft> {
     const { choice: draft, device, rule } = this;
     stepNotes.set(rule, { bulb: { deviceId: device.id, draft, before: this.#before } });
     location.hash += `/${device.get("Id")}`;
-  }
-
-  override cancel(): void {
-    stepNotes.delete(this.rule);
-    super.cancel();
   }
 
   override check(draft: BulbDraft): boolean {

@@ -8,6 +8,10 @@ const languageOf = (code: string) => code.split("_")[0];
 
 /** The language of the app's own texts. It counts once the language screen's OK is tapped. */
 export default class AppLanguage extends ChoiceScreen<string> {
+  override async onShow(): Promise<void> {
+    languageChoices.heldBy(this);
+  }
+
   override intro() {
     return texts.users.notificationLanguageText;
   }

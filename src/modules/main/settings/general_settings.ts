@@ -25,7 +25,6 @@ import {
 import { serviceMode } from "@/services/service_mode/service_mode";
 import { pincodeService } from "@/services/session/pincode_service";
 import { setSettingsDashboardTutorialShown } from "@/services/settings/dashboard_tutorial";
-import { languageChoices } from "@/services/settings/language_choices";
 
 /** Where every setting is found, with what the most important ones are set to. */
 export default class GeneralSettings extends View<ScreenOptions> {
@@ -50,7 +49,6 @@ export default class GeneralSettings extends View<ScreenOptions> {
     // The screens behind this one name the hub's place with them.
     void countriesManager.recoverData();
     void timeZonesManager.recoverData();
-    languageChoices.clearLanguage();
   }
 
   /** Its row leads on only when it lists any device. */

@@ -17,9 +17,6 @@ import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "
 
 const goBack = () => PubSubService.publish("routeBack");
 
-/** This screen, and where the languages are chosen. */
-const own = ["#settings/language", "#settings/appLanguage", "#notificationLanguage"];
-
 /** The language of the app, and the one in which the server writes to the user. */
 export default class LanguageSettings extends View<ScreenOptions> {
   override viewModel = new Backbone.Model({ isBusy: false });
@@ -29,10 +26,7 @@ export default class LanguageSettings extends View<ScreenOptions> {
     this.listenTo(languagesManager, "getLanguagesCompleted", this.renderSoon);
     this.listenTo(userManager, "change", this.renderSoon);
     if (!languagesManager.languagesCode) void languagesManager.recoverData();
-    // Only "OK" takes them over.
-    this.whenRemoved(() => {
-      if (!own.includes(location.hash)) languageChoices.clearLanguage();
-    });
+    languageChoices.heldBy(this);
   }
 
   override template(): Markup {

@@ -6,6 +6,11 @@ const english = 1;
 
 /** In which language the server writes to the user. The page that leads here sends the choice. */
 export default class NotificationLanguage extends ChoiceScreen<string> {
+  override onShow(): Promise<void> {
+    languageChoices.heldBy(this);
+    return super.onShow();
+  }
+
   override load() {
     return languagesManager.recoverData();
   }

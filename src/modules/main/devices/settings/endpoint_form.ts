@@ -51,8 +51,9 @@ export abstract class EndpointForm<
   }
 
   override onShow(): void {
-    this.options.root.heldBy(this);
-    this.draft.editedBy(this);
+    const { draft } = this;
+    draft.editedBy(this);
+    this.options.root.editedBy(this, { isInside: true, hasOwnEdits: () => draft.isUnsaved });
   }
 
   override template(): Markup {
