@@ -151,6 +151,7 @@ test("who only holds the phone reads no code that disarms, and changes none by l
     await expect.poll(() => field.inputValue()).toBe(accessCode);
     // The very same code, typed by somebody who guesses, looks like any other.
     await visit(page, "#settings");
+    await field.waitFor({ state: "detached" });
     await visit(page, address);
     await expect.poll(() => field.inputValue()).toBe(dots);
     await field.fill(accessCode);
