@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, enterPin, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -105,6 +105,62 @@ test("who only holds the phone gets no code for the keypad, no tag and no key fo
     await tap(page, "Garage");
     await tap(page, "Continue");
   });
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("who only holds the phone reads no code that disarms, and changes none by looking", async () => {
+  const app = await openUnlocked();
+  const { page, simulator, errors } = app;
+  const house = simulator.house();
+  house.change("Dana's tag", { accessCode: "2580" });
+  await nextPoll(app);
+  const field = page.getByRole("textbox", { name: "Passcode", exact: true });
+  const onOff = page.getByRole("switch", { name: /^Passcode/ });
+  for (const [address, request, accessCode] of [
+    ["#passCodeView&4", "SetQb7AccessCode", "123456"],
+    [`#controls/device/${house.device("Dana's tag").PkId}`, "ModifyTag", "2580"],
+  ] as const) {
+    const dots = "•".repeat(accessCode.length);
+    await visit(page, address);
+    await expect.poll(() => field.inputValue()).toBe(dots);
+    expect(await page.content()).not.toContain(accessCode);
+    for (const [keys, typed] of [
+      [["Backspace"], ""],
+      [["End", "Backspace"], ""],
+      [["End", "0", "7"], "07"],
+    ] as const) {
+      await field.click();
+      for (const key of keys) await page.keyboard.press(key);
+      expect(await field.inputValue()).toBe(typed);
+      await onOff.click();
+      await onOff.click();
+      expect(await field.inputValue()).toBe(dots);
+    }
+    await tap(page, "Enter your PIN");
+    await prompt(page).getByRole("button", { name: "Cancel" }).click();
+    await prompt(page).waitFor({ state: "detached" });
+    expect(await field.inputValue()).toBe(dots);
+    await tap(page, "OK");
+    if (request === "SetQb7AccessCode") await enterPin(page);
+    await expect.poll(() => simulator.sent(request)).toMatchObject([{ accessCode }]);
+    await page.waitForURL((url) => url.hash !== address);
+
+    await visit(page, address);
+    await tap(page, "Enter your PIN");
+    await enterPin(page);
+    await expect.poll(() => field.inputValue()).toBe(accessCode);
+    // The very same code, typed by somebody who guesses, looks like any other.
+    await visit(page, "#settings");
+    await field.waitFor({ state: "detached" });
+    await visit(page, address);
+    await expect.poll(() => field.inputValue()).toBe(dots);
+    await field.fill(accessCode);
+    await tap(page, "Back");
+    await page.getByRole("alertdialog").getByRole("button", { name: "Cancel" }).click();
+    await tap(page, "OK");
+    await prompt(page).getByRole("button", { name: "Cancel" }).click();
+    expect(simulator.sent(request)).toHaveLength(1);
+  }
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

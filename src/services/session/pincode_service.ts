@@ -159,16 +159,16 @@ class PincodeService extends Vent implements Lock {
   }
 
   askForPincodeOnDisarm(disarm: () => void): void {
-    if (this.#protectsDisarming()) this.askForPincode(disarm);
+    if (this.protectsDisarming()) this.askForPincode(disarm);
     else disarm();
   }
 
   /** For all else that may end in a disarmed house. Asks as "Disarm" does. */
   async mayDisarm(): Promise<boolean> {
-    return !this.#protectsDisarming() || this.#isOwner();
+    return !this.protectsDisarming() || this.#isOwner();
   }
 
-  #protectsDisarming = () => this.#canBeAnswered() && this.protectionLevel === "disarm";
+  protectsDisarming = () => this.#canBeAnswered() && this.protectionLevel === "disarm";
 
   /** Whoever could change the level without the PIN could do all that it protects. */
   async mayChangeLevel(): Promise<boolean> {

@@ -7,6 +7,7 @@ import type { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_
 import type { ZwaveDoorLock } from "@/services/devices/kinds/zwave_door_lock";
 import type { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage_door_controller_device";
 import type { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
+import { ZwaveSwitch } from "@/services/devices/kinds/zwave_switch";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { isAccepted } from "@/services/requests/sync";
 import {
@@ -27,11 +28,12 @@ function readNumber(device: Device, name: string): number | undefined {
   return value ? Number.parseInt(value, 10) : undefined;
 }
 
-/** A switch may be wired the other way round. A device that doesn't tell counts as on. */
+/** A switch may be wired the other way round. Anything else that doesn't tell counts as on. */
 export const onOff: DeviceControl<boolean> = {
   report(device) {
     const value = readNumber(device, "SWITCH_BINARY_Value");
-    if (isUsedAsSwitch(device)) return (value === active) !== isReversedSwitch(device);
+    const isTold = value !== undefined || device instanceof ZwaveSwitch;
+    if (isTold && isUsedAsSwitch(device)) return (value === active) !== isReversedSwitch(device);
     return (readNumber(device, "BASIC_Value") ?? active) === active;
   },
   send(device, isOn) {

@@ -11,7 +11,7 @@ import { isDark, readLight, warmWhite } from "./bulb_light";
 import { onOff } from "./device_controls";
 import { isConnected, parentOf } from "./device_state";
 import { deviceWish, isAwaited } from "./device_wish";
-import { controlOf, getDeviceState } from "./kinds";
+import { controlOf, getDeviceState, isSwitchedOn } from "./kinds";
 import { mayControl, openDevice } from "./opening";
 
 /** A device in the list of all, or in that of one device with its channels. */
@@ -57,7 +57,7 @@ export function outletRow(device: Device, redraw: () => void): Content {
 function picture(device: Device): Content {
   const { icon: kind } = deviceFace(device);
   if (device.isMultiChannelEndpoint()) {
-    const isOn = isConnected(device) && device.isDeviceOn();
+    const isOn = isConnected(device) && isSwitchedOn(device);
     return html`<span class=${isOn ? "endpoint is-on" : "endpoint"}>${icon("endpoint")}${kind}</span>`;
   }
   return device.get("glassBreakBrokenState") ? html`<span class="red_icon">${kind}</span>` : kind;

@@ -3,7 +3,8 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
-import { getDeviceState } from "./kinds";
+import { onOff } from "./device_controls";
+import { getDeviceState, isSwitchedOn } from "./kinds";
 
 const house = useSimulatedHouse();
 
@@ -50,3 +51,30 @@ test.each<
   await house.takeDevices();
   expect(getDeviceState(findHeld(name))?.text).toBe(text);
 });
+
+const speaksSwitch = { SUPPORTED_CLASS: "COMMAND_CLASS_BASIC,COMMAND_CLASS_SWITCH_BINARY" };
+
+test.each<[values: Record<string, string>, text: string]>([
+  [{ ...speaksSwitch, SWITCH_BINARY_Value: "0" }, "Off"],
+  [{ ...speaksSwitch, SWITCH_BINARY_Value: "255", BASIC_Value: "0" }, "On"],
+  [{ ...speaksSwitch, BASIC_Value: "0" }, "Off"],
+  [speaksSwitch, "On"],
+  [{ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC", SWITCH_BINARY_Value: "0" }, "On"],
+])(
+  "a device without a kind of its own that tells %o is %s wherever it shows",
+  async (told, text) => {
+    const home = house.simulator.house();
+    const attributes = Object.entries(told).map(([name, value]) => ({ name, value }));
+    const find = async (ParentDeviceId: number | null) => {
+      home.change("Dining table", { subType: 99, attributes, ParentDeviceId });
+      devicesManager.reset();
+      await house.takeDevices();
+      return findHeld("Dining table");
+    };
+    const device = await find(null);
+    expect(getDeviceState(device)?.text).toBe(text);
+    expect([onOff.report(device), isSwitchedOn(device)]).toEqual([text === "On", text === "On"]);
+    const parent = home.device("Garden lights").PkId;
+    expect(getDeviceState(await find(parent))?.text).toBe("Off");
+  },
+);

@@ -41,10 +41,9 @@ const off = (): DeviceState => ({ text: texts.off });
 const locked = (isLocked: boolean): DeviceState =>
   isLocked ? { text: texts.locked, tone: "ok" } : { text: texts.unlocked, tone: "warning" };
 
-export const onOrOff: ReadState = (device) =>
-  isParentOff(device) || !device.isDeviceOn() ? off() : on();
-
 export const switched: ReadState = (device) => (onOff.report(device) ? on() : off());
+
+export const onOrOff: ReadState = (device) => (isParentOff(device) ? off() : switched(device));
 
 export function dimmed(device: Device): DeviceState | undefined {
   if (isParentOff(device)) return { text: "0%" };

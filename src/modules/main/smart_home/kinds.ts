@@ -4,6 +4,7 @@ import type { ZwaveName } from "@/codes/devices";
 import type { Tone } from "@/common/templates";
 import type { LoadScreen } from "@/lib/screen_router";
 import type { Device } from "@/services/devices/device";
+import { onOff } from "./device_controls";
 import * as states from "./device_state";
 
 /** All that the smart home shows of a kind of device. */
@@ -67,6 +68,10 @@ export const controlOf = (device: Device) =>
   states.isNest(device) || device.get("Type") === codes.deviceTypes.ZWave
     ? kindOf(device).control
     : undefined;
+
+/** For the sign of an endpoint. */
+export const isSwitchedOn = (device: Device): boolean =>
+  controlOf(device) === plain.control ? onOff.report(device) === true : device.isDeviceOn();
 
 /** Nothing for kinds that have no state, and for devices that haven't told yet. */
 export const getDeviceState = (device: Device) => kindOf(device).state?.(device);

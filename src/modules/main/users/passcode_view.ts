@@ -2,14 +2,14 @@ import Backbone from "backbone";
 import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
-import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
+import { type FormField, FormScreen } from "@/common/forms/form_screen";
+import { GuardedCode } from "@/common/forms/guarded_code";
 import { settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
-import { pincodeService } from "@/services/session/pincode_service";
 import { editedUser } from "@/services/users/edited_user";
 import {
   getUserDefaultPasscode,
@@ -30,17 +30,26 @@ export default class PasscodeView extends FormScreen<
   readonly #length = getUserPasscodeLength(this.#user ?? {});
   readonly #wasOn =
     this.#user !== undefined && (hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user));
-  readonly #switch = new Backbone.Model({ isOn: this.#wasOn });
+  readonly #stored =
+    this.#user?.accessCode === "" ? getUserDefaultPasscode(this.#user) : this.#user?.accessCode;
+  readonly #code = new GuardedCode(this);
+  /** The code only once something is typed. */
+  readonly #entry = new Backbone.Model<{ isOn: boolean; accessCode?: string }>({
+    isOn: this.#wasOn,
+  });
 
   override onShow(): void {
     const { hasOwnEdits } = this;
     editedUser.begin(this.#user?.id ?? "new").editedBy(this, { isInside: true, hasOwnEdits });
-    this.listenTo(this.#switch, "change", this.render);
+    this.listenTo(this.#entry, "change", this.render);
   }
 
   override template(): Markup {
     const isOn = this.#isOn;
-    const onChange = (isOn: boolean) => this.#switch.set({ isOn });
+    const onChange = (isOn: boolean) => {
+      this.#code.restore();
+      this.#entry.set({ isOn, accessCode: undefined });
+    };
     return html`<div class="stack">
       ${settingRows([{ label: texts.devicesSection.passcodeOnly, flag: { isOn, onChange } }])}
       ${this.form()}
@@ -48,25 +57,31 @@ export default class PasscodeView extends FormScreen<
   }
 
   get #isOn(): boolean {
-    return Boolean(this.#switch.get("isOn"));
+    return Boolean(this.#entry.get("isOn"));
+  }
+
+  get #accessCode(): string {
+    return this.#entry.get("accessCode") ?? this.#stored ?? "";
   }
 
   protected override isEdited(): boolean {
-    return this.#isOn !== this.#wasOn || super.isEdited();
+    // Whoever guesses the stored code isn't told so by leaving without a question.
+    const isOther = this.#code.isReplaced || this.#accessCode !== (this.#stored ?? "");
+    return this.#isOn !== this.#wasOn || isOther;
   }
 
   override fields(): FormField<"accessCode">[] {
-    const { accessCode } = this.#user ?? {};
     if (!this.#isOn) return [];
     return [
-      {
+      this.#code.cover(this.#stored, {
         name: "accessCode",
         label: texts.devicesSection.passcode,
-        value: accessCode === "" ? getUserDefaultPasscode(this.#user ?? {}) : accessCode,
+        value: this.#accessCode,
         type: "tel",
         inputMode: "numeric",
         maxLength: this.#length,
-      },
+        onInput: (accessCode) => this.#entry.set({ accessCode }),
+      }),
     ];
   }
 
@@ -74,8 +89,9 @@ export default class PasscodeView extends FormScreen<
     PubSubService.publish("routeBack");
   }
 
-  override check({ accessCode }: Entries<"accessCode">): readonly "accessCode"[] {
+  override check(): readonly "accessCode"[] {
     if (!this.#isOn) return [];
+    const accessCode = this.#accessCode;
     const { accessCodeEmpty, accessCodeNumbersError } = texts.devicesSection.popups;
     const fault =
       (!accessCode.trim() && accessCodeEmpty) ||
@@ -86,11 +102,11 @@ export default class PasscodeView extends FormScreen<
     return ["accessCode"];
   }
 
-  override async save({ accessCode }: Entries<"accessCode">): Promise<undefined> {
+  override async save(): Promise<undefined> {
     const userId = this.#user?.id;
     if (userId === undefined) return;
-    if (this.#isOn && (!(await pincodeService.mayDisarm()) || this.isRemoved)) return;
-    const code = { accessCode: this.#isOn ? accessCode : "", userId };
+    const code = { accessCode: this.#isOn ? this.#accessCode : "", userId };
+    if (this.#isOn && !(await this.#code.mayDisarm())) return;
     const { goBack } = fromHere();
     const outcome = await withSpinner(() => setQb7AccessCode(code));
     const { devicesSection, users } = texts;

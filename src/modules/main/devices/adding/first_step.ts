@@ -1,5 +1,6 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
+import { toDots } from "@/common/forms/guarded_code";
 import { getText, texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { showMessage } from "@/lib/messages";
@@ -18,6 +19,7 @@ import {
 } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { countOf } from "@/services/plan/restriction";
+import { pincodeService } from "@/services/session/pincode_service";
 import { showAddRemove } from "@/services/smart_home/zwave/controller_role";
 import { isRepeaterKind, isZwaveKind } from "./kind_groups";
 import { addingOf } from "./kinds";
@@ -77,11 +79,17 @@ function isRoomForRepeater(): boolean {
     toast(texts.devicesSection.toastMessages.cannotAddDeviceSystemLimit);
     return false;
   }
-  const duplicatedCodes = devicesManager.getTagAccessCodeDuplications().join(", ");
-  if (!duplicatedCodes) return true;
+  const duplicates = devicesManager.getTagAccessCodeDuplications();
+  if (duplicates.length) void tellOfDuplicates(duplicates);
+  return !duplicates.length;
+}
+
+/** These codes disarm, so only their owner gets to read them. */
+async function tellOfDuplicates(codes: string[]): Promise<void> {
+  const { isHere } = fromHere();
+  const shown = (await pincodeService.mayDisarm()) ? codes : codes.map(toDots);
   const path = ["devicesSection", "toastMessages", "tagAccessCodeDuplication"] as const;
-  toast(getText(path, { duplicatedCodes }));
-  return false;
+  if (isHere()) toast(getText(path, { duplicatedCodes: shown.join(", ") }));
 }
 
 function isRoomForCloudCamera(): boolean {

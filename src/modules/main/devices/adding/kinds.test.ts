@@ -10,6 +10,7 @@ import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_serv
 import { hubState } from "@/services/hub/panel_state";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { pincodeService } from "@/services/session/pincode_service";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { takeFirstStep } from "./first_step";
 import { canAdd, kinds } from "./kinds";
@@ -70,6 +71,20 @@ test.each<[KindName, () => void, unknown, string]>([
   const isReady = takeFirstStep(kind);
   expect([told, location.hash, isReady]).toEqual([words, address, !words && !address]);
   if (!words) expect(newDeviceChoices.attributes).toEqual({ deviceType: kind });
+});
+
+test.each([
+  [true, "2580"],
+  [false, "••••"],
+])("codes that keep an extender out are told to who may disarm: %s", async (mayDisarm, words) => {
+  const home = house.simulator.house();
+  home.change("Dana's tag", { accessCode: "2580" });
+  home.add("tag", "Key ring", { accessCode: "2580" });
+  await house.takeDevices();
+  vi.spyOn(pincodeService, "mayDisarm").mockResolvedValue(mayDisarm);
+  expect(takeFirstStep("SmartRepeater")).toBe(false);
+  await vi.waitFor(() => expect(told).toMatch(new RegExp(`: ${words}$`)));
+  expect(location.hash).toBe("");
 });
 
 test("a cloud camera needs room in its plan, and the hub an account before the search", async () => {

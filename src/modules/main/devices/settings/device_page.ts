@@ -1,5 +1,6 @@
 import type Backbone from "backbone";
 import { html, nothing } from "lit-html";
+import type { GuardedCode } from "@/common/forms/guarded_code";
 import { type Content, type SettingRow, sectionHeader, settingRows } from "@/common/templates";
 import { askIn } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
@@ -20,6 +21,8 @@ export interface DevicePage {
   isRestricted: boolean;
   /** What the page notes for itself. */
   state: Backbone.Model<PageState>;
+  /** Of a tag. */
+  code: GuardedCode;
   /** Puts a switch back that was tapped in vain. */
   redraw(): void;
   /** Ends with the page. */

@@ -4,6 +4,7 @@ import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { showRefused } from "@/common/form_guide";
+import { GuardedCode } from "@/common/forms/guarded_code";
 import { button, type Content, field, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
@@ -15,7 +16,6 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
-import { pincodeService } from "@/services/session/pincode_service";
 import { userManager } from "@/services/users/user_manager";
 import { askHdCamera } from "./camera_rows";
 import type { DeviceOptions, DevicePage, PageState } from "./device_page";
@@ -30,6 +30,7 @@ import { getOwner, givesCode, hasCode, isOwnTag, isReservedTag, isTag } from "./
 export default class DeviceView extends View<DeviceOptions> {
   override viewModel = new Backbone.Model<PageState>();
   readonly #draft: DeviceDraft;
+  readonly #code = new GuardedCode(this);
   readonly #address = location.hash;
 
   constructor(options: DeviceOptions) {
@@ -42,9 +43,15 @@ export default class DeviceView extends View<DeviceOptions> {
   }
 
   override onShow(): void {
-    this.#draft.editedBy(this);
+    this.#draft.editedBy(this, { hasOwnEdits: () => this.#hasSecretEdit() });
     const page = this.#page;
     if (page?.device.get("Type") === codes.deviceTypes.ProvisionCamera) void askHdCamera(page);
+  }
+
+  /** Whoever guesses the stored code has edited nothing, and isn't told so by leaving without a question. */
+  #hasSecretEdit(): boolean {
+    const page = this.#page;
+    return page !== undefined && givesCode(page) && !this.#code.isOpen;
   }
 
   /** Undefined when the device has gone. */
@@ -58,6 +65,7 @@ export default class DeviceView extends View<DeviceOptions> {
           device.get("Type") ?? 0,
         ),
         state: this.viewModel,
+        code: this.#code,
         redraw: () => this.render(),
         ended: this.removal,
       }
@@ -148,7 +156,7 @@ export default class DeviceView extends View<DeviceOptions> {
     const fault = findFault(page);
     const { isHere } = fromHere();
     if (fault) this.#refuse(fault);
-    else if (givesCode(page) && (!(await pincodeService.mayDisarm()) || !isHere())) return;
+    else if (givesCode(page) && (!(await this.#code.mayDisarm()) || !isHere())) return;
     else if ((await this.#draft.whileSaved(() => saveDevice(page))) && isHere()) this.#leave();
   };
 

@@ -28,9 +28,11 @@ export const plainCode = (code: string | null | undefined) =>
 export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
   state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
 
-/** Whether the edits give the tag's owner another code. */
-export const givesCode = ({ device, draft }: Pick<DevicePage, "device" | "draft">): boolean =>
-  isTag(device) && plainCode(draft.edits.accessCode) !== "";
+/** Whether a code was typed for the tag's owner. */
+export const givesCode = ({ device, draft, code }: DevicePage): boolean =>
+  isTag(device) &&
+  plainCode(device.get("accessCode")) !== "" &&
+  (code.isReplaced || draft.edits.accessCode !== undefined);
 
 /** Whether the hub's readers take codes, and this tag's is the user's to choose. */
 export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
@@ -48,7 +50,8 @@ export const passcode: Part<"accessCode"> = {
   fields: ["accessCode"],
   show(page) {
     if (!canHaveCode(page)) return nothing;
-    const { device, draft, state } = page;
+    const { device, draft, state, code } = page;
+    const stored = devicesManager.getDeviceByPkId(device.id)?.get("accessCode") ?? undefined;
     const isOn = hasCode(page);
     const { passcode: label } = texts.devicesSection;
     return html`${settingRows([
@@ -57,24 +60,30 @@ export const passcode: Part<"accessCode"> = {
         flag: {
           isOn,
           onChange(hasCode) {
+            code.restore();
             state.set({ hasCode });
-            const code = devicesManager.getDeviceByPkId(device.id)?.get("accessCode");
-            draft.change({ accessCode: hasCode ? plainCode(code) : "" });
+            draft.change({ accessCode: hasCode ? plainCode(stored) : "" });
           },
         },
       },
     ])}${
       isOn
-        ? field({
-            name: "accessCode",
-            label,
-            value: device.get("accessCode") ?? "",
-            type: "tel",
-            inputMode: "numeric",
-            maxLength: panelConfigurationsService.getAccessCodeLength(),
-            isMarked: state.get("refused") === "accessCode",
-            onInput: (accessCode) => draft.change({ accessCode }),
-          })
+        ? field(
+            code.cover(stored, {
+              name: "accessCode",
+              label,
+              value: device.get("accessCode") ?? "",
+              type: "tel",
+              inputMode: "numeric",
+              maxLength: panelConfigurationsService.getAccessCodeLength(),
+              isMarked: state.get("refused") === "accessCode",
+              onInput(accessCode) {
+                // An emptied field stays, and so does one that begins with a zero.
+                state.set({ hasCode: true });
+                draft.change({ accessCode });
+              },
+            }),
+          )
         : nothing
     }`;
   },
