@@ -6,7 +6,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager, type NewHub } from "@/services/registration/ftr_manager";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { findOwnHub } from "@/services/registration/own_hub";
-import { errorManager } from "@/services/requests/error_manager";
+import { errorManager, type TransportFailure } from "@/services/requests/error_manager";
 import { type Ending, explain, takeBackExplanation } from "@/services/requests/explanations";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
@@ -46,7 +46,9 @@ async function register(hubName: string): Promise<void> {
   const { registerType, userName = "", password = "" } = ftrManager.getFtrData();
   const isNew = registerType === "new";
   const keep = whileSessionLasts((hub: NewHub) => ftrManager.setNewHub(hub));
-  const tellOfLoss = whileSessionLasts(errorManager.triggerGeneralError);
+  const tellOfLoss = whileSessionLasts((failure: TransportFailure) =>
+    errorManager.triggerGeneralError(failure, "", "AddNewUserToNewPanel"),
+  );
   const tellOfRefusal = whileSessionLasts(tellOfRegistration);
   const goOn = whileSessionLasts(finish);
   const timeZoneId = panelSettings.getTimeZoneId() ?? "";
@@ -59,7 +61,7 @@ async function register(hubName: string): Promise<void> {
     : await findTaken(owned, serial, { userName, password });
   if (panelId === undefined) {
     if (owned.kind === "reply") tellOfRefusal(owned.reply, isNew, goTo);
-    else if (owned.kind === "failure") tellOfLoss(owned.failure, "", "AddNewUserToNewPanel");
+    else if (owned.kind === "failure") tellOfLoss(owned.failure);
     return;
   }
   const hub = { panelId, userName, password };
