@@ -79,6 +79,16 @@ test("wrong entries are named and not sent", async () => {
   await entry(page, "Email Address").tap();
   await alert.getByText("Email is missing").waitFor();
 
+  // A keyboard leaves little room, and a field that is tapped stays under the finger.
+  await page.setViewportSize({ width: 390, height: 260 });
+  await button(page, "Log in").tap();
+  const secret = entry(page, "Password");
+  await secret.scrollIntoViewIfNeeded();
+  const place = await secret.boundingBox();
+  await secret.tap();
+  await alert.getByText("Password is missing").waitFor();
+  expect(await secret.boundingBox()).toEqual(place);
+
   // A password alone must not end in silence either.
   await entry(page, "Password").fill(password);
   await expect.poll(marked).toEqual([]);

@@ -155,7 +155,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   await page.getByRole("link", { name: "Main" }).click();
   await tap(page, "Arm Away");
   await expect.poll(() => house.hub.state.ArmType).not.toBe(3);
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/Sommer|NEWHUB/);
+  expect(await readStorage(page)).not.toMatch(/Sommer|NEWHUB/);
   expect(simulator.complaints).toEqual([]);
   expect(errors).toEqual([]);
 });
@@ -221,7 +221,8 @@ async function registerForDemo(page: Page, serial: string): Promise<void> {
   await chooseCountryAndZone(page);
 }
 
-const readStorage = (page: Page) => page.evaluate(() => JSON.stringify(localStorage));
+const readStorage = (page: Page) =>
+  page.evaluate(() => JSON.stringify([localStorage, sessionStorage]));
 const isAtLogin = (page: Page) => page.getByRole("button", { name: "Log in" }).waitFor();
 
 test("the way back to the login ends a registration, and the way forward leads nobody in", async () => {
@@ -259,6 +260,49 @@ test("the way back to the login ends a registration, and the way forward leads n
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+test("each tab registers its own hub, also after a reload and without an answer", async () => {
+  const { page: first, simulator, server, errors } = await openApp({ address: "#login" });
+  await registerForDemo(first, "NEWHUB01");
+  const second = await first.context().newPage();
+  await second.goto(`${server.url}#login`);
+  await isAtLogin(second);
+  await second.goto(`${server.url}#ftrStepOne`);
+  await enterSerial(second, "NEWHUB02");
+  await tap(second, "New User");
+  await see(second, "Accept License");
+  // The terms are gone, and the hub isn't.
+  await second.reload();
+  await tap(second, "Existing User");
+
+  simulator.faults.add({ status: 503 }, { on: "AddExistingUserToNewPanel" });
+  await tap(first, "Next");
+  await see(first, "Congratulations Dana Demo");
+  await fill(second, "Email Address", accounts.terms.email);
+  await fill(second, "Password", password);
+  await tap(second, "Next");
+  await tap(second, "Accept License");
+  await fill(second, "Hub/Place Name", "Shop");
+  await chooseCountryAndZone(second);
+  await tap(second, "Next");
+  await see(second, "Congratulations Tim Terms");
+  const hubs = simulator.cloud.hubs.slice(-2);
+  expect(hubs.map(({ serialNumber, name }) => [serialNumber, name])).toEqual([
+    ["NEWHUB01", "Office"],
+    ["NEWHUB02", "Shop"],
+  ]);
+
+  // The login can be tried again, whatever got lost of it.
+  for (const on of ["getState", "GetEula"]) {
+    simulator.faults.add({ status: 503 }, { on });
+    await tap(second, "Continue");
+    await meet(second, "(503)");
+  }
+  await tap(second, "Continue");
+  await tap(second, "Accept License");
+  await second.getByRole("heading", { name: "Shop" }).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
 test("a form that was left for the login holds nothing that was typed there", async () => {
   const { page, errors } = await openApp({ address: "#ftrStepOne" });
   await enterSerial(page, "NEWHUB01");
@@ -278,7 +322,7 @@ test("a form that was left for the login holds nothing that was typed there", as
   await see(page, "Serial #");
   // Even with a hub of one's own the next form is empty.
   await page.evaluate(() => {
-    localStorage.setItem("panelSerialNumber", "NEWHUB02");
+    sessionStorage.setItem("panelSerialNumber", "NEWHUB02");
     location.hash = "#registerNewUser";
   });
   await typed.waitFor();

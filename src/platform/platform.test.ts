@@ -10,7 +10,7 @@ import { scanQrCode } from "./qr_scanner";
 import { loadSecret, removeSecret, saveSecret } from "./secrets";
 import { isNative } from "./shell";
 import { startPlatform } from "./start";
-import { storage } from "./storage";
+import { storage, tabStorage } from "./storage";
 
 let phone: PretendPhone | undefined;
 
@@ -169,4 +169,14 @@ test("the shell puts back what the web view lost", async () => {
   });
   await startPlatform();
   expect(storage.get("app-locale")).toBe("da");
+});
+
+test("what a tab keeps for itself no other finds, and a phone that ends the page doesn't lose", () => {
+  tabStorage.set("step", "browser");
+  expect([tabStorage.get("step"), storage.get("step")]).toEqual(["browser", undefined]);
+  tabStorage.remove("step");
+  usePhone();
+  tabStorage.set("step", "phone");
+  sessionStorage.clear();
+  expect(tabStorage.get("step")).toBe("phone");
 });

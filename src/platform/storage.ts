@@ -1,5 +1,5 @@
 import type { PreferencesPlugin } from "@capacitor/preferences";
-import { hasPlugin, nativePlugin } from "./shell";
+import { hasPlugin, isNative, nativePlugin } from "./shell";
 
 // A phone short of space may empty the web view's storage, so the shell keeps a second copy.
 const copy = () =>
@@ -19,6 +19,26 @@ export const storage = {
   remove(key: string): void {
     localStorage.removeItem(key);
     void copy()?.remove({ key });
+  },
+};
+
+/**
+ * The same for this tab alone: what it is in the middle of is no business of the others. The shell has
+ * just one page, and the phone may end it at any time.
+ */
+export const tabStorage = {
+  get(key: string): string | undefined {
+    return isNative() ? storage.get(key) : (sessionStorage.getItem(key) ?? undefined);
+  },
+
+  set(key: string, text: string): void {
+    if (isNative()) storage.set(key, text);
+    else sessionStorage.setItem(key, text);
+  },
+
+  remove(key: string): void {
+    if (isNative()) storage.remove(key);
+    else sessionStorage.removeItem(key);
   },
 };
 

@@ -8,6 +8,7 @@ import { getText } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
+import { ftrManager } from "@/services/registration/ftr_manager";
 import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
 import { editedUser } from "@/services/users/edited_user";
@@ -29,7 +30,7 @@ export default class EmailConfirmation extends View {
 
   override onShow(): void {
     // After a reload there is no login to go on with.
-    if (!this.#address && !sessionState.alreadyLoggedIn()) location.hash = "#login";
+    if (!this.#address && !sessionState.alreadyLoggedIn()) location.hash = ftrManager.getRestart();
     if (!this.#form.followsPolls) return;
     // The way back may lead to a user's half-edited record.
     editedUser.draft?.heldBy(this, 2000);

@@ -191,7 +191,7 @@ export default class LoginScreen extends View implements Voice {
     const { notice } = this.viewModel.attributes as State;
     const { name } = target as HTMLInputElement;
     const own = this.#wrongEntries().find(({ fields }) => fields?.includes(name as FieldName));
-    if (notice && own) this.show({ ...notice, text: own.text });
+    if (notice && own) this.viewModel.set({ notice: { ...notice, text: own.text } });
   };
 
   #wrongEntries(): Notice[] {
@@ -210,6 +210,8 @@ export default class LoginScreen extends View implements Voice {
     this.viewModel.set({ notice });
     this.render();
     showRefused(this.el);
+    // The keyboard leaves little room, and the marks alone don't say what is wrong.
+    this.find("[role=alert]")?.scrollIntoView({ block: "nearest" });
   }
 
   explainRefusal(refusal: { reply: object }): void {
@@ -221,7 +223,7 @@ export default class LoginScreen extends View implements Voice {
       PubSubService.publish("displayStoreApplicationUpdateMessage", false);
     }
     const isStaff = this.#mode !== "ordinary";
-    this.viewModel.set({ notice: notice === wrongLogin && isStaff ? wrongStaffLogin : notice });
+    if (notice) this.show(notice === wrongLogin && isStaff ? wrongStaffLogin : notice);
   }
 
   #judge(reply: Reply): void {

@@ -1,7 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import { setPasswordPolicy } from "@/lib/input_validation";
-import { storage } from "@/platform/storage";
+import { tabStorage } from "@/platform/storage";
 import { type Outcome, post } from "@/services/requests/sync";
 import { forSession } from "@/services/session/lifetime";
 import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/account";
@@ -35,6 +35,9 @@ const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirma
 
 /** A hub that has its owner gets its name as well, whoever has logged in since. */
 const registration = { outlivesSession: true };
+
+/** The hub may have been registered all the same. Whoever sends it looks, and tells of a loss. */
+const taking = { ...registration, doNotThrowErrorIn: [undefined] };
 
 /**
  * The registration of a hub that nobody owns yet. What it learns stays in memory, and is forgotten when
@@ -80,13 +83,16 @@ class FtrManager {
   isUnderWay = () => this.#isBegun || this.getSerial() !== "";
 
   /** Of the hub that the server lets be registered. */
-  getSerial = () => storage.get(serialKey) ?? "";
+  getSerial = () => tabStorage.get(serialKey) ?? "";
 
   /** Without one the registration begins anew. */
   setSerial(serial?: string): void {
-    if (serial) storage.set(serialKey, serial);
-    else storage.remove(serialKey);
+    if (serial) tabStorage.set(serialKey, serial);
+    else tabStorage.remove(serialKey);
   }
+
+  /** Where a step begins anew that a reload has left without what it is about. */
+  getRestart = () => (this.getSerial() ? "#ftrStepTwo" : "#login");
 
   getHubName = () => this.#hubName;
 
@@ -151,7 +157,7 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddNewUserToNewPanel",
     } as const;
-    return post("Panels/AddNewUserToNewPanel", body, registration);
+    return post("Panels/AddNewUserToNewPanel", body, taking);
   }
 
   addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
@@ -163,7 +169,7 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddExistingUserToNewPanel",
     } as const;
-    return post("Panels/AddExistingUserToNewPanel", body, registration);
+    return post("Panels/AddExistingUserToNewPanel", body, taking);
   }
 
   /**

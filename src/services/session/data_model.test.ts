@@ -20,6 +20,7 @@ async function restart() {
 
 beforeEach(() => {
   localStorage.clear();
+  sessionStorage.clear();
   secrets.clear();
 });
 
@@ -65,6 +66,17 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   expect(dataModel.session.get("panelId")).toBeUndefined();
   expect(secrets.size).toBe(0);
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
+});
+
+test("an expired password is changed for who began it in this tab", async () => {
+  const { dataModel } = await restart();
+  dataModel.setOldUsername("ann@home.example");
+  const others = { sessionState: encode({ username: "ben@home.example", logged: false }) };
+  localStorage.setItem("persistent:data", JSON.stringify(others));
+  const again = await restart();
+  expect(again.dataModel.session.get("old_username")).toBe("ann@home.example");
+  again.dataModel.clearData();
+  expect((await restart()).dataModel.session.get("old_username")).toBeUndefined();
 });
 
 test("two tabs of a browser never mix their sessions", async () => {

@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { PubSubService } from "@/base/bus";
 import { onPause, onResume } from "@/platform/app_life";
-import { storage } from "@/platform/storage";
+import { storage, tabStorage } from "@/platform/storage";
 import type { Id, NumericHubAccount } from "@/wire/reply";
 import { keptSession } from "./kept_session";
 import { forHub, forSession } from "./lifetime";
@@ -34,6 +34,9 @@ interface GeneralRecord {
   check3rdPartyBillingParamsAfterFTR: boolean;
 }
 
+/** Who is changing an expired password in this tab. */
+const expiredKey = "expiredUsername";
+
 const credentialFields = ["username", "password", "panelId", "logged", "panelName"] as const;
 
 class Session extends Backbone.Model<Partial<SessionRecord>> {
@@ -61,7 +64,11 @@ class DataModel {
 
   /** Takes up the session that the last run left, and keeps it from here on. */
   async start(): Promise<void> {
-    this.session.set({ logged: false, ...(await keptSession.load()) });
+    const kept = await keptSession.load();
+    // Without a session other tabs write their users' names into the same record.
+    const name = kept.logged ? undefined : tabStorage.get(expiredKey);
+    const own = name && { username: name, old_username: name };
+    this.session.set({ logged: false, ...kept, ...own });
     this.session.on("change", () => this.#keepSession());
     for (const event of ["storage", "pageshow"]) {
       window.addEventListener(event, () => this.#followOtherTabs());
@@ -80,6 +87,7 @@ class DataModel {
 
   setOldUsername(name: string): void {
     this.session.set({ old_username: name });
+    tabStorage.set(expiredKey, name);
   }
 
   setGeneralData(flags: Partial<GeneralRecord>): void {
@@ -92,6 +100,7 @@ class DataModel {
     this.session.setCurrentPanelId("");
     this.session.clear();
     storage.remove("fingerprint_auth_enabled");
+    tabStorage.remove(expiredKey);
   }
 
   #keepSession(): void {

@@ -176,7 +176,9 @@ class SessionState extends Vent {
       Backbone.history.navigate(address, { trigger: true });
     };
     const { cancel, ok } = texts.popupExpiredPasswordFTR;
-    const { title, message } = ftrManager.isUnderWay()
+    // Another tab may have logged in since this one's registration began.
+    const isRegistering = !this.alreadyLoggedIn() && ftrManager.isUnderWay();
+    const { title, message } = isRegistering
       ? texts.popupExpiredPasswordFTR
       : texts.popupExpiredPassword;
     openPopup("dialog", leaveFor(changePassword), leaveFor("#login"), {

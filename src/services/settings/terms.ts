@@ -1,5 +1,5 @@
 import { getText } from "@/i18n/manager";
-import { storage } from "@/platform/storage";
+import { ftrManager } from "@/services/registration/ftr_manager";
 import { explain } from "@/services/requests/explanations";
 import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
@@ -20,7 +20,7 @@ export const getEulaSection = () => eulaSection;
 /** Loads the terms; true when there is something to show. */
 export async function getEula(bySerial = false): Promise<boolean> {
   const body = bySerial
-    ? { panelData: { panelSerial: storage.get("panelSerialNumber") ?? "" } }
+    ? { panelData: { panelSerial: ftrManager.getSerial() } }
     : { userData: numericHubAccount() };
   const outcome = await post("Panels/GetEula", body);
   if (outcome.kind !== "reply") return false;

@@ -80,6 +80,25 @@ test("a lost name is told, and the hub is registered all the same", async () => 
   expect(ftrManager.getFtrData()).toEqual({});
 });
 
+const lost = { status: 503 };
+
+test.each([
+  ["a yes", lost, {}, 0],
+  ["a no", { ...lost, refuse: errors.UnkownError }, {}, 1],
+  ["a yes, and the look for the hub", lost, lost, 1],
+])("the registration's answer gets lost: %s", async (_name, answer, look, losses) => {
+  prepare("existing", "Dana");
+  simulator.faults.add(answer, { on: "AddExistingUserToNewPanel" });
+  simulator.faults.add(look, { on: "GetUserPanels" });
+  await registerHub("Hut");
+  // The next try is a first one, or is refused for a hub that was taken with the one before.
+  if (losses) await registerHub("Hut");
+  expect(messages).toHaveLength(losses);
+  expect(location.hash).toBe("#ftrStepFour");
+  expect(simulator.house("Hut").hub.serialNumber).toBe("NEWHUB01");
+  expect(simulator.sent("SetPanelData")).toHaveLength(1);
+});
+
 test("who turns back meanwhile finds the hub named all the same, and registered once", async () => {
   prepare("existing", "Dana");
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
@@ -99,7 +118,7 @@ const { PasswordExpired, UnkownError } = errors;
 test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
   ["late", {}, "SetPanelData", 1],
   ["refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
-  ["lost", { status: 503 }, "AddExistingUserToNewPanel", 0],
+  ["lost", { status: 503 }, "AddExistingUserToNewPanel", 1],
   ["a refused name", { refuse: UnkownError }, "SetPanelData", 1],
   ["a lost name", { status: 503 }, "SetPanelData", 1],
 ])("who has left hears nothing more, and a hub that was taken is named: %s", async (...the) => {

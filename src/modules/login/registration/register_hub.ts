@@ -5,20 +5,25 @@ import { fromHere, type Here } from "@/lib/screen_router";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager, type NewHub } from "@/services/registration/ftr_manager";
 import { languagesManager } from "@/services/registration/languages_manager";
-import { type Ending, explain } from "@/services/requests/explanations";
-import type { Outcome } from "@/services/requests/sync";
+import { findOwnHub } from "@/services/registration/own_hub";
+import { errorManager, type TransportFailure } from "@/services/requests/error_manager";
+import { type Ending, explain, takeBackExplanation } from "@/services/requests/explanations";
+import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { whenSessionEnds, whileSessionLasts } from "@/services/session/lifetime";
 import { sessionState } from "@/services/session/session_state";
-import type { Reply } from "@/wire/reply";
+import type { Account, Id, Reply } from "@/wire/reply";
 
 const { AppIsOutdated, OK, PasswordExpired, UserNameError, WrongPassword } = codes.errors;
 
 let running: Promise<void> | undefined;
+/** Serial number of the hub whose registration got no answer. */
+let unanswered: string | undefined;
 
 /** The next person's registration is another one. */
 whenSessionEnds(() => {
   running = undefined;
+  unanswered = undefined;
 });
 
 /**
@@ -41,21 +46,40 @@ async function register(hubName: string): Promise<void> {
   const { registerType, userName = "", password = "" } = ftrManager.getFtrData();
   const isNew = registerType === "new";
   const keep = whileSessionLasts((hub: NewHub) => ftrManager.setNewHub(hub));
+  const tellOfLoss = whileSessionLasts((failure: TransportFailure) =>
+    errorManager.triggerGeneralError(failure, "", "AddNewUserToNewPanel"),
+  );
   const tellOfRefusal = whileSessionLasts(tellOfRegistration);
   const goOn = whileSessionLasts(finish);
   const timeZoneId = panelSettings.getTimeZoneId() ?? "";
+  const serial = ftrManager.getSerial();
   const owned = await (isNew
     ? ftrManager.addNewUserToNewPanel(ownLanguage())
     : ftrManager.addExistingUserToNewPanel());
-  // A lost request has been told, and where to turn.
-  if (owned.kind !== "reply") return;
-  if (owned.reply.Response !== OK) {
-    tellOfRefusal(owned.reply, isNew, goTo);
+  const panelId = isAccepted(owned)
+    ? (owned.reply.PanelId ?? "")
+    : await findTaken(owned, serial, { userName, password });
+  if (panelId === undefined) {
+    if (owned.kind === "reply") tellOfRefusal(owned.reply, isNew, goTo);
+    else if (owned.kind === "failure") tellOfLoss(owned.failure);
     return;
   }
-  const hub = { panelId: owned.reply.PanelId ?? "", userName, password };
+  const hub = { panelId, userName, password };
   keep(hub);
   goOn(await ftrManager.setPanelConfiguration(hub, timeZoneId, hubName), hubName);
+}
+
+/** The answer that got lost may have been a yes, for which the next try is refused. */
+async function findTaken(
+  owned: Outcome<Reply>,
+  serial: string,
+  owner: Account,
+): Promise<Id | undefined> {
+  if (owned.kind === "failure") unanswered = serial;
+  if (serial !== unanswered) return undefined;
+  const panelId = await findOwnHub(owner, serial);
+  if (panelId !== undefined) takeBackExplanation(owned);
+  return panelId;
 }
 
 /** In which the server is to write to the owner. */

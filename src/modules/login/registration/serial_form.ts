@@ -68,7 +68,8 @@ export abstract class SerialForm extends FormScreen<Name> {
     return ["serial"];
   }
 
-  override async save({ serial }: Entries<Name>): Promise<undefined> {
+  override async save({ serial }: Entries<Name>): Promise<readonly Name[]> {
     this.#error = (await this.submit(serial)) ?? "";
+    return this.#error ? ["serial"] : [];
   }
 }

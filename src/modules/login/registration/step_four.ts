@@ -11,6 +11,8 @@ import { wizardPage } from "./wizard_page";
 export default class RegistrationEnd extends View {
   readonly #name = ftrManager.getFtrData().name ?? "";
   readonly #hubName = ftrManager.getHubName();
+  /** A login that gets lost half way has ended the registration, and can be tried again. */
+  readonly #hub = ftrManager.getNewHub();
 
   override className(): string {
     return "page-wrapper";
@@ -39,10 +41,10 @@ export default class RegistrationEnd extends View {
   }
 
   #logIn = (): void => {
-    const hub = ftrManager.getNewHub();
-    if (!hub) return;
+    if (!this.#hub) return;
+    const { panelId, userName, password } = this.#hub;
     panelSettings.setCurrentPanelName(this.#hubName);
-    panelSettings.setCurrentPanelId(hub.panelId);
-    loginService.tryLogin(hub.userName, hub.password, true);
+    panelSettings.setCurrentPanelId(panelId);
+    loginService.tryLogin(userName, password, true);
   };
 }

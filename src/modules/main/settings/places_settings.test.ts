@@ -3,6 +3,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { endSession } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
 import PlacesSettings from "./places_settings";
 
@@ -52,7 +53,7 @@ const leavings: [string, (input: HTMLInputElement) => void][] = [
   ["the way back", () => leaveFor("#settings")],
 ];
 
-test.each(leavings)("a name goes out with %s, not with what only borrows the focus", (_, leave) => {
+test.each(leavings)("a name goes out with %s, not when the focus is borrowed", async (_, leave) => {
   const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
   const input = typeName("Cott");
   // Another app leaves the field active.
@@ -63,8 +64,34 @@ test.each(leavings)("a name goes out with %s, not with what only borrows the foc
   document.body.inert = false;
   input.focus();
   expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
+  await Promise.resolve();
   leave(input);
+  await Promise.resolve();
   expect(rename.mock.calls).toEqual([["Cott"]]);
+});
+
+test.each([
+  [
+    "a logout",
+    () => {
+      leaveFor("#logout");
+      endSession();
+    },
+  ],
+  [
+    "whoever leaves from behind the PIN prompt",
+    () => {
+      vi.spyOn(pincodeService, "pincodePopupIsBeingShown").mockReturnValueOnce(true);
+      leaveFor("#settings");
+    },
+  ],
+])("%s drops a half-typed name", async (_, leave) => {
+  const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
+  typeName("Cott");
+  await Promise.resolve();
+  leave();
+  await Promise.resolve();
+  expect(rename).not.toHaveBeenCalled();
 });
 
 test("an alarm that leads away drops a half-typed name", async () => {

@@ -10,6 +10,7 @@ import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { whileSessionLasts } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import { sessionState } from "@/services/session/session_state";
 import { generalService } from "@/services/settings/general_service";
 import { hubPlace } from "@/services/settings/hub_place";
@@ -39,8 +40,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.listenTo(panelServicePackage, "change", this.renderSoon);
     this.listenTo(hubPlace, "change", this.renderSoon);
     this.whenRemoved(() => navigationState.removeNavigationBlock(this.cid));
-    // A hub switch or a logout takes the screen away while it is still on show.
-    this.whenRemoved(() => location.hash !== this.#address && this.#finishName());
+    this.whenRemoved(this.#leave);
     followTimeZone(this);
     void hubsService.recoverData();
   }
@@ -118,6 +118,14 @@ export default class PlacesSettings extends View<ScreenOptions> {
     }
     this.#isNaming = true;
   }
+
+  /**
+   * A hub switch or a logout takes the screen away, and ends the session in the same turn: its name is
+   * dropped. Whoever leaves from behind the PIN prompt may not have typed it.
+   */
+  #leave = (): void => {
+    if (!pincodeService.pincodePopupIsBeingShown()) queueMicrotask(() => this.#finishName());
+  };
 
   #finishName(): void {
     if (!this.#isNaming) return;
