@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, holdAnswer, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -294,9 +294,11 @@ test("the code length goes back when the hub doesn't take it", async () => {
     await row(page, length).click();
     await tap(page, "OK");
   };
-  simulator.faults.add({ refuse: 175, delay: 1000 }, { on: "SetPanelConfigurations" });
+  simulator.faults.add({ refuse: 175 }, { on: "SetPanelConfigurations" });
+  const answer = await holdAnswer(page, /SetPanelConfigurations$/i);
   await change("8");
   await row(page, /Passcode length.*8/s).waitFor();
+  answer();
   await row(page, /Passcode length.*4/s).waitFor();
   await change("8");
   await expect
