@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { type App, closeApps, closeBrowser, holdAnswer, openApp } from "./support/app";
+import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -19,7 +19,7 @@ test("a tap on the title opens the choice of a hub when the list is there", asyn
   expect(countHubLists(app)).toBe(1);
   const chooser = page.getByRole("dialog", { name: "Select Place" });
 
-  const answer = await holdAnswer(page, /GetUserPanels$/i);
+  const answer = simulator.faults.hold("GetUserPanels");
   await title(page).getByRole("button").click();
   expect(await chooser.count()).toBe(0);
   answer();

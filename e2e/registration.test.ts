@@ -1,15 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts, password } from "../simulator/world";
-import {
-  type App,
-  closeApps,
-  closeBrowser,
-  holdAnswer,
-  logIn,
-  nextPoll,
-  openApp,
-} from "./support/app";
+import { type App, closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -190,7 +182,7 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await tap(page, "Next");
   await chooseCountryAndZone(page);
   // The page can't be left meanwhile, but by the browser's own button.
-  const answer = await holdAnswer(page, /AddExistingUserToNewPanel$/i);
+  const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await tap(page, "Next");
   await page.locator("header[inert], [inert] header").first().waitFor();
@@ -299,7 +291,7 @@ test("a hub whose owner has gone back to the login is named, and the login stays
   const app = await openApp({ address: "#login" });
   const { page, simulator, errors } = app;
   await registerForDemo(page, "NEWHUB01");
-  const answer = await holdAnswer(page, /AddExistingUserToNewPanel$/i);
+  const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   await tap(page, "Next");
   await expect.poll(() => paths(app)).toEqual(["Panels/AddExistingUserToNewPanel"]);
   await page.evaluate(() => {

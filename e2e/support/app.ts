@@ -1,10 +1,4 @@
-import {
-  type Browser,
-  type BrowserContextOptions,
-  chromium,
-  type Page,
-  type Route,
-} from "playwright-core";
+import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { expect } from "vitest";
 import type { House } from "../../simulator/house";
 import { startServer } from "../../simulator/http";
@@ -125,21 +119,6 @@ function announce(house: House, page: Page): House {
       return Reflect.get(target, key, receiver);
     },
   });
-}
-
-/** Keeps the next answer from there until the function that it gives is called. */
-export async function holdAnswer(page: Page, from: RegExp): Promise<() => void> {
-  let giveOut = () => {};
-  const isSeen = new Promise<void>((resolve) => {
-    giveOut = resolve;
-  });
-  const hold = async (route: Route) => {
-    const response = await route.fetch();
-    await isSeen;
-    await route.fulfill({ response });
-  };
-  await page.route(from, hold, { times: 1 });
-  return giveOut;
 }
 
 /** The PIN of the simulated account. */
