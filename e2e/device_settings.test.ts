@@ -294,10 +294,14 @@ test("the code length goes back when the hub doesn't take it", async () => {
     await row(page, length).click();
     await tap(page, "OK");
   };
-  simulator.faults.add({ refuse: 175, delay: 1000 }, { on: "SetPanelConfigurations" });
+  const answer = simulator.faults.hold("SetPanelConfigurations", { refuse: 175 });
+  // The next poll would bring the old length back, too.
+  const poll = simulator.faults.hold("getState");
   await change("8");
   await row(page, /Passcode length.*8/s).waitFor();
+  answer();
   await row(page, /Passcode length.*4/s).waitFor();
+  poll();
   await change("8");
   await expect
     .poll(() => simulator.sent("userStorage/SaveData").at(-1)?.value)

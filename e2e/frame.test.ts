@@ -19,9 +19,10 @@ test("a tap on the title opens the choice of a hub when the list is there", asyn
   expect(countHubLists(app)).toBe(1);
   const chooser = page.getByRole("dialog", { name: "Select Place" });
 
-  simulator.faults.add({ delay: 600 }, { on: "GetUserPanels" });
+  const answer = simulator.faults.hold("GetUserPanels");
   await title(page).getByRole("button").click();
   expect(await chooser.count()).toBe(0);
+  answer();
   await chooser.getByText("Cottage").click();
   await title(page).getByText("Cottage").waitFor();
   const { id } = simulator.house("Cottage").hub;

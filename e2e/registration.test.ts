@@ -182,11 +182,12 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await tap(page, "Next");
   await chooseCountryAndZone(page);
   // The page can't be left meanwhile, but by the browser's own button.
-  simulator.faults.add({ delay: 2000 }, { on: "AddExistingUserToNewPanel" });
+  const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await tap(page, "Next");
   await page.locator("header[inert], [inert] header").first().waitFor();
   await page.goBack();
+  answer();
   await meet(page, "Hub configuration failed.");
   await see(page, "Congratulations Dana Demo");
   const account = { userName: accounts.demo.email, password };
@@ -334,13 +335,14 @@ test("a hub whose owner has gone back to the login is named, and the login stays
   const app = await openApp({ address: "#login" });
   const { page, simulator, errors } = app;
   await registerForDemo(page, "NEWHUB01");
-  simulator.faults.add({ delay: 1500 }, { on: "AddExistingUserToNewPanel" });
+  const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   await tap(page, "Next");
   await expect.poll(() => paths(app)).toEqual(["Panels/AddExistingUserToNewPanel"]);
   await page.evaluate(() => {
     location.hash = "#login";
   });
   await isAtLogin(page);
+  answer();
   await expect.poll(() => simulator.cloud.hubs.at(-1)?.name).toBe("Office");
   await page.waitForTimeout(500);
   expect(new URL(page.url()).hash).toBe("#login");

@@ -6,6 +6,8 @@ export interface Fault {
   refuse?: number;
   /** Answer this many milliseconds late. The request has its effect at once. */
   delay?: number;
+  /** Answer only when this is settled. The request has its effect at once. */
+  until?: Promise<void>;
   /** Answer with this HTTP status. */
   status?: number;
   /** Cut the reply's text in half. */
@@ -45,6 +47,16 @@ export class Faults {
 
   add(fault: Fault, { on = "", times = 1, share = 1 }: Scope = {}) {
     this.rules.push({ fault, on, times, share });
+  }
+
+  /** Keeps the next answer back until the function that it gives is called. */
+  hold(on: string, fault: Fault = {}): () => void {
+    let giveOut = () => {};
+    const until = new Promise<void>((resolve) => {
+      giveOut = resolve;
+    });
+    this.add({ ...fault, until }, { on });
+    return giveOut;
   }
 
   clear() {

@@ -39,8 +39,9 @@ Object.assign(appProperties, ${JSON.stringify(settings)});
     if (method !== "POST") return void response.writeHead(405).end();
 
     const answer = simulator.exchange(path, await readBody(request));
-    const { status, headers, text, film, delay, isDropped } = answer;
+    const { status, headers, text, film, delay, until, isDropped } = answer;
     if (isDropped) return;
+    await until;
     setTimeout(() => {
       response.writeHead(status, headers);
       if (!film) return void response.end(text);

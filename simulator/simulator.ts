@@ -26,6 +26,7 @@ interface Exchange {
   /** Pictures in the place of the text. */
   film?: Film;
   delay: number;
+  until?: Promise<void>;
   isDropped: boolean;
 }
 
@@ -75,6 +76,7 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
       text: isForFilm ? "" : sent,
       film,
       delay: fault.delay ?? 0,
+      until: fault.until,
       isDropped: fault.drop ?? false,
     };
   }
@@ -98,11 +100,13 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
     fetch: async (url: string | URL | Request, init: RequestInit = {}) => {
       const path = apiPathOf(url instanceof Request ? url.url : String(url)) ?? "";
       const answer = exchange(path, JSON.parse(String(init.body)));
-      const { status, headers, text, film, delay, isDropped } = answer;
+      const { status, headers, text, film, delay, until, isDropped } = answer;
       await new Promise<void>((resolve, reject) => {
         init.signal?.addEventListener("abort", () => reject(init.signal?.reason));
-        if (!isDropped && delay) setTimeout(resolve, delay);
-        else if (!isDropped) resolve();
+        if (isDropped) return;
+        if (until) void until.then(resolve);
+        else if (delay) setTimeout(resolve, delay);
+        else resolve();
       });
       return new Response(film ? stream(film, init.signal) : text, { status, headers });
     },

@@ -1,6 +1,6 @@
 import { isEqual } from "underscore";
+import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
-import { tellUnexplained } from "@/services/requests/unexplained";
 import { sessionNumber } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
 
@@ -8,8 +8,8 @@ interface Options<Value> {
   /** As the app has it now, from a poll or from a change. */
   read(): Value;
   show(value: Value): void;
-  /** Says why, for codes that have words of their own here. */
-  explains?: Readonly<Record<number, () => void>>;
+  /** Words of its own. They are functions: the setting is there before the texts are. */
+  refusals?: RefusalTable;
 }
 
 interface Course<Value> {
@@ -36,7 +36,7 @@ export class HubSetting<Value> {
     value: Value,
     send: () => Promise<Outcome<R>>,
   ): Promise<Outcome<R>> {
-    const { read, show, explains } = this.#options;
+    const { read, show, refusals = {} } = this.#options;
     const course = this.#join();
     const change = { value };
     course.wanted.push(change);
@@ -51,9 +51,7 @@ export class HubSetting<Value> {
     const next = course.wanted.at(-1);
     if (isEqual(read(), outdated)) show(next ? next.value : course.kept);
     if (!next) this.#course = undefined;
-    const explain = outcome.kind === "reply" && explains?.[outcome.reply.Response];
-    if (explain) explain();
-    else tellUnexplained(outcome);
+    isDone(outcome, refusals);
     return outcome;
   }
 

@@ -103,6 +103,7 @@ class HubState extends Model<PanelState> {
   isPanelOffline = () => this.get("IsPanelOffline") ?? true;
   /** Not of a hub that nothing is known of. */
   isKnownToBeOffline = () => this.get("IsPanelOffline") === true;
+  /** Also while nothing is known of the hub. */
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
   isBackupChannelFailed = () => this.get("BackupChannelStatus") === backupChannelStatusCodes.Failed;
 

@@ -262,8 +262,9 @@ class PanelsSynchronizationService extends Model<System> {
   }
 
   isSystemSynced = () => this.checkSyncStatus().length === 0;
+  /** Also while nothing has been reported. */
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
-  /** Whether an alarm has been reported. */
+  /** Only when an alarm has been reported. */
   isAlarmed = () => Boolean(this.get("AlarmState"));
   getRepeatersData = () => this.#repeatersData;
   getSyncStatusForPanel = (panelId: Id) => this.#steps.get(panelId);

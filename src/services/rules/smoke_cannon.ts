@@ -3,6 +3,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import type { HouseTrigger } from "@/wire/rules";
 import { zwaveAction } from "./kinds/kind";
+import { armTrigger, disarmTrigger } from "./kinds/without_device";
 import type { Rule } from "./rule";
 import { getTriggerFamily } from "./rule_codes";
 import { getDevice } from "./rule_parts";
@@ -24,8 +25,10 @@ export function smokeCannonAction(device: Device, rule: Rule) {
   const { trigger } = getTriggerFamily(rule);
   return zwaveAction(
     device,
-    endpointCommand(device.get("Id"), trigger === "b1"),
-    ...(cannon && trigger === "b2" ? [endpointCommand(getFireEndpoint(cannon), false)] : []),
+    endpointCommand(device.get("Id"), trigger === armTrigger.code),
+    ...(cannon && trigger === disarmTrigger.code
+      ? [endpointCommand(getFireEndpoint(cannon), false)]
+      : []),
   );
 }
 

@@ -1,6 +1,5 @@
 import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
-import { showMessage } from "@/lib/messages";
 import { HubSetting } from "@/services/hub/hub_setting";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
@@ -19,10 +18,7 @@ class GeneralService {
   readonly #name = new HubSetting<string>({
     read: () => panelSettings.getCurrentPanelName(),
     show: (name) => panelSettings.setCurrentPanelName(name),
-    explains: {
-      [codes.errors.DuplicateDeviceName]: () =>
-        showMessage(texts.places.popups.duplicatePanelNamePopup),
-    },
+    refusals: { DuplicateDeviceName: () => texts.places.popups.duplicatePanelNamePopup },
   });
   readonly #temperature = new HubSetting<Temperature>({
     read: readTemperature,

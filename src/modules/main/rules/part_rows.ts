@@ -9,9 +9,10 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { getIconFor, getTypeName } from "@/services/rules/actions_manager";
 import { getArmMode } from "@/services/rules/arm_modes";
 import { deviceTriggers } from "@/services/rules/kinds";
-import { getLockEvent } from "@/services/rules/kinds/doors";
+import { getLockEvent, lockSensorTrigger } from "@/services/rules/kinds/doors";
 import { type AnyTrigger, readParameters } from "@/services/rules/kinds/kind";
-import { cameraAction } from "@/services/rules/kinds/security_devices";
+import { cameraAction, contactTrigger } from "@/services/rules/kinds/security_devices";
+import { allSirensAction } from "@/services/rules/kinds/without_device";
 import { getActionCode, getActionKind, getTriggerCode } from "@/services/rules/rule_codes";
 import {
   getDevice,
@@ -105,8 +106,9 @@ function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined):
   const ofType = own?.name ?? eventsByType[getDeviceTypeString(type) ?? ""];
   if (ofType) return ofType;
   const event = getEventType(trigger);
-  if (getTriggerCode(trigger) === "b6") return "Tamper";
-  if (getTriggerCode(trigger) === "b17" && device) return getLockSensorEvent(trigger, device);
+  const code = getTriggerCode(trigger);
+  if (code === contactTrigger.code) return contactTrigger.name;
+  if (code === lockSensorTrigger.code && device) return getLockSensorEvent(trigger, device);
   const isDimmer = device?.get("subType") === subdeviceTypes.ZWaveDimmer;
   if (isDimmer || trigger.TypeId === 6) return event ?? "z-wave";
   return !event || event === "z-wave" ? "z-waveUnknown" : event;
@@ -138,7 +140,7 @@ function describeAction(action: RuleAction): string | undefined {
   const mode = getArmMode(action);
   if (mode) return texts.rules.armModes[mode.systemState];
   if (action.TypeId === 5) return action.CaptionMessage?.slice(0, messageStart);
-  if (getActionCode(action) === "c19") return texts["play-sirens"];
+  if (getActionCode(action) === allSirensAction.code) return texts["play-sirens"];
   if (action.TypeId === 6) return undefined;
   const name = getDeviceName(getDevice(action), getEndpoint(action));
   return action.TypeId === 3 ? `${writeDuration(action)}  ${name}` : name;

@@ -20,6 +20,9 @@ import { navigationState } from "@/services/navigation/navigation_state";
 import { reportAction } from "@/services/phone/analytics";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { getPossibleActions } from "@/services/rules/actions_manager";
+import { inputTrigger } from "@/services/rules/kinds/modules";
+import { randomAction } from "@/services/rules/kinds/switches";
+import { messageAction } from "@/services/rules/kinds/without_device";
 import type { Rule } from "@/services/rules/rule";
 import { getActionCodes, getTriggerFamily } from "@/services/rules/rule_codes";
 import { executeRule, isTooShort, saveRule, stopRule } from "@/services/rules/rule_commands";
@@ -186,7 +189,8 @@ export default class RuleEditor extends View<Options> {
 
   #canAddAction(): boolean {
     const [first] = getActionCodes(this.#rule);
-    const isFull = getTriggerFamily(this.#rule).trigger === "b12" && first === "c12";
+    const isFull =
+      getTriggerFamily(this.#rule).trigger === inputTrigger.code && first === messageAction.code;
     return this.#canEdit && !this.#editing.isOn && !isFull;
   }
 
@@ -268,7 +272,7 @@ export default class RuleEditor extends View<Options> {
   }
 
   async #save(): Promise<void> {
-    if (getActionCodes(this.#rule).includes("c10") && isTooShort(this.#rule)) {
+    if (getActionCodes(this.#rule).includes(randomAction.code) && isTooShort(this.#rule)) {
       tellTooShort();
       return;
     }

@@ -23,7 +23,9 @@ export default class MessageAction extends RuleStep {
 
   constructor(options: StepOptions) {
     super(options);
-    const earlier = this.rule.getActions().find((action) => getActionCode(action) === "c12");
+    const earlier = this.rule
+      .getActions()
+      .find((action) => getActionCode(action) === messageAction.code);
     this.#text = earlier ? messageAction.read(earlier) : "";
     const keyboard = onKeyboardChange((isShown) => showFooter(!isShown));
     this.whenRemoved(() => {

@@ -1,6 +1,7 @@
 import { texts } from "@/i18n/manager";
 import type { Device } from "@/services/devices/device";
 import { outputAction } from "@/services/rules/kinds/modules";
+import { armTrigger } from "@/services/rules/kinds/without_device";
 import { getTriggerFamily } from "@/services/rules/rule_codes";
 import { getSmokeCannon, smokeCannonAction } from "@/services/rules/smoke_cannon";
 import { TwoSidedDetail } from "./two_sided_detail";
@@ -17,7 +18,7 @@ export default class OutputAction extends TwoSidedDetail {
       : outputAction;
 
   override start = (isClosed = true) =>
-    this.#isOfCannon ? getTriggerFamily(this.rule).trigger === "b1" : isClosed;
+    this.#isOfCannon ? getTriggerFamily(this.rule).trigger === armTrigger.code : isClosed;
 
   override sides = () => ({
     label: texts.smokeCannon.output,

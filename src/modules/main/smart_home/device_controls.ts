@@ -16,7 +16,7 @@ import {
 } from "@/services/smart_home/thermostat/thermostat_actions";
 import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { isUsedAsSwitch } from "@/services/smart_home/zwave/control_actions";
-import { saveDevice } from "@/services/smart_home/zwave/requests";
+import { controlDevice } from "@/services/smart_home/zwave/requests";
 import { type BulbLight, readLight, writeColor } from "./bulb_light";
 import type { DeviceControl } from "./device_wish";
 
@@ -37,8 +37,8 @@ export const onOff: DeviceControl<boolean> = {
     return (readNumber(device, "BASIC_Value") ?? active) === active;
   },
   send(device, isOn) {
-    if (!isUsedAsSwitch(device)) return saveDevice(device, { BASIC_Value: isOn ? active : 0 });
-    return saveDevice(device, {
+    if (!isUsedAsSwitch(device)) return controlDevice(device, { BASIC_Value: isOn ? active : 0 });
+    return controlDevice(device, {
       SWITCH_BINARY_Value: isOn !== isReversedSwitch(device) ? active : 0,
     });
   },
@@ -47,7 +47,7 @@ export const onOff: DeviceControl<boolean> = {
 /** An output of a module: closed or open. */
 export const relay: DeviceControl<boolean> = {
   report: (device) => readNumber(device, "SWITCH_BINARY_Value") === active,
-  send: (device, isClosed) => saveDevice(device, { SWITCH_BINARY_Value: isClosed ? active : 0 }),
+  send: (device, isClosed) => controlDevice(device, { SWITCH_BINARY_Value: isClosed ? active : 0 }),
 };
 
 /** 0 to 99. */
@@ -56,13 +56,13 @@ export const level: DeviceControl<number> = {
   // One that is told as a switch may also answer as one.
   news: (device) =>
     ["SWITCH_MULTILEVEL_Value", "SWITCH_BINARY_Value"].map((name) => readNumber(device, name)),
-  send: (device, wanted) => saveDevice(device, { SWITCH_MULTILEVEL_Value: String(wanted) }),
+  send: (device, wanted) => controlDevice(device, { SWITCH_MULTILEVEL_Value: String(wanted) }),
 };
 
 export const light: DeviceControl<BulbLight, ZwaveLedBulb> = {
   report: readLight,
   send: (bulb, { color, level: wanted }) =>
-    saveDevice(bulb, {
+    controlDevice(bulb, {
       SWITCH_MULTILEVEL_Value: String(wanted),
       "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT": writeColor(color),
     }),
@@ -76,7 +76,8 @@ export const heating: DeviceControl<ThermostatData> = {
 /** True for locked. */
 export const lock: DeviceControl<boolean, ZwaveDoorLock> = {
   report: (device) => !device.isDeviceOn(),
-  send: (device, isLocked) => saveDevice(device, { DOOR_LOCK_DoorLockMode: isLocked ? active : 0 }),
+  send: (device, isLocked) =>
+    controlDevice(device, { DOOR_LOCK_DoorLockMode: isLocked ? active : 0 }),
 };
 
 const usualDelay = 35;

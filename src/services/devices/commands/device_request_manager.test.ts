@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { saveDevice } from "@/services/smart_home/zwave/requests";
+import { controlDevice } from "@/services/smart_home/zwave/requests";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { LoggedRequest } from "../../../../simulator/simulator";
 import { password } from "../../../../simulator/world";
@@ -213,7 +213,7 @@ test.each<Row>([
   [
     "ZWaveDevices/ExecuteActions",
     "userName",
-    () => saveDevice(findHeld("Garden lights"), { SWITCH_BINARY_Value: 255 }),
+    () => controlDevice(findHeld("Garden lights"), { SWITCH_BINARY_Value: 255 }),
     () => ({
       panelId: 1001,
       deviceId: key("Garden lights"),

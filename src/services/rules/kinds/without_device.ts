@@ -18,13 +18,27 @@ export const armModeTrigger = (mode: ArmMode): HouseTrigger => ({
 const isMode = (state: number) => (part: RuleTrigger | RuleAction) =>
   "SystemState" in part && part.SystemState === state;
 
+type Kind = Pick<AnyTrigger, "code" | "cause" | "is">;
+
+export const armTrigger = {
+  code: "b1",
+  cause: "arming",
+  is: ({ TypeId }) => TypeId === 4,
+} as const satisfies Kind;
+
+export const disarmTrigger = {
+  code: "b2",
+  cause: "arming",
+  is: isMode(standby),
+} as const satisfies Kind;
+
 /** What starts a rule without a device. `arm_modes` has their words. */
 export const houseTriggers = [
-  { code: "b1", cause: "arming", is: ({ TypeId }) => TypeId === 4 },
-  { code: "b2", cause: "arming", is: isMode(standby) },
+  armTrigger,
+  disarmTrigger,
   { code: "b4", cause: "tap", is: ({ TypeId }) => TypeId === 5 },
   { code: "b13", cause: "alarm", is: isMode(Alarm) },
-] as const satisfies readonly Pick<AnyTrigger, "code" | "cause" | "is">[];
+] as const satisfies readonly Kind[];
 
 export const armModeAction = (mode: Exclude<ArmMode, "Alarm">): HubAction => ({
   TypeId: 0,

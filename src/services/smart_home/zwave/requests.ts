@@ -15,8 +15,8 @@ const configuration = "COMMAND_CLASS_CONFIGURATION";
 export const executeActions = (device: DeviceLike, actions: ZwaveAction[], options?: PostOptions) =>
   sendCommand(deviceCommands.executeActions, device, actions, options);
 
-/** Sets a device: `saveDevice(lamp, { SWITCH_BINARY_Value: 255 })`. */
-export const saveDevice = (device: DeviceLike, wanted: ControlValues, options?: PostOptions) =>
+/** Has a device do something: `controlDevice(lamp, { SWITCH_BINARY_Value: 255 })`. */
+export const controlDevice = (device: DeviceLike, wanted: ControlValues, options?: PostOptions) =>
   executeActions(device, getControlActions(device, wanted), options);
 
 /** Has a device report everything anew. */
