@@ -14,6 +14,9 @@ const title = (page: Page, name: string) => page.getByRole("heading", { level: 1
 const arrow = (page: Page) => button(page, "Back").click();
 const key = (page: Page) => page.evaluate(() => window.pretendPhone.pressBack());
 
+const toVideo = (page: Page) =>
+  page.getByRole("contentinfo").getByRole("link", { name: "Video" }).click();
+
 /** Says what would be lost, and takes the answer. */
 async function answer(page: Page, name: "OK" | "Cancel"): Promise<void> {
   const question = page.getByRole("alertdialog");
@@ -179,7 +182,30 @@ test("back from the languages forgets the one that was chosen", async () => {
     await title(page, "Language & Region");
   }
   await follow(page, /^Language/);
+  await follow(page, /^App\s*English/);
+  await button(page, "Dansk").click();
+  // Also who has gone on from there.
+  await follow(page, /^Notification/);
+  await button(page, "English").waitFor();
+  await toVideo(page);
+  await button(page, "English").waitFor({ state: "detached" });
+  await page.evaluate(() => location.replace("#settings/language"));
   await page.getByRole("link", { name: /^App\s*English/ }).waitFor();
+  isSound(app);
+});
+
+test("a module's new name is asked about on the way out of an input's page, and not on the way back", async () => {
+  const app = await openApp({ loggedIn: true, address: "#controls", phone: {} });
+  const { page, simulator } = app;
+  simulator.house().addSamples();
+  await follow(page, /^MIMO-4(?!-)/);
+  await field(page, "Name").fill("Gate");
+  await follow(page, "Input #1");
+  await page.getByRole("switch", { name: "IN Assignment" }).waitFor();
+  await toVideo(page);
+  await answer(page, "Cancel");
+  await arrow(page);
+  await expect.poll(() => field(page, "Name").inputValue()).toBe("Gate");
   isSound(app);
 });
 

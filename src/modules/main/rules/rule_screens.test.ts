@@ -111,6 +111,26 @@ test("a bulb's colour is found again after a full poll", () => {
   expect(bulbAction.read(action as RuleAction)).toMatchObject({ color });
 });
 
+test("what a bulb was to do is forgotten with its screens, unless the rule got it", async () => {
+  const open = () => {
+    const step = new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" });
+    screen = step.render();
+    step.onShow();
+  };
+  const settle = () => vi.advanceTimersByTimeAsync(100);
+  open();
+  tap("ON");
+  screen.el.querySelector<HTMLElement>("li button")?.click();
+  const before = screen;
+  open();
+  before.remove();
+  await settle();
+  expect(stepNotes.get(rule)?.bulb?.draft.isOn).toBe(true);
+  screen.remove();
+  await settle();
+  expect(stepNotes.get(rule)).toBeUndefined();
+});
+
 const range = (from: string, Duration: number): ScheduleTrigger => ({
   TypeId: 2,
   FromDate: `2030-01-01T${from}:00.000`,
