@@ -81,6 +81,23 @@ test("what was asked for the house before an alarm isn't asked after it", async 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
+test("nothing lies over the answer to an alarm when the app has been unlocked", async () => {
+  const finger = { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } };
+  const app = await openApp({ loggedIn: true, locked: true, phone: { answers: finger } });
+  const { page, simulator, errors } = app;
+  simulator.house().alarm("intrusion", "Kitchen window");
+  await nextPoll(app);
+  for (const digit of "1234") await tap(page, digit);
+  await state(page, "Intrusion");
+  await nextPoll(app);
+  expect(await page.getByRole("alertdialog").count()).toBe(0);
+  await tap(page, "Disarm");
+  await state(page, "Disarmed");
+  // It was only put off.
+  await page.getByRole("alertdialog", { name: /Fingerprint/ }).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
 const leaveBy = {
   Logout: async (page: Page) => {
     await tap(page, "Menu");
