@@ -13,8 +13,8 @@ interface Addition<Found, R> {
 }
 
 /**
- * What was to be added when its answer got lost. It may be there all the same, and who tries again would be
- * told that it is there already.
+ * What was to be added when its answer got lost. It may be there all the same, and whoever tries again
+ * would be told that it is there already.
  */
 export class LostAddition<Found> {
   #lost: { sent: unknown; find: () => Found | undefined } | undefined;
