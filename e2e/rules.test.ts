@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
 afterAll(closeApps);
 afterAll(closeBrowser);
@@ -279,6 +279,43 @@ test.concurrent("what isn't saved is asked about and given up, and a refusal cha
   await go(page, "#rules/no-such-rule");
   await row(page, "Late visitor").waitFor();
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
+}, 120_000);
+
+test.concurrent("a new rule outlasts a refusal, a look at the plans and a lost answer", async ({
+  expect,
+}) => {
+  const app = await openRules();
+  const { page, simulator, errors } = app;
+  await tap(page, "Add Smart Rule");
+  await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("At the door");
+  await tap(page, "Add trigger");
+  await follow(page, "Events");
+  await follow(page, /^Open\/Close$/);
+  await tap(page, "Front door");
+  await page.getByRole("radio", { name: "Opened" }).click();
+  await tap(page, "OK");
+  await isBack(page);
+  await tap(page, "Add action");
+  await follow(page, "Send notification");
+  await page.getByRole("textbox").fill("Somebody comes");
+  await tap(page, "OK");
+  await isBack(page);
+
+  simulator.faults.add({ refuse: 115 }, { on: "AddRule" });
+  await tap(page, "OK");
+  await answer(page, "Upgrade");
+  await shows(page, "Your changes will be lost");
+  await answer(page, "Cancel");
+  simulator.faults.add({ status: 502 }, { on: "AddRule" });
+  await tap(page, "OK");
+  await shows(page, /internet connection/);
+  await answer(page, "OK");
+  await nextPoll(app);
+  await tap(page, "OK");
+  await isListed(page, "At the door", "Active");
+  expect(await row(page, "At the door").count()).toBe(1);
+  expect(simulator.sent("AddRule")).toHaveLength(2);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
 
 test.concurrent("actions that need a rule of their own kind", async ({ expect }) => {

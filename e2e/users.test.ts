@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { accounts } from "../simulator/world";
-import { closeApps, closeBrowser, logIn, openApp } from "./support/app";
+import { closeApps, closeBrowser, logIn, nextPoll, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -14,7 +14,8 @@ const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name, exact: true }).fill(value);
 
 test("a neighbour gets an account, a code and other news, and leaves", async () => {
-  const { page, simulator, errors } = await openList();
+  const app = await openList();
+  const { page, simulator, errors } = app;
   await tap(page, "Add user");
   await follow(page, "New User");
   // The form takes the cursor to its first field once it has slid in.
@@ -27,17 +28,21 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await follow(page, /User level/);
   await tap(page, "master");
   await page.getByRole("link", { name: /User level\s+master/ }).waitFor();
+  // The server has done as asked, and nobody hears of it.
+  simulator.faults.add({ status: 502 }, { on: "AddNewUserToExistingPanel" });
+  await tap(page, "OK");
+  await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).click();
+  await nextPoll(app);
   await tap(page, "OK");
   await page.getByText("Your user has been added successfully").waitFor();
-  expect(simulator.sent("AddNewUserToExistingPanel")).toMatchObject([
-    {
-      newUserName: "kim@example.com",
-      name: "Kim Demo",
-      userRole: 1,
-      canViewComfortVideo: true,
-      panelUserNotificationSettings: "4:1,3;5:1,3;6:3",
-    },
-  ]);
+  const kimsAccount = {
+    newUserName: "kim@example.com",
+    name: "Kim Demo",
+    userRole: 1,
+    canViewComfortVideo: true,
+    panelUserNotificationSettings: "4:1,3;5:1,3;6:3",
+  };
+  expect(simulator.sent("AddNewUserToExistingPanel")).toMatchObject([kimsAccount, kimsAccount]);
   await tap(page, "OK");
 
   await follow(page, /Kim Demo/);

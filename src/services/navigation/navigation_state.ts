@@ -48,7 +48,7 @@ export class NavigationState {
     if (this.guard?.key === key) this.guard = undefined;
   }
 
-  /** Runs a navigation of the menu or the footer, if the user lets it. */
+  /** Runs a navigation of the menu, the footer or a popup, if the user lets it. */
   checkIfCanNavigate(go: () => void): void {
     if (this.guard) {
       this.#leave(() => {
@@ -56,6 +56,12 @@ export class NavigationState {
         this.#backStack = ["dashboard"];
       });
     } else go();
+  }
+
+  leaveFor(address: string): void {
+    this.checkIfCanNavigate(() => {
+      location.hash = address;
+    });
   }
 
   /** The page before keeps its own way back. */

@@ -2,6 +2,7 @@ import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { openPopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "./panel_service_package";
 
@@ -23,9 +24,7 @@ export function displayFeaturesLimitationsMessage(options: LimitationOptions = {
     tell(chooseMessage(options.featureName), options);
     return;
   }
-  const showPlans = () => {
-    location.hash = "#servicePackage";
-  };
+  const showPlans = () => navigationState.leaveFor("#servicePackage");
   openPopup("dialog", showPlans, undefined, {
     modelParams: {
       title: getText("serviceFeatureLimitedTitle"),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { storage } from "@/platform/storage";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { dataModel } from "@/services/session/data_model";
 import { visit } from "@/testing/visit";
 import type { PlanOffer, PlanRecord } from "@/wire/plan";
@@ -128,7 +129,12 @@ describe("what the plan doesn't include", () => {
   test("leads to the plans on sale where a distributor sells them", () => {
     plan.updateData(polled());
     displayFeaturesLimitationsMessage({ featureName: "Flying" });
+    navigationState.blockNavigation({ key: "form" });
     popups[0]?.acceptCb?.();
+    const question = popups.pop();
+    expect(question?.popupName).toBe("exitConfiguration");
+    expect(location.hash).not.toBe("#servicePackage");
+    question?.acceptCb?.();
     expect(location.hash).toBe("#servicePackage");
     expect(texts()).toMatchObject({ buttonOk: "Upgrade", buttonCancel: "Cancel" });
   });

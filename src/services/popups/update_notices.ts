@@ -5,6 +5,7 @@ import { closePopup, openPopup } from "@/lib/popups";
 import { getDevice } from "@/platform/device";
 import { isNative } from "@/platform/shell";
 import { openInSystemBrowser } from "@/platform/web_page";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { appCache } from "@/services/phone/app_cache";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { lastPopup } from "./modal_layers";
@@ -48,9 +49,7 @@ function displayPopupBeforeAppCacheUpdate(): void {
   if (!areCacheNoticesOn()) return;
   const { title, content, showProgressButton, okButton } =
     firstTexts().appCache.detectedUpdatePopup;
-  const showProgress = () => {
-    location.hash = "#about";
-  };
+  const showProgress = () => navigationState.leaveFor("#about");
   openPopup("appCacheUpdateSeeProgressDialog", undefined, showProgress, {
     modelParams: {
       title,
@@ -77,7 +76,9 @@ function displayAppcacheApplicationUpdateMessage(): void {
   const putOff = () => {
     foundUpdate = true;
   };
-  openPopup("dialog", update, putOff, { modelParams: firstTexts().popupAppcacheApplicationUpdate });
+  openPopup("dialog", () => navigationState.checkIfCanNavigate(update), putOff, {
+    modelParams: firstTexts().popupAppcacheApplicationUpdate,
+  });
 }
 
 /** A short download needs no word of its own. */

@@ -16,6 +16,7 @@ import {
   requestPushPermission,
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { dataModel } from "@/services/session/data_model";
 import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -155,7 +156,8 @@ class PushHandler {
     const name = message.panelName || hubsService.getHubNameById(panelId);
     const switchPanel = whileSessionLasts(() => hubsService.changeHub(panelId, name));
     if (foreground) {
-      if (body) openPopup("dialog", switchPanel, undefined, { modelParams: describe(body, name) });
+      const ask = () => navigationState.checkIfCanNavigate(switchPanel);
+      if (body) openPopup("dialog", ask, undefined, { modelParams: describe(body, name) });
     } else if (!calledOff.aborted) this.#leadSoon(switchPanel);
   }
 

@@ -1,6 +1,7 @@
 import { PubSubService } from "@/base/bus";
 import { getText } from "@/i18n/first_texts";
 import { openPopup } from "@/lib/popups";
+import { navigationState } from "@/services/navigation/navigation_state";
 
 type Mask = (value: string) => string;
 
@@ -85,7 +86,7 @@ function write(line: Record<string, unknown>): void {
 export const logService = {
   start(): void {
     PubSubService.subscribe("logs:timeEnded", () => {
-      openPopup("dialog", () => (location.hash = "#settings/logs/timeSelect"), undefined, {
+      openPopup("dialog", () => navigationState.leaveFor("#settings/logs/timeSelect"), undefined, {
         modelParams: {
           title: getText(["settings", "logsPopupTitle"]),
           message: getText(["settings", "logsAutoDisableMessage"]),

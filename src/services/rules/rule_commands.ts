@@ -2,13 +2,17 @@ import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
-import { type Outcome, post } from "@/services/requests/sync";
+import { takeBackExplanation } from "@/services/requests/explanations";
+import { LostAddition, searchNew } from "@/services/requests/lost_addition";
+import { isDone } from "@/services/requests/refusal_table";
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { hubAccountFields } from "@/services/session/data_model";
+import { forHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { Reply } from "@/wire/reply";
 import { deletingStatus, type Rule } from "./rule";
 import { hasLostDevice } from "./rule_parts";
-import { writeRule } from "./rule_record";
+import { isMadeFrom, writeRule } from "./rule_record";
 import { rules } from "./rules";
 import { getEnd, getStart, readSchedule } from "./schedules";
 
@@ -18,6 +22,7 @@ const shortestRange = 20 * 60_000;
 /** What this phone last asked for. */
 const askedStatus = new WeakMap<Rule, number>();
 const saving = new WeakMap<Rule, Promise<boolean>>();
+const lostRule = forHub(new LostAddition<Rule>());
 
 /** Whether a rule that only a schedule starts ends too soon for its hub. */
 export function isTooShort(rule: Rule): boolean {
@@ -52,6 +57,11 @@ export const findSave = (rule: Rule): Promise<boolean> | undefined => saving.get
 export async function saveRule(rule: Rule): Promise<boolean> {
   if (saving.has(rule)) return false;
   const obstacle = findObstacle(rule);
+  if (obstacle === "repeatedName" && lostRule.find(rule.getContent())) {
+    lostRule.clear();
+    rules.remove(rule);
+    return true;
+  }
   if (obstacle) {
     showMessage(texts.rules.popups[obstacle]);
     return false;
@@ -79,11 +89,7 @@ async function send(rule: Rule): Promise<boolean> {
     void saveChoice(rule, getChoice(rule));
     return true;
   }
-  const outcome = await (rule.isNew() ? createRule(rule) : modifyRule(rule));
-  if (isRefusedWith(outcome, codes.errors.ActionInvalidByServicePackage)) {
-    displayFeaturesLimitationsMessage();
-  }
-  return isDone(outcome);
+  return rule.isNew() ? createRule(rule) : modifyRule(rule);
 }
 
 /** The status that the Active switch asks for, where it isn't the rule's own. */
@@ -93,25 +99,40 @@ function getChoice(rule: Rule): number | undefined {
   return choice === undefined || status === rule.get("Status") ? undefined : status;
 }
 
-async function saveChoice(rule: Rule, status: number | undefined): Promise<void> {
+/** What has been said of the change before it isn't said of the switch once more. */
+async function saveChoice(
+  rule: Rule,
+  status: number | undefined,
+  toldCode: number | undefined = codes.errors.OK,
+): Promise<void> {
   rule.set({ activeChoice: undefined });
-  if (status !== undefined) await updateStatus(rule, status, pending);
+  if (status === undefined) return;
+  const outcome = await updateStatus(rule, status, pending);
+  if (outcome.kind !== "reply" || outcome.reply.Response !== toldCode) isTaken(outcome);
+  else takeBackExplanation(outcome);
 }
 
-async function createRule(rule: Rule): Promise<Outcome<Reply>> {
+async function createRule(rule: Rule): Promise<boolean> {
   const content = rule.getContent();
   const Rule = writeRule(0, pending, content);
-  const outcome = await post("rules/AddRule", { ...hubAccountFields(), Rule }, { spinner: true });
-  if (outcome.kind !== "reply" || !isDone(outcome)) return outcome;
+  const outcome = await lostRule.add(content, {
+    find: searchNew(
+      () => rules.models,
+      (each) => isMadeFrom(each.getContent(), content),
+    ),
+    duplicate: codes.errors.RuleNameIsInUse,
+    send: () => post("rules/AddRule", { ...hubAccountFields(), Rule }, { spinner: true }),
+  });
+  if (!isTaken(outcome) || outcome.kind !== "reply") return false;
   const { RuleId } = outcome.reply;
   // A poll may have been quicker than the reply.
   if (!RuleId || rules.get(RuleId)) rules.remove(rule);
   else rule.set({ Id: RuleId });
   rule.keep(content);
-  return outcome;
+  return true;
 }
 
-async function modifyRule(rule: Rule): Promise<Outcome<Reply>> {
+async function modifyRule(rule: Rule): Promise<boolean> {
   const content = rule.getContent();
   const ruleId = rule.get("Id") ?? 0;
   const choice = getChoice(rule);
@@ -121,9 +142,10 @@ async function modifyRule(rule: Rule): Promise<Outcome<Reply>> {
   const outcome = await whileShowing(rule, pending, () =>
     post("rules/ModifyRule", { ...hubAccountFields(), ruleId, Rule }, { spinner: true }),
   );
-  if (isDone(outcome)) rule.keep(content);
-  if (outcome.kind === "reply") void saveChoice(rule, choice);
-  return outcome;
+  const isChanged = isTaken(outcome);
+  if (isChanged) rule.keep(content);
+  if (outcome.kind === "reply") void saveChoice(rule, choice, outcome.reply.Response);
+  return isChanged;
 }
 
 function updateStatus(rule: Rule, status: number, mark: number): Promise<Outcome<Reply>> {
@@ -139,28 +161,30 @@ export async function refreshStatus(rule: Rule): Promise<void> {
   const status = askedStatus.get(rule) ?? active;
   if (!rule.checkPendingStatus()) return;
   if (status === active && rule.disarms() && !(await pincodeService.mayDisarm())) return;
-  await updateStatus(rule, status, reloading);
+  isTaken(await updateStatus(rule, status, reloading));
 }
 
 /** The rule stays in the list until a poll tells that it is gone. */
 export async function deleteRule(rule: Rule): Promise<void> {
   if (rule.get("Status") === deletingStatus) return;
   const ruleId = rule.get("Id") ?? 0;
-  await whileShowing(rule, deletingStatus, () =>
-    post("rules/DeleteRule", { ...hubAccountFields(), ruleId }),
+  isTaken(
+    await whileShowing(rule, deletingStatus, () =>
+      post("rules/DeleteRule", { ...hubAccountFields(), ruleId }),
+    ),
   );
 }
 
 /** Runs the rule now, whatever its trigger. Polls tell how it went. */
 export async function executeRule(rule: Rule): Promise<boolean> {
   if (rule.disarms() && !(await pincodeService.mayDisarm())) return false;
-  return isDone(
+  return isTaken(
     await post("rules/ExecuteRule", { ...hubAccountFields(), RuleId: rule.get("Id") ?? 0 }),
   );
 }
 
 export async function stopRule(rule: Rule): Promise<boolean> {
-  return isDone(
+  return isTaken(
     await post("rules/StopExecuteRule", { ...hubAccountFields(), RuleId: rule.get("Id") ?? 0 }),
   );
 }
@@ -173,12 +197,16 @@ async function whileShowing(
 ): Promise<Outcome<Reply>> {
   rule.set({ Status: mark });
   const outcome = await send();
-  if (!isDone(outcome) && rule.get("Status") === mark) {
+  if (!isAccepted(outcome) && rule.get("Status") === mark) {
     rule.set({ Status: rule.getReportedStatus() });
   }
   return outcome;
 }
 
-const isRefusedWith = (outcome: Outcome<Reply>, code: number) =>
-  outcome.kind === "reply" && outcome.reply.Response === code;
-const isDone = (outcome: Outcome<Reply>) => isRefusedWith(outcome, codes.errors.OK);
+/** Whether the server did as asked. If not, it has been said why. */
+const isTaken = (outcome: Outcome<Reply>): boolean =>
+  isDone(outcome, {
+    ActionInvalidByServicePackage: () => {
+      displayFeaturesLimitationsMessage();
+    },
+  });

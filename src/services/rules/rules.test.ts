@@ -22,14 +22,20 @@ import { rules } from "./rules";
 
 let simulator: Simulator;
 let messages: string[] = [];
+let toasts: unknown[] = [];
 
 blockingLayerPopupManager.start(blockingPopups);
 dataHandler.connect({ devices: devicesManager, rules });
 dataHandler.start();
 rules.start();
-PubSubService.subscribe("openPopup", ({ popupName, options }) => {
-  if (popupName !== "spinner") messages.push(options?.modelParams?.message);
+PubSubService.subscribe("openPopup", ({ popupName, options, opened }) => {
+  if (popupName === "spinner") return;
+  const message = options?.modelParams?.message;
+  messages.push(message);
+  opened?.({ close: () => messages.splice(messages.lastIndexOf(message), 1), whenGone() {} });
 });
+
+PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
 
 const house = () => simulator.house();
 const named = (name: string) => rules.find((rule) => rule.get("name") === name) as Rule;
@@ -185,6 +191,60 @@ describe("saving", () => {
     expect(messages).toEqual([expect.stringContaining("already being used")]);
     expect(rule.isNew()).toBe(true);
     expect(rule.isUnsaved()).toBe(true);
+  });
+
+  describe("a new rule whose answer got lost", () => {
+    let name = "";
+    let turn = 0;
+    const lose = async () => {
+      // A request that the test before has sent wouldn't be sent again.
+      turn += 1;
+      name = `Hello ${turn}`;
+      simulator.faults.add({ status: 502 }, { on: "AddRule" });
+      const rule = addRule(name);
+      expect(await saveRule(rule)).toBe(false);
+      messages = [];
+      return rule;
+    };
+    const count = () => rules.filter((rule) => rule.get("name") === name).length;
+
+    test("is saved as soon as a poll has brought it", async () => {
+      const rule = await lose();
+      await vi.advanceTimersByTimeAsync(1000);
+      expect(await saveRule(rule)).toBe(false);
+      expect(messages.splice(0)).toEqual([expect.stringContaining("already being used")]);
+      await poll();
+      expect(await saveRule(rule)).toBe(true);
+      expect([messages, count(), sent("AddRule").length]).toEqual([[], 1, 2]);
+      expect(await saveRule(addRule(name))).toBe(false);
+    });
+
+    test("is saved when the poll comes before the refusal", async () => {
+      const rule = await lose();
+      simulator.faults.add({ delay: 4000 }, { on: "AddRule" });
+      const saved = saveRule(rule);
+      await poll();
+      await vi.advanceTimersByTimeAsync(4000);
+      expect(await saved).toBe(true);
+      expect(count()).toBe(1);
+    });
+
+    test.each<[string, (rule: Rule) => void]>([
+      ["was changed since", (rule) => rule.putAction(messageAction.make("Good evening"))],
+      [
+        "isn't the one of that name",
+        () => {
+          const { Triggers } = house().rule("Late visitor");
+          Object.assign(house().rule(name), { Triggers });
+        },
+      ],
+    ])("is refused if it %s", async (_how, change) => {
+      const rule = await lose();
+      change(rule);
+      await poll();
+      expect(await saveRule(rule)).toBe(false);
+      expect(messages).toEqual([expect.stringContaining("Another rule has the same name")]);
+    });
   });
 
   test("a change goes out once, and the pause behind it", async () => {
@@ -344,6 +404,39 @@ describe("the status that the list shows", () => {
     expect(sent("UpdateRuleStatus").map(({ status }) => status)).toEqual([2, 2]);
     await poll();
     expect(statusOf(rule)).toBe(2);
+  });
+});
+
+describe("a refusal is told once", () => {
+  const known = () => rules.get(3) as Rule;
+  const change = () => known().set({ name: "Visitor", dirty: true });
+  test.each<[string, () => Promise<unknown>]>([
+    ["AddRule", () => saveRule(named("Hello") ?? addRule("Hello"))],
+    ["ModifyRule", () => saveRule(change())],
+    [
+      "ModifyRule, and of the switch behind it",
+      () => saveRule(change().set({ activeChoice: false })),
+    ],
+    ["UpdateRuleStatus", () => saveRule(known().set({ activeChoice: false }))],
+    ["UpdateRuleStatus", () => refreshStatus(known().set({ Status: 0 }))],
+    ["DeleteRule", () => deleteRule(known())],
+    ["ExecuteRule", () => executeRule(known())],
+    ["StopExecuteRule", () => stopRule(known())],
+  ])("of %s", async (_request, command) => {
+    for (const [refuse, popups, lines] of [
+      [115, [expect.stringContaining("service level")], 0],
+      [4711, [], 1],
+      [76, [expect.stringContaining("parameters are correct")], 0],
+    ] as const) {
+      toasts = [];
+      messages = [];
+      for (const on of ["Rule", "RuleStatus"]) simulator.faults.add({ refuse }, { on, times: 9 });
+      await command();
+      await vi.advanceTimersByTimeAsync(1000);
+      simulator.faults.clear();
+      expect([messages, toasts.length]).toEqual([popups, lines]);
+      await poll();
+    }
   });
 });
 

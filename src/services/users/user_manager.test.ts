@@ -3,9 +3,11 @@ import { PubSubService } from "@/base/bus";
 import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import type { Role } from "@/services/plan/roles";
 import { dataHandler } from "@/services/polling/data_handler";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
+import { isAccepted } from "@/services/requests/sync";
 import { dataModel } from "@/services/session/data_model";
 import { endSession } from "@/services/session/lifetime";
 import type { PollingReply } from "@/wire/polling";
@@ -238,6 +240,48 @@ describe("requests", () => {
         ...account,
       },
     ]);
+  });
+
+  describe("whose answer got lost are accepted once a poll has brought who was added", () => {
+    const kim = { ...rights, username: "Kim Demo", password: "Secret123", phoneNumber: "" };
+    const addKim = (userRole: Role = "standard") =>
+      AddNewUserToExistingPanel({ ...kim, email: "kim@example.com", userRole, languageCode: 1 });
+    const addNell = (userRole: Role = "standard") =>
+      addExistingUserToExistingPanel({
+        ...rights,
+        existingUserName: accounts.neighbour.email,
+        userRole,
+      });
+
+    test.each([
+      ["a new account", addKim],
+      ["one that exists", addNell],
+    ])("%s", async (_who, add) => {
+      simulator.faults.add({ status: 502 }, { on: "ToExistingPanel" });
+      expect(isAccepted(await add())).toBe(false);
+      expect(isAccepted(await add())).toBe(false);
+      await poll();
+      expect(isAccepted(await add("master"))).toBe(false);
+      expect(isAccepted(await add())).toBe(true);
+      await vi.advanceTimersByTimeAsync(1000);
+      expect(isAccepted(await add())).toBe(false);
+    });
+
+    test("but not if somebody else has added them, or for another login", async () => {
+      const lose = () => {
+        simulator.faults.add({ status: 502 }, { on: "ToExistingPanel" });
+        return addKim();
+      };
+      await lose();
+      const [member] = simulator.house().hub.members.slice(-1);
+      if (member) member.roleId = 1;
+      await poll();
+      expect(isAccepted(await addKim())).toBe(false);
+      if (member) member.roleId = 2;
+      endSession();
+      enter(1001);
+      expect(isAccepted(await addKim())).toBe(false);
+    });
   });
 
   test("change a user, with the login's account where there is no session", async () => {

@@ -1,13 +1,16 @@
 import { codes } from "@/codes";
+import { sameText } from "@/lib/ids";
 import { type Role, roleIdOf } from "@/services/plan/roles";
-import { post } from "@/services/requests/sync";
+import { LostAddition, searchNew } from "@/services/requests/lost_addition";
+import { type Outcome, post } from "@/services/requests/sync";
 import {
   dataModel,
   hubAccountFields,
   numericHubAccountFields,
 } from "@/services/session/data_model";
-import type { Account, Id } from "@/wire/reply";
-import type { NotificationSetting } from "@/wire/users";
+import { forHub } from "@/services/session/lifetime";
+import type { Account, Id, Reply } from "@/wire/reply";
+import type { NotificationSetting, UserRecord } from "@/wire/users";
 import { writeNotificationText } from "./notification_settings";
 import { userManager } from "./user_manager";
 
@@ -49,41 +52,58 @@ export interface UserChange extends Partial<Account> {
 }
 
 const english = 1;
+const lostUser = forHub(new LostAddition<UserRecord>());
+
+function add<User extends { userRole: Role }>(
+  user: User,
+  address: string,
+  send: () => Promise<Outcome<Reply>>,
+) {
+  const find = searchNew(
+    userManager.getUsers,
+    ({ email, roleId }) => sameText(email, address) && roleIdOf(roleId) === roleIdOf(user.userRole),
+  );
+  return lostUser.add(user, { find, duplicate: codes.errors.UserNameError, send });
+}
 
 /** Adds an account that exists already to the hub. */
 export function addExistingUserToExistingPanel(user: ExistingUser) {
-  return post(
-    "Panels/AddExistingUserToExistingPanel",
-    {
-      existingUserName: user.existingUserName,
-      userRole: roleIdOf(user.userRole),
-      languageCode: english,
-      panelUserNotificationSettings: writeNotificationText(user.userNotificationsSettings),
-      canViewComfortVideo: user.canViewComfortVideo,
-      canAccessSmokeCannon: user.canAccessSmokeCannon,
-      ...numericHubAccountFields(),
-    },
-    { spinner: true },
+  return add(user, user.existingUserName, () =>
+    post(
+      "Panels/AddExistingUserToExistingPanel",
+      {
+        existingUserName: user.existingUserName,
+        userRole: roleIdOf(user.userRole),
+        languageCode: english,
+        panelUserNotificationSettings: writeNotificationText(user.userNotificationsSettings),
+        canViewComfortVideo: user.canViewComfortVideo,
+        canAccessSmokeCannon: user.canAccessSmokeCannon,
+        ...numericHubAccountFields(),
+      },
+      { spinner: true },
+    ),
   );
 }
 
 /** Adds somebody to the hub whose account comes with it. */
 export function AddNewUserToExistingPanel(user: NewUser) {
   const { userName: username, password, panelId } = numericHubAccountFields();
-  return post("Panels/AddNewUserToExistingPanel", {
-    newUserName: user.email,
-    newPassword: user.password,
-    name: user.username,
-    phoneNumber: user.phoneNumber,
-    userRole: roleIdOf(user.userRole),
-    languageCode: Number(user.languageCode),
-    canViewComfortVideo: user.canViewComfortVideo,
-    canAccessSmokeCannon: user.canAccessSmokeCannon,
-    panelUserNotificationSettings: writeNotificationText(user.newPanelUserNotificationSettings),
-    password,
-    username,
-    panelId,
-  });
+  return add(user, user.email, () =>
+    post("Panels/AddNewUserToExistingPanel", {
+      newUserName: user.email,
+      newPassword: user.password,
+      name: user.username,
+      phoneNumber: user.phoneNumber,
+      userRole: roleIdOf(user.userRole),
+      languageCode: Number(user.languageCode),
+      canViewComfortVideo: user.canViewComfortVideo,
+      canAccessSmokeCannon: user.canAccessSmokeCannon,
+      panelUserNotificationSettings: writeNotificationText(user.newPanelUserNotificationSettings),
+      password,
+      username,
+      panelId,
+    }),
+  );
 }
 
 export function editUserToExistingPanel(change: UserChange) {

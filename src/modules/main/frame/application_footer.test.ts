@@ -99,9 +99,15 @@ test.each([
   const told = vi.mocked(displayFeaturesLimitationsMessage).mockClear();
   panelServicePackage.set({ userRestrictedActions });
   show("users");
+  navigationState.blockNavigation({ key: "screen" });
+  tap("Video");
+  expect(location.hash).toBe("");
+  // Who only reads of the plan stays, and is asked when it comes to leaving.
+  expect(navigationState.guard).toBeDefined();
+  expect(told).toHaveBeenCalledTimes(messages);
+  navigationState.removeNavigationBlock("screen");
   tap("Video");
   expect(location.hash).toBe(hash);
-  expect(told).toHaveBeenCalledTimes(messages);
 });
 
 test("offers to call the exit delay off, and is back wherever the user is then", () => {

@@ -61,11 +61,10 @@ export class ApplicationFooter extends View {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    navigationState.checkIfCanNavigate(() => {
-      if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
-        displayFeaturesLimitationsMessage();
-      } else location.hash = address;
-    });
+    // Who is only told that it isn't in the plan leaves nothing.
+    if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
+      displayFeaturesLimitationsMessage();
+    } else navigationState.leaveFor(address);
   }
 
   activateSection(section: string): void {

@@ -102,12 +102,14 @@ export class Menu extends View<MenuOptions> {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    navigationState.checkIfCanNavigate(() => {
-      if (address === "#history" && !hasHistory()) {
-        displayFeaturesLimitationsMessage();
-      } else if (location.hash === address) this.options.close();
-      else location.hash = address;
-    });
+    // Who is only told that it isn't in the plan leaves nothing.
+    if (address === "#history" && !hasHistory()) displayFeaturesLimitationsMessage();
+    else {
+      navigationState.checkIfCanNavigate(() => {
+        if (location.hash === address) this.options.close();
+        else location.hash = address;
+      });
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 import { texts } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import { installationToolService } from "@/services/installation/installation_tool_service";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { userStorage } from "@/services/session/storageserver_savedata";
 
@@ -13,7 +14,9 @@ export function startInstallationTool(): void {
 /** Tells first that the hub stops guarding the house, until the user has read it often enough. */
 export function openInstallationTool(): void {
   const open = () =>
-    openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });
+    navigationState.checkIfCanNavigate(() =>
+      openPopup("installationToolDashboard", undefined, undefined, { preventClose: true }),
+    );
   const isKnown =
     pollingRecord.getSkipInstallationToolAttentionMessage() ||
     installationToolService.isInInstallationMode();

@@ -62,6 +62,7 @@ function fail(synchronizationType: string) {
 }
 
 beforeEach(async () => {
+  endHub();
   screen = new AbortController();
   popups = [];
   location.hash = "#registerRepeater";
@@ -91,6 +92,29 @@ test("one that was there before the app knew of it isn't taken for the new one",
   await vi.advanceTimersByTimeAsync(1000);
   expect(aborts()).toEqual([]);
 });
+
+test.each<[how: string, ends: string[], lose: () => void]>([
+  ["lost", ["message"], () => house.simulator.faults.add({ status: 502 }, { on: "AddDevice" })],
+  ["waited for elsewhere", [], () => setTimeout(() => screen.abort(), 1000)],
+])(
+  "one whose answer was %s is set up by the next try, also when it has taken over all",
+  async (_how, ends, lose) => {
+    lose();
+    await begin();
+    expect(shown()).toEqual(ends);
+    popups = [];
+    screen = new AbortController();
+    const again = (serial: string) => addRepeater(serial, screen.signal);
+    expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
+    await vi.advanceTimersByTimeAsync(60_000);
+    await poll();
+    house.simulator.cloud.usedRepeaters.add("REPEAT09");
+    expect(await again("REPEAT09")).toBe(texts.errors.RepeaterAlreadyRegistered);
+    expect(await again("REPEAT01")).toBeUndefined();
+    expect(shown()).toEqual(["addDeviceSuccessPopup"]);
+    expect(aborts()).toEqual([]);
+  },
+);
 
 test("a hub that was armed meanwhile ends the wait with a message", async () => {
   await begin();

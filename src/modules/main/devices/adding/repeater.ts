@@ -18,15 +18,24 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { findCurrentStep, type SyncMessage } from "@/services/hub/synchronization/steps";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { popupManager } from "@/services/popups/popup_manager";
+import { LostAddition, searchNew } from "@/services/requests/lost_addition";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
-import { beforeHubEnds } from "@/services/session/lifetime";
+import { beforeHubEnds, forHub } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
 
 const { deviceTypes, errors } = codes;
 const repeaterType = deviceTypes.SmartRepeater;
+
+interface Addition {
+  repeater: Device;
+  /** What repeaters had taken over before it came. */
+  earlier: readonly SynchronizationStatus[];
+}
+
+const lostRepeater = forHub(new LostAddition<Addition>());
 
 /**
  * Adds the repeater with this serial number and follows it until it has taken over the hub's
@@ -40,7 +49,7 @@ export async function addRepeater(
   if (!(await withSpinner(() => waitUntil(devicesManager.isKnown, ended)))) return undefined;
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
-  const earlier = pollingRecord.getSynchronizationStatuses();
+  const find = searchRepeater();
   const outcome = await withSpinner(() =>
     runOnHub({
       send: () =>
@@ -55,39 +64,45 @@ export async function addRepeater(
           utDeviceType: 0,
           addDeviceParameters: { deviceType: repeaterType, serialNumber },
         }),
-      find: searchRepeater(),
+      find,
       patience: pairingTime,
+      // The hub may go on and find it.
+      abort: () => lostRepeater.note(serialNumber, find),
       ended,
     }),
   );
-  if (outcome.kind === "refused") {
+  const isThere = outcome.kind === "refused" && outcome.code === errors.PanelAlreadyRegistered;
+  const added =
+    outcome.kind === "done" ? outcome.found : isThere && lostRepeater.find(serialNumber);
+  if (added) {
+    lostRepeater.clear();
+    const abort = () =>
+      void deviceRequestManager.abortAddRepeater(idOf(added.repeater), { panelId, account });
+    await configure(added, abort, ended);
+  } else if (isThere) return texts.errors.RepeaterAlreadyRegistered;
+  else if (outcome.kind === "refused") {
     if (outcome.code === errors.PanelNotExist) return texts.errors.PanelNotExist;
-    if (outcome.code === errors.PanelAlreadyRegistered) {
-      return texts.errors.RepeaterAlreadyRegistered;
-    }
     tellRefusal(outcome, refusals(outcome.code));
   } else if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {
     showMessage(texts.devicesSection.popups.addRepeaterFailures.PanelArmed);
   } else if (outcome.kind === "timeUp") {
     showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
-  } else if (outcome.kind === "done") {
-    const repeater = outcome.found;
-    const abort = () =>
-      void deviceRequestManager.abortAddRepeater(idOf(repeater), { panelId, account });
-    await configure(repeater, earlier, abort, ended);
   }
   return undefined;
 }
 
 /** Finds one that wasn't there, of several the last, as soon as it has an id as a hub of its own. */
-function searchRepeater(): () => Device | undefined {
+function searchRepeater(): () => Addition | undefined {
+  const earlier = pollingRecord.getSynchronizationStatuses();
   // One that was given up a moment ago and is added again has the same serial number.
-  const known = new Set(devicesManager.pluck("PkId"));
-  return () =>
-    devicesManager.models.findLast(
-      (device) =>
-        device.get("Type") === repeaterType && !known.has(device.get("PkId")) && idOf(device),
-    );
+  const find = searchNew(
+    () => devicesManager.models,
+    (device) => device.get("Type") === repeaterType && Boolean(idOf(device)),
+  );
+  return () => {
+    const repeater = find();
+    return repeater && { repeater, earlier };
+  };
 }
 
 function refusals(code: number | undefined): RefusalTable {
@@ -106,8 +121,7 @@ function refusals(code: number | undefined): RefusalTable {
 const idOf = (repeater: Device): Id => repeater.get("panelState")?.PanelId ?? "";
 
 async function configure(
-  repeater: Device,
-  earlier: readonly SynchronizationStatus[],
+  { repeater, earlier }: Addition,
   abort: () => void,
   ended: AbortSignal,
 ): Promise<void> {
