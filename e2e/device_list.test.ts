@@ -33,7 +33,7 @@ test("each kind of device is removed in its own way, and stays when that is refu
   await row(page, "Siren").waitFor();
   house.disarm();
 
-  await row(page, "Siren").getByRole("button", { name: "Delete", exact: true }).click();
+  await remove(page, "Siren");
   await gone(page, "Siren");
   expect(simulator.sent("RemoveDevice").at(-1)).toMatchObject({ deviceType: 24, panelId: 1001 });
 
@@ -41,7 +41,7 @@ test("each kind of device is removed in its own way, and stays when that is refu
   await page.getByText("Press the pairing button on the device you want to remove").waitFor();
   await tap(page, "Cancel");
   await expect.poll(() => simulator.sent("AbortRemoveDevice").length).toBe(1);
-  await row(page, "Garden lights").getByRole("button", { name: "Delete", exact: true }).click();
+  await remove(page, "Garden lights");
   await page.getByText("Press the pairing button").waitFor();
   house.pressButton("Garden lights");
   await gone(page, "Garden lights");

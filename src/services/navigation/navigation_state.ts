@@ -75,17 +75,24 @@ export class NavigationState {
   #isAtGuard = () => location.hash === this.#guarded;
 
   #leave(go: () => void): void {
-    const { isNeeded, hasOwnEdits, popup = "exitConfiguration", discard } = this.guard ?? {};
-    const losesWork = this.#isAtGuard()
-      ? hasOwnEdits?.() || isNeeded?.() !== false
-      : isNeeded?.() === true;
-    const leave = () => {
+    const discard = this.guard?.discard;
+    this.askFirst(() => {
       this.guard = undefined;
       discard?.();
       go();
-    };
-    if (losesWork) openHere(popup, leave);
-    else leave();
+    });
+  }
+
+  /** For what may yet fail to lead away: until it does, the work stays guarded. */
+  askFirst(go: () => void): void {
+    if (this.#losesWork()) openHere(this.guard?.popup ?? "exitConfiguration", go);
+    else go();
+  }
+
+  #losesWork(): boolean {
+    if (!this.guard) return false;
+    const { isNeeded, hasOwnEdits } = this.guard;
+    return this.#isAtGuard() ? hasOwnEdits?.() || isNeeded?.() !== false : isNeeded?.() === true;
   }
 
   /**

@@ -7,16 +7,16 @@ import { userStorage } from "@/services/session/storageserver_savedata";
 
 /** Once the hub is in installation mode its dashboard opens by itself. */
 export function startInstallationTool(): void {
-  if (installationToolService.isInInstallationMode()) openInstallationTool();
-  else installationToolService.startInstallationMode();
+  navigationState.askFirst(() => {
+    if (installationToolService.isInInstallationMode()) openInstallationTool();
+    else void installationToolService.startInstallationMode();
+  });
 }
 
 /** Tells first that the hub stops guarding the house, until the user has read it often enough. */
 export function openInstallationTool(): void {
   const open = () =>
-    navigationState.checkIfCanNavigate(() =>
-      openPopup("installationToolDashboard", undefined, undefined, { preventClose: true }),
-    );
+    openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });
   const isKnown =
     pollingRecord.getSkipInstallationToolAttentionMessage() ||
     installationToolService.isInInstallationMode();
