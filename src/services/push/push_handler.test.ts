@@ -137,15 +137,18 @@ test.each([
 
 test.each([
   ["another hub", cottage, NotificationAlarmEvent],
+  ["another hub, behind the PIN,", cottage, NotificationAlarmEvent, true],
   ["the service mode", home, ServiceModeReminder],
 ])(
   "a tapped message leads to %s no more once the user is needed here",
-  async (_what, hub, event) => {
+  async (_what, hub, event, isBehindPin = false) => {
     location.hash = "#dashboard";
+    isLocked = isBehindPin;
     hubsService.reset([{ PanelId: cottage, Id: 2, Name: "Cottage" } as never]);
     push(hub, event, true);
     await vi.advanceTimersByTimeAsync(1000);
     pushHandler.callOffWay();
+    isLocked = false;
     await vi.advanceTimersByTimeAsync(10_000);
     expect([switched.mock.calls.length, location.hash]).toEqual([0, "#dashboard"]);
   },
