@@ -113,6 +113,10 @@ test("a garage door moves only when it is meant to", async () => {
   await tap(page, /^GARAGE DOOR/);
   await see(page, "Closed");
   await swipeUp(page, 60);
+  // On a small phone on its side the same swipe scrolls.
+  await page.setViewportSize({ width: 667, height: 375 });
+  await drag(page, { x: 195, y: 280 }, { y: -150 });
+  await page.setViewportSize({ width: 390, height: 844 });
   await nextPoll(app);
   expect(commands(app)).toEqual([]);
 

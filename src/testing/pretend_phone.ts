@@ -179,6 +179,8 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
         emit("PushNotifications", "pushNotificationActionPerformed", { notification: message });
       } else emit("PushNotifications", "pushNotificationReceived", message);
     },
+    /** Its push service gives the phone another name. */
+    renewPushToken: (value: string) => emit("PushNotifications", "registration", { value }),
     /** Sets up biometrics; without a method the phone has none. */
     setBiometrics(method?: "finger" | "face", recognised = true) {
       answers["NativeBiometric.isAvailable"] = {

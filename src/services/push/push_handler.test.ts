@@ -74,6 +74,13 @@ test("a tap that launched the app leads to its hub once a session is there", asy
   expect(switched).toHaveBeenCalledTimes(1);
   expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
   expect(popups).toEqual([]);
+
+  // The next session has nothing to do with it.
+  dataModel.session.setCurrentPanelId(`${home}`);
+  dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+  void pushHandler.prepare();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(switched).toHaveBeenCalledTimes(1);
 });
 
 test("the token is registered with each session, and cleared at its end", async () => {
@@ -82,6 +89,9 @@ test("the token is registered with each session, and cleared at its end", async 
   await vi.advanceTimersByTimeAsync(5000);
   expect(simulator.sent("SetPushToken")).toHaveLength(4);
   expect(simulator.account(email).pushToken).toBe("pretended-token");
+  phone.renewPushToken("renewed-token");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(simulator.account(email).pushToken).toBe("renewed-token");
   await pushToken.clearPushToken();
   expect(simulator.account(email).pushToken).toBe("");
   expect(simulator.complaints).toEqual([]);
@@ -137,15 +147,18 @@ test.each([
 
 test.each([
   ["another hub", cottage, NotificationAlarmEvent],
+  ["another hub, behind the PIN,", cottage, NotificationAlarmEvent, true],
   ["the service mode", home, ServiceModeReminder],
 ])(
   "a tapped message leads to %s no more once the user is needed here",
-  async (_what, hub, event) => {
+  async (_what, hub, event, isBehindPin = false) => {
     location.hash = "#dashboard";
+    isLocked = isBehindPin;
     hubsService.reset([{ PanelId: cottage, Id: 2, Name: "Cottage" } as never]);
     push(hub, event, true);
     await vi.advanceTimersByTimeAsync(1000);
     pushHandler.callOffWay();
+    isLocked = false;
     await vi.advanceTimersByTimeAsync(10_000);
     expect([switched.mock.calls.length, location.hash]).toEqual([0, "#dashboard"]);
   },
@@ -194,4 +207,7 @@ test("what comes while the app is away counts only once it is tapped", async () 
   phone.resume();
   await vi.advanceTimersByTimeAsync(20_000);
   expect(popups).toEqual([]);
+  expect(switched).not.toHaveBeenCalled();
+  push(home);
+  expect(popups).toHaveLength(1);
 });

@@ -44,6 +44,17 @@ test("hides secrets and personal data wherever they stand, and leaves the record
   expect(record).toEqual(before);
 });
 
+test.each([
+  ["keypads", ["accessCode", "pincode"]],
+  ["accounts", ["ClientSecret", "Account", "SessionId", "videoSessionId"]],
+  ["people and their phones", ["mobile", "deviceIdentifier", "emailSubject", "attachmentName"]],
+  ["the hub", ["SerialNumber", "panelSerialNumber"]],
+])("hides the secrets of %s", (_whose, names) => {
+  const secret = "0815-4711";
+  const record = Object.fromEntries(names.map((name) => [name, secret]));
+  expect(JSON.stringify(masked({ devices: [record] }))).not.toContain(secret);
+});
+
 test("hides them in records that come as a text, too", () => {
   const siren = { IsStart: true, UserName: "Dana Demo" };
   const event = { EventCodeId: 30, UserName: "Ann Lee", AdditionalData: JSON.stringify(siren) };

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { storage } from "@/platform/storage";
 
 const secrets = vi.hoisted(() => new Map<string, string>());
 vi.mock("@/platform/secrets", () => ({
@@ -30,6 +31,8 @@ test("a session survives a restart, and no password lies in plain storage", asyn
   const { sessionState } = JSON.parse(localStorage.getItem("persistent:data") ?? "");
   expect(JSON.parse(atob(sessionState))).toEqual({ ...loggedIn, mark: expect.anything() });
   expect((await restart()).hubAccountFields().password).toBe("pw-5511");
+  dataModel.setCredentials({ password: "changed" });
+  expect((await restart()).hubAccountFields().password).toBe("changed");
 });
 
 test("an old record's password moves to its safe place at once", async () => {
@@ -61,10 +64,12 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   expect(dataModel.session.get("panelName")).toBe("Home");
   dataModel.session.setCurrentPanelId("9");
   expect(dataModel.session.get("panelId")).toBe("9");
+  storage.set("fingerprint_auth_enabled", "true");
 
   dataModel.clearData();
   expect(dataModel.session.get("panelId")).toBeUndefined();
   expect(secrets.size).toBe(0);
+  expect(storage.get("fingerprint_auth_enabled")).toBeUndefined();
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
 });
 

@@ -55,6 +55,28 @@ test.each<[name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillT
   expect(told().slice(0, 3)).toEqual(words);
 });
 
+test("a swipe opens a garage door, but none that takes no commands", async () => {
+  const swipeUp = async () => {
+    show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
+    for (const [type, clientY] of Object.entries({ touchstart: 400, touchend: 100 })) {
+      const touches = [{ clientX: 0, clientY }];
+      screen?.el.dispatchEvent(
+        Object.assign(new Event(type), { touches, changedTouches: touches }),
+      );
+    }
+    await vi.advanceTimersByTimeAsync(1000);
+    return house.simulator.sent("ExecuteActions").length;
+  };
+  await house.takeDevices();
+  const { attributes } = findHeld("GARAGE DOOR CONTROLLER-8").attributes;
+  house.simulator.house().change("GARAGE DOOR CONTROLLER-8", { attributes: suspended });
+  await house.takeDevices();
+  expect(await swipeUp()).toBe(0);
+  house.simulator.house().change("GARAGE DOOR CONTROLLER-8", { attributes });
+  await house.takeDevices();
+  expect(await swipeUp()).toBe(1);
+});
+
 test("the output of a module that can't be heard doesn't tell its state", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
   await house.takeDevices();
