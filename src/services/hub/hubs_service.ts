@@ -8,7 +8,6 @@ import { accountFields } from "@/services/session/data_model";
 import { endHub, forHub, whileSessionLasts } from "@/services/session/lifetime";
 import type { HubEntry } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
-import { HubSetting } from "./hub_setting";
 import { panelSettings } from "./panel_settings";
 
 interface Neighbours {
@@ -19,11 +18,6 @@ type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
 
 /** The user's hubs, as the server lists them. */
 class HubsService extends Collection<Backbone.Model<HubEntry>> {
-  readonly #defaultHub = new HubSetting<string>({
-    read: () => this.getDefaultPanelId(),
-    show: (panelId) => this.#markDefault(panelId),
-  });
-
   #neighbours: Partial<Neighbours> = {};
 
   override modelId({ Id }: HubEntry): number {
@@ -55,15 +49,8 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     else this.trigger("defaultHubChanged", this);
   }
 
-  /** Makes another hub the account's default. */
-  async setDefaultPanel(panelId: Id): Promise<void> {
-    const outcome = await this.#defaultHub.change(String(panelId), () =>
-      post("panels/SetDefaultPanel", { panelId, ...accountFields() }),
-    );
-    if (outcome.kind === "reply") await this.recoverData();
-  }
-
-  #markDefault(panelId: string): void {
+  /** The server has yet to hear of it. */
+  markDefault(panelId: string): void {
     for (const hub of this.models) hub.set({ IsDefault: sameId(hub.get("PanelId"), panelId) });
     panelSettings.setDefaultPanelId(panelId);
     this.trigger("defaultHubChanged", this);

@@ -51,6 +51,19 @@ class GeneralService {
     },
   });
 
+  readonly #defaultHub = new HubSetting<string>({
+    read: () => hubsService.getDefaultPanelId(),
+    show: (panelId) => hubsService.markDefault(panelId),
+  });
+
+  /** Makes another hub the account's default. */
+  async setDefaultPanel(panelId: Id): Promise<void> {
+    const outcome = await this.#defaultHub.change(String(panelId), () =>
+      post("panels/SetDefaultPanel", { panelId, ...accountFields() }),
+    );
+    if (outcome.kind === "reply") await hubsService.recoverData();
+  }
+
   /** Another unit, or another device whose reading stands for the home's temperature. */
   async setPanelDataTemperature(change: Partial<Temperature>): Promise<void> {
     const timeZoneId = panelSettings.get("Value")?.TimeZone?.TimeZoneId;

@@ -3,6 +3,7 @@ import { emptyList } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { hubsService } from "@/services/hub/hubs_service";
+import { generalService } from "@/services/settings/general_service";
 import type { HubEntry } from "@/wire/hubs";
 
 /** The hub that a login opens. */
@@ -28,7 +29,7 @@ export default class SetDefaultHub extends ChoiceScreen<string> {
   }
 
   override choose(panelId: string): void {
-    void hubsService.setDefaultPanel(panelId);
+    void generalService.setDefaultPanel(panelId);
   }
 
   override empty() {
