@@ -5,7 +5,6 @@ import { getDevice } from "@/platform/device";
 import type { Answer } from "@/platform/device_plugins";
 import { callNumber, canCall, openDialler } from "@/platform/dialler";
 import { hasPermission, type Permission, requestPermission } from "@/platform/permissions";
-import { hasQrScanner, scanQrCode, stopQrScan } from "@/platform/qr_scanner";
 import { isNative } from "@/platform/shell";
 import { storage } from "@/platform/storage";
 import { zolnative } from "@/platform/zol_native";
@@ -100,30 +99,4 @@ export async function showFingerprintAuth(
   }
   if (activation) storage.set("fingerprint_auth_enabled", "true");
   PubSubService.publish(okTopic);
-}
-
-function setBackground(colour: string): void {
-  const page = document.querySelector<HTMLElement>(".body-container");
-  if (page) page.style.background = colour;
-}
-
-let isScanWanted = false;
-
-/** Reads a QR code with the camera, whose picture shows through the page. */
-export async function scanQRCode(ok: (text: string) => void, fail?: Answer): Promise<void> {
-  if (!hasQrScanner()) return;
-  isScanWanted = true;
-  const permitted = await askPermission("CAMERA");
-  if (permitted === false) PubSubService.publish("openToast", getText("cameraErrorPermissions"));
-  if (!permitted || !isScanWanted) return;
-  setBackground("rgba(0, 0, 0, 0)");
-  await scanQrCode().then(ok, fail);
-}
-
-/** Puts away the camera and gives the page back the background that it had before. */
-export async function stopScanQRCode(background: string): Promise<void> {
-  if (!hasQrScanner()) return;
-  isScanWanted = false;
-  setBackground(background);
-  await stopQrScan();
 }

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import type { Markup } from "@/base/view";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
 import { texts } from "@/i18n/manager";
-import { scanQRCode, stopScanQRCode } from "@/lib/plugins_util";
+import { scanQRCode, stopScanQRCode } from "@/lib/qr_code";
 import { fromHere } from "@/lib/screen_router";
 import { hasQrScanner } from "@/platform/qr_scanner";
 import { addCamera } from "@/services/cameras/hd_camera_adding";
