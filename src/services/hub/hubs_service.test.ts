@@ -85,7 +85,6 @@ test("a hub is named when its predecessor's screens have spoken and its data is 
   panelSettings.setCurrentPanelId(1001);
   const heard: [string, unknown][] = [];
   const note = (who: string) => () => void heard.push([who, currentHub()]);
-  hubsService.connect({ installation: { leaveHub: note("installer") } });
   const subscriptions = [
     beforeHubEnds(note("screen")),
     whenHubEnds(note("data")),
@@ -94,7 +93,6 @@ test("a hub is named when its predecessor's screens have spoken and its data is 
   hubsService.changeHub(1002, "Cottage");
   expect(heard).toEqual([
     ["screen", "1001"],
-    ["installer", "1001"],
     ["data", "1001"],
     ["next", "1002"],
   ]);

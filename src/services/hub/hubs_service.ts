@@ -11,10 +11,6 @@ import type { Id, Reply } from "@/wire/reply";
 import { HubSetting } from "./hub_setting";
 import { panelSettings } from "./panel_settings";
 
-interface Neighbours {
-  installation: { leaveHub(): void };
-}
-
 type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
 
 /** The user's hubs, as the server lists them. */
@@ -24,14 +20,8 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     show: (panelId) => this.#markDefault(panelId),
   });
 
-  #neighbours: Partial<Neighbours> = {};
-
   override modelId({ Id }: HubEntry): number {
     return Id;
-  }
-
-  connect(neighbours: Neighbours): void {
-    this.#neighbours = neighbours;
   }
 
   start(): void {
@@ -76,8 +66,7 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
 
   /** The next hub is named when nothing of the old one is left. */
   switchHub(showSpinner?: boolean, next?: { id: Id; name: string }): void {
-    // The hub stays in the installation mode until a screen has ended its test of a device.
-    endHub(() => this.#neighbours.installation?.leaveHub());
+    endHub();
     if (next) {
       panelSettings.resetData();
       panelSettings.setCurrentPanelName(next.name);
