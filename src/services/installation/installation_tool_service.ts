@@ -166,6 +166,10 @@ class InstallationToolService extends Vent {
   #judgeMode(isShown: boolean): void {
     const mode = this.#mode;
     if (!mode?.isLost) return;
+    if (popupManager.isPopupOpen("installationToolDashboard")) {
+      this.#mode = undefined;
+      return;
+    }
     const isOnNow = judge(mode.asked, isShown, Date.now());
     // The dashboard takes nobody away from what he has begun elsewhere: it waits on the home screen.
     const canOpen = mode.isHere() || location.hash === "#dashboard";
@@ -326,7 +330,8 @@ class InstallationToolService extends Vent {
       this.trigger("deviceSignalStrengthStarted");
       return;
     }
-    pollingPolicy.setNormalMode();
+    // The hub may be another by now.
+    if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
     if (outcome.kind !== "reply") return;
     this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: true });
     this.trigger("signalStrengthTestFailed", getErrorStringByCode(outcome.reply.Response));
