@@ -201,6 +201,16 @@ test("a test whose start or end got lost is ended once the polls show it", async
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 
+test("a test that follows the last one at once isn't taken for another phone's", async () => {
+  await begin();
+  poll();
+  await end();
+  loseAnswer("SignalStrengthTest");
+  await begin();
+  await pollFor(1);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+});
+
 test.each<[string, () => Promise<unknown>]>([
   [
     "was on before",
@@ -281,4 +291,16 @@ test.each([
   leave();
   await settle();
   expect([testedKey(), sentEnds(), sentModes()]).toEqual([undefined, 1, [true, false]]);
+});
+
+test("a repeater tells only of changes, and its test is ended all the same", async () => {
+  const home = house.simulator.house();
+  const PanelId = Number(home.device("Garage").panelState?.PanelId);
+  home.change("Siren", { PanelId });
+  await begin();
+  tool.updateData(installationInfo(home.hub, PanelId));
+  await whileOffline(end);
+  await pollFor(20);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 1]);
+  expect(house.simulator.sent("DeviceInstallationCompleted")).toMatchObject([{ panelId: PanelId }]);
 });

@@ -49,18 +49,18 @@ declare module "@/base/bus" {
 type InstalledDevice = InstallationReport["devices"][number];
 type EndOfTest = Body<"Panels/DeviceInstallationCompleted">;
 
-/** What the hub was asked for, until it answers. Once that is lost, the polls tell what came of it. */
-interface Unanswered {
+/** What the hub was asked for. Where the answer got lost, the polls tell what came of it. */
+interface SentRequest {
   asked: Asked;
   isLost: boolean;
 }
 
-interface UnansweredMode extends Unanswered {
+interface ModeRequest extends SentRequest {
   isHere(): boolean;
   open(): void;
 }
 
-interface UnansweredTest extends Unanswered {
+interface TestRequest extends SentRequest {
   end: EndOfTest;
 }
 
@@ -81,9 +81,10 @@ const isAllowed = (action: "AllowInstallationMode" | "AllowSignalStrengthTest") 
 class InstallationToolService extends Vent {
   /** By the id of the hub or repeater. */
   #standings = new Map<string, Standing>();
-  #mode: UnansweredMode | undefined;
-  /** By the device. */
-  #tests = new Map<string, UnansweredTest>();
+  /** Until the hub has answered, or the polls have. */
+  #mode: ModeRequest | undefined;
+  /** The last about each device. */
+  #tests = new Map<string, TestRequest>();
   #report: InstallationReport | undefined;
   readonly #replay = new ReportReplay();
 
@@ -321,9 +322,8 @@ class InstallationToolService extends Vent {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
     const body = { ...accountFields(), panelId, deviceId };
     const send = () => post("Panels/SignalStrengthTest", body, { spinner: true });
-    const isOthers = !this.#tests.has(String(deviceId)) && isTested(this.#of(panelId), deviceId);
     pollingPolicy.setInstallationMode();
-    const outcome = await (isOthers
+    const outcome = await (this.#isTestedElsewhere(panelId, deviceId)
       ? send()
       : this.#askForTest(true, { ...body, includeInReport: false }, send));
     if (isAccepted(outcome)) {
@@ -348,7 +348,13 @@ class InstallationToolService extends Vent {
     return this.#askForTest(false, end, send);
   }
 
-  /** Whatever is asked for last about a device holds. */
+  /** Polls may still tell of the test that this phone has just ended. */
+  #isTestedElsewhere(panelId: Id, deviceId: number): boolean {
+    const own = this.#tests.get(String(deviceId));
+    const isOwn = own && (own.isLost || Date.now() < own.asked.until);
+    return !isOwn && isTested(this.#of(panelId), deviceId);
+  }
+
   async #askForTest(
     isOnNow: boolean,
     end: EndOfTest,
@@ -363,7 +369,7 @@ class InstallationToolService extends Vent {
     if (outcome.kind === "failure") test.isLost = true;
     // The hub may have refused it for the one before, whose answer got lost.
     else if (before && !isAccepted(outcome)) this.#tests.set(device, before);
-    else this.#tests.delete(device);
+    else if (isOnNow) this.#tests.delete(device);
     return outcome;
   }
 
