@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import type { House } from "../simulator/house";
-import { closeApps, closeBrowser, openApp } from "./support/app";
+import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
 
 afterEach(closeApps);
 afterAll(closeBrowser);
@@ -12,6 +12,11 @@ const tap = (page: Page, name: string | RegExp) =>
     .first()
     .click();
 const wait = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
+
+const goTo = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
 
 async function openTool(page: Page) {
   await tap(page, "Menu");
@@ -96,17 +101,13 @@ test("a new device's test that is left ends in the hub, and the device stays", a
   await begin();
   await page.goBack();
   await expect.poll(completed).toEqual([false]);
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
+  await goTo(page, "dashboard");
   await tap(page, "Menu");
   await tap(page, "Installation Tool");
   await tap(page, "End installation");
   await expect.poll(() => house.hub.installation).toBeUndefined();
 
-  await page.evaluate(() => {
-    location.hash = "#dashboard";
-  });
+  await goTo(page, "dashboard");
   await begin();
   house.alarm("intrusion", "Front door");
   await tap(page, "View");
@@ -115,3 +116,58 @@ test("a new device's test that is left ends in the hub, and the device stays", a
   expect(house.hub.installation?.installedPkId).toBeNull();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 180_000);
+
+test("the hub hears that a test is over when the phone goes dark", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
+  const house = simulator.house();
+  const sleep = async (tests: number) => {
+    await page.evaluate(() => {
+      window.pretendPhone.pause();
+      window.pretendPhone.resume();
+    });
+    await expect.poll(() => simulator.sent("DeviceInstallationCompleted")).toHaveLength(tests);
+    await enterPin(page);
+  };
+  const { PkId } = house.device("Front door");
+  await goTo(page, `controls/device/${PkId}`);
+  await tap(page, "test signal strength");
+  await wait(page, /^Insert batteries/);
+  await sleep(1);
+  await tap(page, "test signal strength");
+  await wait(page, /^Insert batteries/);
+  house.powerUp("Front door");
+  await wait(page, "Checking signal strength...");
+  await sleep(2);
+  expect(house.hub.radioTest).toBeUndefined();
+
+  await goTo(page, "dashboard");
+  await openTool(page);
+  await addDevice(page, house, "Siren");
+  await sleep(3);
+  expect(house.hub.installation?.installedPkId).toBeNull();
+  expect(simulator.sent("RemoveDevice")).toEqual([]);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 180_000);
+
+test("a lost answer leaves the hub neither in a test nor in a mode that nobody sees", async () => {
+  const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls" });
+  const house = simulator.house();
+  const loss = page.getByRole("alertdialog", { name: "No Connection" });
+  const readLoss = () => loss.getByRole("button").click();
+  await page.getByRole("link", { name: /^Siren/ }).click();
+  simulator.faults.add({ status: 500 }, { on: "SignalStrengthTest" });
+  await tap(page, "test signal strength");
+  await readLoss();
+  await expect.poll(() => simulator.sent("DeviceInstallationCompleted")).toHaveLength(1);
+  expect(house.hub.radioTest).toBeUndefined();
+
+  await goTo(page, "dashboard");
+  simulator.faults.add({ status: 500 }, { on: "SetPanelInstallationMode" });
+  await tap(page, "Menu");
+  await tap(page, "Installation Tool");
+  await readLoss();
+  await wait(page, "the hub suspends regular activity");
+  await tap(page, "OK");
+  await wait(page, "Installation mode will end at:");
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+}, 120_000);

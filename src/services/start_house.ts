@@ -5,7 +5,6 @@ import { devicesParser } from "./devices/devices_parser";
 import { shortcuts } from "./favorites/shortcuts";
 import { filtersService } from "./history/filters_service";
 import { externalPartyAccountsService } from "./hub/external_party_accounts_service";
-import { hubsService } from "./hub/hubs_service";
 import { hubState } from "./hub/panel_state";
 import { panelsSynchronizationService } from "./hub/panels_synchronization_service";
 import { installationToolService } from "./installation/installation_tool_service";
@@ -34,7 +33,6 @@ export function startHouseServices(): void {
   });
   updateAgent.connect({ installation: installationToolService });
   sessionState.connect({ installation: installationToolService });
-  hubsService.connect({ installation: installationToolService });
   hubState.connect({ devices: devicesManager, filters: filtersService, plan: panelServicePackage });
   panelsSynchronizationService.connect({ devices: devicesManager });
   appState.connect({ alarmService });

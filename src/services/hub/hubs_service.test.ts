@@ -86,7 +86,6 @@ test("a hub is named when its predecessor's screens have spoken and its data is 
   panelSettings.setCurrentPanelId(1001);
   const heard: [string, unknown][] = [];
   const note = (who: string) => () => void heard.push([who, currentHub()]);
-  hubsService.connect({ installation: { leaveHub: note("installer") } });
   const subscriptions = [
     beforeHubEnds(note("screen")),
     whenHubEnds(note("data")),
@@ -95,7 +94,6 @@ test("a hub is named when its predecessor's screens have spoken and its data is 
   hubsService.changeHub(1002, "Cottage");
   expect(heard).toEqual([
     ["screen", "1001"],
-    ["installer", "1001"],
     ["data", "1001"],
     ["next", "1002"],
   ]);

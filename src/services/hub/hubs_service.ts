@@ -10,22 +10,12 @@ import type { HubEntry } from "@/wire/hubs";
 import type { Id, Reply } from "@/wire/reply";
 import { panelSettings } from "./panel_settings";
 
-interface Neighbours {
-  installation: { leaveHub(): void };
-}
-
 type WhenLoaded = (hubs: HubsService, reply: Reply) => void;
 
 /** The user's hubs, as the server lists them. */
 class HubsService extends Collection<Backbone.Model<HubEntry>> {
-  #neighbours: Partial<Neighbours> = {};
-
   override modelId({ Id }: HubEntry): number {
     return Id;
-  }
-
-  connect(neighbours: Neighbours): void {
-    this.#neighbours = neighbours;
   }
 
   start(): void {
@@ -63,8 +53,7 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
 
   /** The next hub is named when nothing of the old one is left. */
   switchHub(showSpinner?: boolean, next?: { id: Id; name: string }): void {
-    // The hub stays in the installation mode until a screen has ended its test of a device.
-    endHub(() => this.#neighbours.installation?.leaveHub());
+    endHub();
     if (next) {
       panelSettings.resetData();
       panelSettings.setCurrentPanelName(next.name);

@@ -7,9 +7,11 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { visit } from "@/testing/visit";
 import { installationInfo } from "../../../simulator/installer";
+import { password } from "../../../simulator/world";
 import { installationToolService as tool } from "./installation_tool_service";
 
 const house = useSimulatedHouse();
@@ -26,6 +28,31 @@ const poll = () => {
   tool.updateData(installationInfo(hub, hub.id));
 };
 const settle = () => vi.advanceTimersByTimeAsync(1000);
+const begin = () => tool.startSignalStrength(house.simulator.house().device("Siren"));
+const end = () => tool.completeDeviceInstallation(house.simulator.house().device("Siren"), false);
+const testedKey = () => house.simulator.house().hub.radioTest?.PkId;
+const sentEnds = () => house.simulator.sent("Panels/DeviceInstallationCompleted").length;
+/** On another phone. */
+function beginElsewhere(name: string): void {
+  const home = house.simulator.house();
+  const endsAt = home.hub.clock.now() + 300_000;
+  home.hub.radioTest = { PkId: home.device(name).PkId, endsAt };
+}
+/** The hub hears it, and its answer gets lost. */
+const loseAnswer = (request: string) =>
+  house.simulator.faults.add({ status: 500 }, { on: request });
+/** The hub never hears of what is asked for meanwhile. */
+async function whileOffline(ask: () => unknown): Promise<void> {
+  vi.stubGlobal("fetch", () => Promise.reject(new Error("offline")));
+  await ask();
+  vi.stubGlobal("fetch", house.simulator.fetch);
+}
+const pollFor = async (seconds: number) => {
+  for (let polls = 0; polls < seconds * 10; polls += 1) {
+    await vi.advanceTimersByTimeAsync(100);
+    poll();
+  }
+};
 const sentModes = () =>
   house.simulator.sent("Panels/SetPanelInstallationMode").map(({ active }) => active);
 
@@ -36,10 +63,8 @@ afterEach(() => {
 });
 
 test("a start ends a running test of a radio first, and no other request does it", async () => {
-  const home = house.simulator.house();
-  const { hub } = home;
-  const device = home.device("Siren");
-  hub.radioTest = { PkId: device.PkId, endsAt: hub.clock.now() + 60_000 };
+  const device = house.simulator.house().device("Siren");
+  beginElsewhere("Siren");
   poll();
   void tool.startInstallationMode();
   await settle();
@@ -114,9 +139,6 @@ test.each([
 });
 
 test("a hub that is left for another is told to guard the house again", async () => {
-  hubsService.connect({ installation: tool });
-  tool.leaveHub();
-  expect(sentModes()).toEqual([]);
   await tool.startInstallationMode();
   poll();
   hubsService.changeHub(1002, "Cottage");
@@ -125,6 +147,8 @@ test("a hub that is left for another is told to guard the house again", async ()
     panelId: "1001",
   });
   expect(pollingPolicy.get("interval")).toBe(3000);
+  endHub();
+  expect(sentModes()).toEqual([true, false]);
 });
 
 test("the mode is extended while the hub waits for a device, and not before", async () => {
@@ -157,4 +181,126 @@ test("the level of the tested device is handed on, and of no other", async () =>
   remove();
   expect(levels).toHaveLength(1);
   await tool.completeDeviceInstallation(home.device("Siren"), false);
+});
+
+test("a test whose start or end got lost is ended once the polls show it", async () => {
+  loseAnswer("SignalStrengthTest");
+  await begin();
+  expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 0]);
+  await pollFor(20);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 1]);
+
+  await begin();
+  await pollFor(1);
+  await whileOffline(end);
+  // They may be older than the request.
+  await pollFor(14);
+  expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 1]);
+  house.simulator.faults.add({ status: 500 }, { on: "DeviceInstallationCompleted" });
+  await pollFor(60);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+});
+
+test("a test that follows the last one at once isn't taken for another phone's", async () => {
+  await begin();
+  poll();
+  await end();
+  loseAnswer("SignalStrengthTest");
+  await begin();
+  await pollFor(1);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  [
+    "was on before",
+    async () => {
+      beginElsewhere("Siren");
+      poll();
+      await whileOffline(begin);
+    },
+  ],
+  [
+    "is about another device",
+    async () => {
+      await whileOffline(begin);
+      beginElsewhere("Front door");
+    },
+  ],
+  [
+    "was begun again at once",
+    async () => {
+      await whileOffline(begin);
+      house.simulator.faults.add({ delay: 2000 }, { on: "SignalStrengthTest" });
+      const begun = begin();
+      await pollFor(3);
+      await begun;
+    },
+  ],
+])("a test that %s goes on after a start that never reached the hub", async (_what, play) => {
+  await play();
+  await pollFor(20);
+  expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 0]);
+});
+
+test("a mode whose start or end got lost shows its dashboard on the home screen", async () => {
+  const opened = vi.fn(() => tool.isInInstallationMode());
+  tool.on("openInstallationToolDashboard", opened);
+  visit("#dashboard");
+  loseAnswer("SetPanelInstallationMode");
+  await tool.startInstallationMode();
+  expect(opened).not.toHaveBeenCalled();
+  await pollFor(1);
+  // The menu explains the tool first.
+  expect(opened.mock.results).toMatchObject([{ value: false }]);
+
+  await whileOffline(() => tool.stopInstallationMode(true));
+  await pollFor(14);
+  expect(opened).toHaveBeenCalledOnce();
+  visit("#controls");
+  await pollFor(5);
+  expect(opened).toHaveBeenCalledOnce();
+  visit("#dashboard");
+  await pollFor(5);
+  expect(opened).toHaveBeenCalledTimes(2);
+
+  loseAnswer("SetPanelInstallationMode");
+  await tool.stopInstallationMode(true);
+  await pollFor(20);
+  expect([opened.mock.calls.length, tool.isInInstallationMode()]).toEqual([2, false]);
+  tool.off("openInstallationToolDashboard", opened);
+});
+
+test.each([
+  ["a switch", endHub],
+  ["a logout", endSession],
+])("%s before the polls have told ends what the hub may have begun", async (_way, leave) => {
+  const account = { userName: "demo@example.com", panelId: "1001" };
+  loseAnswer("SetPanelInstallationMode");
+  await tool.startInstallationMode();
+  leave();
+  await settle();
+  expect(house.simulator.sent("SetPanelInstallationMode").at(-1)).toMatchObject({
+    ...account,
+    active: false,
+  });
+  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+  house.simulator.faults.add({ delay: 5000 }, { on: "SignalStrengthTest" });
+  void begin();
+  await settle();
+  leave();
+  await settle();
+  expect([testedKey(), sentEnds(), sentModes()]).toEqual([undefined, 1, [true, false]]);
+});
+
+test("a repeater tells only of changes, and its test is ended all the same", async () => {
+  const home = house.simulator.house();
+  const PanelId = Number(home.device("Garage").panelState?.PanelId);
+  home.change("Siren", { PanelId });
+  await begin();
+  tool.updateData(installationInfo(home.hub, PanelId));
+  await whileOffline(end);
+  await pollFor(20);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 1]);
+  expect(house.simulator.sent("DeviceInstallationCompleted")).toMatchObject([{ panelId: PanelId }]);
 });

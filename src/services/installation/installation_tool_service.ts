@@ -20,13 +20,24 @@ import { explain } from "@/services/requests/explanations";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import { withSpinner } from "@/services/requests/waits";
 import { accountFields, currentHub, hubAccountFields } from "@/services/session/data_model";
-import { forHub } from "@/services/session/lifetime";
+import { beforeHubEnds, forHub } from "@/services/session/lifetime";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { DeviceRecord } from "@/wire/devices";
 import type { InstallationInfo, InstallationReport } from "@/wire/installer";
 import type { Id, Reply } from "@/wire/reply";
+import type { Body } from "@/wire/requests";
 import { ReportReplay } from "./report_replay";
-import { ask, follow, isOn, type News, type Standing, unknown } from "./standing";
+import {
+  type Asked,
+  askFor,
+  follow,
+  isOn,
+  isTested,
+  judge,
+  type News,
+  type Standing,
+  unknown,
+} from "./standing";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -36,6 +47,22 @@ declare module "@/base/bus" {
 }
 
 type InstalledDevice = InstallationReport["devices"][number];
+type EndOfTest = Body<"Panels/DeviceInstallationCompleted">;
+
+/** What the hub was asked for. Where the answer got lost, the polls tell what came of it. */
+interface SentRequest {
+  asked: Asked;
+  isLost: boolean;
+}
+
+interface ModeRequest extends SentRequest {
+  isHere(): boolean;
+  open(): void;
+}
+
+interface TestRequest extends SentRequest {
+  end: EndOfTest;
+}
 
 const { deviceTypes, errors } = codes;
 
@@ -54,10 +81,16 @@ const isAllowed = (action: "AllowInstallationMode" | "AllowSignalStrengthTest") 
 class InstallationToolService extends Vent {
   /** By the id of the hub or repeater. */
   #standings = new Map<string, Standing>();
+  /** Until the hub has answered, or the polls have. */
+  #mode: ModeRequest | undefined;
+  /** The last about each device. */
+  #tests = new Map<string, TestRequest>();
   #report: InstallationReport | undefined;
   readonly #replay = new ReportReplay();
 
   start(): void {
+    // The screens come first: the hub stays in the mode until the test of a device has ended.
+    beforeHubEnds(() => this.#leaveHub());
     this.listenTo(devicesManager, "devices:reset", this.#followRepeaters);
     this.listenTo(devicesManager, "updatedDevicesReceived", (records: DeviceRecord[]) => {
       this.#followRepeaters(records);
@@ -119,13 +152,40 @@ class InstallationToolService extends Vent {
     const { panelId } = info;
     const wasOn = this.isInInstallationMode(panelId);
     const { standing, news } = follow(this.#of(panelId), info, Date.now());
-    this.#standings.set(String(panelId), standing);
     const isCurrentHub = sameId(panelId, currentHub());
+    if (isCurrentHub) this.#judgeMode(isOn(standing));
+    this.#standings.set(String(panelId), standing);
+    this.#judgeTests();
     if (wasOn || this.isInInstallationMode(panelId)) {
       this.trigger("installationInfoUpdated", this.getEndTime());
     }
     for (const each of news) this.#tell(each, isCurrentHub);
     this.#extendIfNeeded(info);
+  }
+
+  /** Whoever hears of a mode that has just begun still sees the hub outside it. */
+  #judgeMode(isShown: boolean): void {
+    const mode = this.#mode;
+    if (!mode?.isLost) return;
+    if (popupManager.isPopupOpen("installationToolDashboard")) {
+      this.#mode = undefined;
+      return;
+    }
+    const isOnNow = judge(mode.asked, isShown, Date.now());
+    // The dashboard takes nobody away from what he has begun elsewhere: it waits on the home screen.
+    const canOpen = mode.isHere() || location.hash === "#dashboard";
+    if (isOnNow === undefined || (isOnNow && !canOpen)) return;
+    this.#mode = undefined;
+    if (isOnNow) mode.open();
+  }
+
+  #judgeTests(): void {
+    for (const [device, { asked, isLost, end }] of this.#tests) {
+      if (!isLost) continue;
+      const isOnNow = judge(asked, isTested(this.#of(end.panelId), end.deviceId), Date.now());
+      if (isOnNow !== undefined) this.#tests.delete(device);
+      if (isOnNow) void this.#endTest(end, true);
+    }
   }
 
   #tell(news: News, isCurrentHub: boolean): void {
@@ -174,9 +234,7 @@ class InstallationToolService extends Vent {
 
   #followTestedDevice(records: DeviceRecord[]): void {
     for (const { PanelId, PkId, rfLevel } of records) {
-      const info = this.getPanelInstallationInfo(PanelId);
-      const tested = [info.InstallationProcessDevicePkId, info.SignalStrengthTestDevicePkId];
-      if (tested.some((key) => sameId(key, PkId))) {
+      if (isTested(this.#of(PanelId), PkId)) {
         PubSubService.publish("updatedDeviceOnRFTest", rfLevel);
       }
     }
@@ -191,31 +249,44 @@ class InstallationToolService extends Vent {
     return this.setPanelInstallationMode(false, showReport);
   }
 
-  /** The user goes to another hub. A hub that was left in the mode would guard nothing. */
-  leaveHub(): void {
-    if (!this.isInInstallationMode()) return;
-    void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
-    pollingPolicy.setNormalMode();
+  /** A hub that was left in the mode or in a test would guard nothing. */
+  #leaveHub(): void {
+    const tests = [...this.#tests.values()].filter(({ asked, isLost }) => asked.isOn || isLost);
+    for (const { end } of tests) void this.#endTest(end, true);
+    const isReported = this.isPermittedForInstallationMode() && isOn(this.#of());
+    const isInMode = isReported || this.#mode !== undefined;
+    if (isInMode) {
+      void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
+    }
+    if (isInMode || tests.length) pollingPolicy.setNormalMode();
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
     const { isHere } = fromHere();
     const wasAlarmed = panelsSynchronizationService.isAlarmed();
+    // Who answers an alarm by now doesn't need the tool, and finds it in the menu.
+    const open = () => {
+      if (wasAlarmed || !panelsSynchronizationService.isAlarmed())
+        this.trigger("openInstallationToolDashboard");
+    };
+    const mode = { asked: askFor(active, Date.now()), isLost: false, isHere, open };
+    // One that is on already isn't begun.
+    this.#mode = active && isOn(this.#of()) ? undefined : mode;
     const outcome = await post(
       "Panels/SetPanelInstallationMode",
       { ...hubAccountFields(), active },
       { spinner: true },
     );
+    mode.isLost = outcome.kind === "failure";
+    if (!mode.isLost && this.#mode === mode) this.#mode = undefined;
     if (outcome.kind !== "reply") return;
     const { Response } = outcome.reply;
     if (Response === errors.InSignalStrengthTest) {
       await this.#endTestAnd(() => this.setPanelInstallationMode(active, showReport));
     } else if (Response !== errors.OK) tellRefusal(outcome);
     else if (active) {
-      // Whoever hears it still sees the hub outside the mode. Who answers an alarm by now doesn't
-      // need the tool, and finds it in the menu.
-      if (wasAlarmed || !panelsSynchronizationService.isAlarmed())
-        this.trigger("openInstallationToolDashboard");
+      // Whoever hears it still sees the hub outside the mode.
+      open();
       pollingPolicy.setInstallationMode();
       this.#expect(true);
     } else {
@@ -239,7 +310,8 @@ class InstallationToolService extends Vent {
   }
 
   #expect(isOnNow: boolean): void {
-    this.#standings.set(String(currentHub()), ask(this.#of(), isOnNow, Date.now()));
+    const asked = askFor(isOnNow, Date.now());
+    this.#standings.set(String(currentHub()), { ...this.#of(), asked });
   }
 
   extendInstallationTime(panelId: Id = currentHub()): Promise<Outcome<Reply>> {
@@ -249,17 +321,18 @@ class InstallationToolService extends Vent {
   /** Begins a test of the device's radio outside the mode. */
   async startSignalStrength(device: DeviceLike): Promise<void> {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
+    const body = { ...accountFields(), panelId, deviceId };
+    const send = () => post("Panels/SignalStrengthTest", body, { spinner: true });
     pollingPolicy.setInstallationMode();
-    const outcome = await post(
-      "Panels/SignalStrengthTest",
-      { ...accountFields(), panelId, deviceId },
-      { spinner: true },
-    );
+    const outcome = await (this.#isTestedElsewhere(panelId, deviceId)
+      ? send()
+      : this.#askForTest(true, { ...body, includeInReport: false }, send));
     if (isAccepted(outcome)) {
       this.trigger("deviceSignalStrengthStarted");
       return;
     }
-    pollingPolicy.setNormalMode();
+    // The hub may be another by now.
+    if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
     if (outcome.kind !== "reply") return;
     this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: true });
     this.trigger("signalStrengthTestFailed", getErrorStringByCode(outcome.reply.Response));
@@ -268,16 +341,42 @@ class InstallationToolService extends Vent {
   /** The device's turn is over; the report names it if the installer was content. */
   completeDeviceInstallation(device: DeviceLike, includeInReport: boolean) {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
-    return post("Panels/DeviceInstallationCompleted", {
-      ...accountFields(),
-      panelId,
-      deviceId,
-      includeInReport,
-    });
+    return this.#endTest({ ...accountFields(), panelId, deviceId, includeInReport });
+  }
+
+  #endTest(end: EndOfTest, doNotThrowError = false): Promise<Outcome<Reply>> {
+    const send = () => post("Panels/DeviceInstallationCompleted", end, { doNotThrowError });
+    return this.#askForTest(false, end, send);
+  }
+
+  /** Polls may still tell of the test that this phone has just ended. */
+  #isTestedElsewhere(panelId: Id, deviceId: number): boolean {
+    const own = this.#tests.get(String(deviceId));
+    const isOwn = own && (own.isLost || Date.now() < own.asked.until);
+    return !isOwn && isTested(this.#of(panelId), deviceId);
+  }
+
+  async #askForTest(
+    isOnNow: boolean,
+    end: EndOfTest,
+    send: () => Promise<Outcome<Reply>>,
+  ): Promise<Outcome<Reply>> {
+    const device = String(end.deviceId);
+    const before = this.#tests.get(device);
+    const test = { asked: askFor(isOnNow, Date.now()), isLost: false, end };
+    this.#tests.set(device, test);
+    const outcome = await send();
+    if (this.#tests.get(device) !== test) return outcome;
+    if (outcome.kind === "failure") test.isLost = true;
+    // The hub may have refused it for the one before, whose answer got lost.
+    else if (before && !isAccepted(outcome)) this.#tests.set(device, before);
+    else if (isOnNow) this.#tests.delete(device);
+    return outcome;
   }
 
   setDeviceCurrentlyInInstallationProcess(device: DeviceLike) {
     const { PkId: deviceId = 0 } = fieldsOf(device);
+    this.#tests.delete(String(deviceId));
     return post("Panels/SetDeviceCurrentlyInInstallationProcess", {
       ...hubAccountFields(),
       deviceId,
@@ -322,6 +421,8 @@ class InstallationToolService extends Vent {
   /** The logout and the hub switch. */
   clearData(): void {
     this.#standings.clear();
+    this.#mode = undefined;
+    this.#tests.clear();
     this.#report = undefined;
     this.#replay.stop();
   }

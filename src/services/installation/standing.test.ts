@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { InstallationInfo } from "@/wire/installer";
-import { ask, follow, isOn, type Standing, unknown } from "./standing";
+import { askFor, follow, isOn, type Standing, unknown } from "./standing";
 
 const info = (fields: Partial<InstallationInfo> = {}): InstallationInfo => ({
   panelId: 1,
@@ -59,14 +59,14 @@ test.each([
 });
 
 test("records from before the hub's answer don't undo what it has accepted", () => {
-  const started = ask(after(off), true, 0);
+  const started = { ...after(off), asked: askFor(true, 0) };
   expect(isOn(started)).toBe(true);
   expect(news(started, off)).toEqual([]);
   expect(news(follow(started, off, 100).standing, on)).toEqual([{ event: "isExtended" }]);
   // It never came to it.
   expect(news(started, off, 15_000)).toEqual([{ event: "over" }]);
 
-  const stopped = ask(after(on), false, 0);
+  const stopped = { ...after(on), asked: askFor(false, 0) };
   expect(news(stopped, on)).toEqual([]);
   expect(news(follow(stopped, on, 100).standing, off)).toEqual([]);
 });

@@ -1,5 +1,12 @@
+import { sameId } from "@/lib/ids";
 import type { InstallationInfo } from "@/wire/installer";
 import type { Id } from "@/wire/reply";
+
+/** What it was asked for: records from before then may still come until that time. */
+export interface Asked {
+  isOn: boolean;
+  until: number;
+}
 
 /** How a hub or repeater stands with its installer. */
 export interface Standing {
@@ -7,7 +14,7 @@ export interface Standing {
   /** When its mode ends, in milliseconds; nothing while no record tells. */
   endsAt?: number;
   /** The mode that it has accepted, until a record shows it or the time is over. */
-  asked?: { isOn: boolean; until: number };
+  asked?: Asked;
   /** Also after a test that was refused. */
   isInTest: boolean;
 }
@@ -21,14 +28,25 @@ export type News =
   | { event: "over" }
   | { event: "testOver"; isTimeUp: boolean };
 
-/** Polls that were under way when the hub accepted still tell of the mode before. */
+/** Polls that were under way when the hub was asked still tell of the time before. */
 const longestEcho = 15_000;
 
 export const unknown: Standing = { isInTest: false };
 
-export function ask(before: Standing, isOn: boolean, now: number): Standing {
-  return { ...before, asked: { isOn, until: now + longestEcho } };
-}
+export const askFor = (isOn: boolean, now: number): Asked => ({ isOn, until: now + longestEcho });
+
+/** Whether it is on, by what the last record shows. Nothing while that may be an echo. */
+export const judge = (
+  { isOn, until }: Asked,
+  isShown: boolean,
+  now: number,
+): boolean | undefined => (isShown === isOn || now >= until ? isShown : undefined);
+
+/** Whether its device is being tested, by an installer or without one. */
+export const isTested = ({ info }: Standing, device: Id | undefined): boolean =>
+  [info?.InstallationProcessDevicePkId, info?.SignalStrengthTestDevicePkId].some((key) =>
+    sameId(key, device),
+  );
 
 export const isOn = ({ asked, info }: Standing): boolean =>
   asked?.isOn ?? info?.IsInInstallationMode ?? false;
@@ -41,8 +59,7 @@ export function follow(
 ): { standing: Standing; news: News[] } {
   const { info: last, asked } = before;
   const seconds = info.SecondsRemainingTillEndOfInstallation;
-  const isEcho =
-    asked !== undefined && asked.isOn !== info.IsInInstallationMode && now < asked.until;
+  const isEcho = asked && judge(asked, info.IsInInstallationMode, now) === undefined;
   const standing: Standing = {
     info,
     endsAt: info === last ? before.endsAt : seconds ? now + seconds * 1000 : undefined,

@@ -55,10 +55,9 @@ function empty(thing: Emptied): void {
   else if ("reset" in thing) thing.reset();
 }
 
-/** The user goes to another hub, which is named after this. `farewell` follows the screens' last words. */
-export function endHub(farewell: Ending = () => {}): void {
+/** The user goes to another hub, which is named after this. */
+export function endHub(): void {
   endAll(endings.screens);
-  attempt(farewell);
   dropWhatIsUnderWay();
   endAll(endings.hub);
 }

@@ -1,5 +1,8 @@
 import { expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
 import { ReportReplay } from "@/services/installation/report_replay";
+import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { endSession } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
@@ -12,6 +15,7 @@ popupManager.start({
     rank: "other",
     make: (options) => new SignalStrengthTestPopup(options as never),
   },
+  message: { rank: "message", make: () => new (class extends View {})() },
 });
 
 test.each([
@@ -40,4 +44,27 @@ test("the back key ends a device's test, and doesn't refuse the device", async (
   popupManager.leaveTop();
   expect([accept, refuse, leave].map(({ mock }) => mock.calls.length)).toEqual([0, 0, 1]);
   expect(popupManager.popupStack).toEqual([]);
+});
+
+test("a device is missed after thirty seconds in which the app polls, and not after a pause", async () => {
+  await house.takeDevices();
+  const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
+  testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);
+  await vi.advanceTimersByTimeAsync(100);
+  const names = () => popupManager.popupStack.map(({ name }) => name);
+  const poll = async (seconds: number) => {
+    for (let polls = 0; polls < seconds; polls += 1) {
+      await vi.advanceTimersByTimeAsync(1000);
+      updateAgent.trigger("polling:received");
+    }
+  };
+  await poll(25);
+  PubSubService.publish("updatedDeviceOnRFTest", 3);
+  await poll(20);
+  await vi.advanceTimersByTimeAsync(120_000);
+  await poll(6);
+  expect(names()).toEqual(["signalStrengthTestPopup"]);
+  await poll(3);
+  expect(names()).toEqual(["message"]);
+  popupManager.closePopup("message", true);
 });

@@ -5,6 +5,7 @@ import { button, icon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { type ProcessContent, ProcessPopup } from "@/modules/main/devices/adding/process_popup";
 import type { Device } from "@/services/devices/device";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { InstallationReport } from "@/wire/installer";
 import { saturated, signalLook } from "./signal_look";
 
@@ -17,13 +18,16 @@ interface SignalOptions extends PopupViewOptions {
   signalStrengthTest?: boolean;
 }
 
-/** How long a device may stay unheard. */
+/** How long a device may stay unheard while the app polls. */
 const longestSilence = 30_000;
+/** Polls that are further apart are those of a dark screen or a bad line. */
+const longestGap = 3000;
 
 /** Shows how well the hub hears a device while somebody looks for its place. */
 export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions> {
   #level: number | undefined;
-  #stopWaiting: (() => void) | undefined;
+  #silence = 0;
+  #polledAt = Date.now();
 
   constructor(options: SignalOptions) {
     super(options);
@@ -32,7 +36,7 @@ export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions>
       return;
     }
     this.subscribe("updatedDeviceOnRFTest", (level) => this.#take(level));
-    this.#waitForSignal();
+    this.listenTo(updateAgent, "polling:received", this.#countSilence);
   }
 
   override content(): ProcessContent {
@@ -76,15 +80,19 @@ export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions>
   #take(level: number | null | undefined): void {
     const isHeard = typeof level === "number" && level >= 0;
     this.#level = isHeard ? level : undefined;
-    if (isHeard) this.#waitForSignal();
+    if (isHeard) {
+      this.#silence = 0;
+      this.#polledAt = Date.now();
+    }
     this.render();
   }
 
-  #waitForSignal(): void {
-    this.#stopWaiting?.();
-    this.#stopWaiting = this.after(longestSilence, () => {
-      const { device, signalStrengthTest: diySignalStrengthTest } = this.options;
-      this.triggerMethod("popup:checkSignalNoConnectivity", { diySignalStrengthTest, device });
-    });
+  #countSilence(): void {
+    const now = Date.now();
+    this.#silence += Math.min(now - this.#polledAt, longestGap);
+    this.#polledAt = now;
+    if (this.#silence < longestSilence) return;
+    const { device, signalStrengthTest: diySignalStrengthTest } = this.options;
+    this.triggerMethod("popup:checkSignalNoConnectivity", { diySignalStrengthTest, device });
   }
 }
