@@ -10,9 +10,10 @@ import { hubAccountFields } from "@/services/session/data_model";
 import { forHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { Reply } from "@/wire/reply";
+import { isMadeFrom } from "./made_from";
 import { deletingStatus, type Rule } from "./rule";
 import { hasLostDevice } from "./rule_parts";
-import { isMadeFrom, writeRule } from "./rule_record";
+import { writeRule } from "./rule_record";
 import { rules } from "./rules";
 import { getEnd, getStart, readSchedule } from "./schedules";
 
