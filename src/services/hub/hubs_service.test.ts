@@ -3,7 +3,6 @@ import { PubSubService } from "@/base/bus";
 import { updateAgent } from "@/services/polling/update_agent";
 import { currentHub, dataModel } from "@/services/session/data_model";
 import { beforeHubEnds, whenHubEnds } from "@/services/session/lifetime";
-import { generalService } from "@/services/settings/general_service";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { password } from "../../../simulator/world";
 import { hubsService } from "./hubs_service";
@@ -40,20 +39,6 @@ test("knows the account's hubs by number and by text", async () => {
     "Cottage",
     "",
   ]);
-});
-
-test("makes another hub the default and shows it", async () => {
-  vi.advanceTimersByTime(1000);
-  await hubsService.recoverData();
-  const done = generalService.setDefaultPanel(1002);
-  expect(hubsService.getDefaultPanelId()).toBe("1002");
-  await done;
-  expect(hubsService.getDefaultPanelId()).toBe("1002");
-  expect(panelSettings.getCurrentPanelName()).toBe("");
-
-  simulator.faults.add({ status: 500 });
-  await generalService.setDefaultPanel(1001);
-  expect(hubsService.getDefaultPanelId()).toBe("1002");
 });
 
 test("answers everybody who asks at the same time", async () => {

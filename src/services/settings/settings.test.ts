@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { hubsService } from "@/services/hub/hubs_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { ftrManager } from "@/services/registration/ftr_manager";
@@ -100,6 +101,18 @@ describe("a setting of the hub", () => {
       expect(read()).toBe(values[0]);
       vi.advanceTimersByTime(1000);
     }
+  });
+
+  test("another hub becomes the default at once, and the one before when it fails", async () => {
+    await hubsService.recoverData();
+    const done = generalService.setDefaultPanel(1002);
+    expect(hubsService.getDefaultPanelId()).toBe("1002");
+    await done;
+    expect(hubsService.getDefaultPanelId()).toBe("1002");
+    expect(panelSettings.getCurrentPanelName()).toBe("Home");
+    simulator.faults.add({ status: 500 });
+    await generalService.setDefaultPanel(1001);
+    expect(hubsService.getDefaultPanelId()).toBe("1002");
   });
 
   test.each([
