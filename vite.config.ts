@@ -33,6 +33,8 @@ export default defineConfig({
   },
   test: {
     environment: "happy-dom",
+    // Wherever the machine stands, the phone's clock is one that changes.
+    env: { TZ: process.env.TZ ?? "America/New_York" },
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
     setupFiles: ["scripts/unit_setup.mjs"],
     // Each file still has modules of its own, at half the work of a process of its own.

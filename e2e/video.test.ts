@@ -12,11 +12,10 @@ const goTo = (page: Page, address: string) =>
     location.hash = hash;
   }, address);
 const row = (page: Page, text: string) => page.getByRole("listitem").filter({ hasText: text });
-const day = (daysAgo: number) => {
-  const date = new Date();
-  date.setDate(date.getDate() - daysAgo);
-  return date.toLocaleDateString("sv");
-};
+/** By the clock of a hub that is so many minutes ahead of UTC. */
+const hubTime = (hoursAgo: number, offset = 0) =>
+  new Date(Date.now() + (offset - hoursAgo * 60) * 60_000).toISOString();
+const day = (daysAgo: number, offset = 0) => hubTime(daysAgo * 24, offset).slice(0, 10);
 
 test("after an alarm the history tells what and when, plays the clip and mails it", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
@@ -252,3 +251,56 @@ test("stored video of a cloud camera is looked for before it is played", async (
   await expect.poll(leadsTo).toBe((hour + 9) % 12);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 120_000);
+
+test.each([
+  ["a day ahead of", "Pacific/Kiritimati", -600],
+  ["a day behind", "Pacific/Honolulu", 840],
+])(
+  "with the phone %s the hub, days are the hub's",
+  async (_, timezoneId, offset) => {
+    const { page, simulator, errors } = await openApp({
+      loggedIn: true,
+      locked: true,
+      phone: {},
+      context: { timezoneId },
+      address: "#history",
+    });
+    const house = simulator.house();
+    house.hub.settings.OffsetFromUtcInMinutes = offset;
+    house.add("cloudCamera", "Garden", { CameraId: "7" });
+    house.open("Front door");
+    const startedAt = (name: string, hoursAgo: number) => {
+      const FromDate = `${hubTime(hoursAgo, offset).slice(0, 16)}:00.000`;
+      return { ...house.rule(name), Triggers: [{ TypeId: 2 as const, FromDate, Duration: 0 }] };
+    };
+    house.hub.rules = [startedAt("Evening light", 1), startedAt("Early flight", -1)];
+    await enterPin(page);
+
+    await page.getByRole("link", { name: "FILTERS" }).click();
+    await page.getByRole("link", { name: /^Date/ }).click();
+    const lastDay = page.locator("#filter_end_date");
+    await expect.poll(() => lastDay.inputValue()).toBe(day(0, offset));
+    await tap(page, "OK");
+    await lastDay.waitFor({ state: "detached" });
+    await tap(page, "OK");
+    const today = day(0, offset).replace(/(\d+)-(\d+)-(\d+)/, "$2/$3/$1");
+    await page.getByRole("heading", { name: today }).waitFor();
+    expect(simulator.sent("GetEventsHistory").at(-1)).toMatchObject({ toDate: day(-1, offset) });
+
+    await goTo(page, "#controlerrors");
+    await row(page, "Early flight").waitFor();
+
+    await goTo(page, "#videos");
+    await tap(page, "Recorded Video: Garden");
+    await tap(page, "OK");
+    await page.waitForURL(/#ipCameraManagerCloud\//);
+    const [{ ExternalPartyGetRecordingsDetails: asked } = {}] = simulator.sent(
+      "ExternalPartyGetRecordings",
+    );
+    const minutesAgo = (Date.now() - Date.parse((asked as { RecTime: string }).RecTime)) / 60_000;
+    expect(minutesAgo).toBeGreaterThan(4);
+    expect(minutesAgo).toBeLessThan(10);
+    expect([simulator.complaints, errors]).toEqual([[], []]);
+  },
+  120_000,
+);

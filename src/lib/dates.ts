@@ -33,6 +33,12 @@ export function getDateInput(date: Date): string {
   return `${date.getFullYear()}-${d2(date.getMonth() + 1)}-${d2(date.getDate())}`;
 }
 
+/** The day that is so many days after another, both as "YYYY-MM-DD". */
+export function addDays(day: string, days: number): string {
+  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
+  return getDateInput(new Date(year, month - 1, date + days));
+}
+
 /** Minutes since midnight of a time such as "07:30". */
 export function getTimeValue(time: string): number {
   const [hours = 0, minutes = 0] = time.split(":").map(Number);

@@ -1,6 +1,5 @@
-import { getTimezoneOffset } from "@/lib/util";
 import { externalPartyAccountsService } from "@/services/hub/external_party_accounts_service";
-import { panelSettings } from "@/services/hub/panel_settings";
+import { fromHubClock } from "@/services/hub/hub_clock";
 import { isAccepted } from "@/services/requests/sync";
 import { whenHubEnds } from "@/services/session/lifetime";
 
@@ -17,13 +16,8 @@ const getStorageHours = () =>
 /** Whether the cloud cameras' own plan keeps what they see. */
 export const isViewingRecordedVideoAllowed = () => getStorageHours() > 0;
 
-const getShift = (date: Date) =>
-  (getTimezoneOffset(date) + (panelSettings.getOffsetFromUtcInMinutes() ?? 0)) * minute;
-
-/** An instant as a date whose local fields show the hub's clock. Stored video is asked for by these. */
-export function getDateWithCameraTimezone(instant: Date): Date {
-  return new Date(instant.getTime() + getShift(instant));
-}
+/** Stored video is shown and asked for by the hub's clock. */
+export { toHubClock as getDateWithCameraTimezone } from "@/services/hub/hub_clock";
 
 let tempCloudDate: Date | undefined;
 
@@ -45,7 +39,7 @@ export async function getRecordings(DeviceId: number, date: Date): Promise<Recor
     {
       ExternalPartyGetRecordingsType: "Cameramanager",
       DeviceId,
-      RecTime: new Date(date.getTime() - getShift(date)).toISOString(),
+      RecTime: fromHubClock(date).toISOString(),
     },
     { spinner: true },
   );
@@ -62,7 +56,7 @@ export async function checkRecordingServiceAndExistance(
 ): Promise<StoredVideo> {
   const hours = getStorageHours();
   if (hours <= 0) return "notInPlan";
-  const now = getDateWithCameraTimezone(new Date()).getTime();
-  if (date.getTime() < now - hours * hour) return { daysInPlan: Math.floor(hours / 24) };
-  return date.getTime() > now - storingTime ? "none" : getRecordings(deviceId, date);
+  const age = Date.now() - fromHubClock(date).getTime();
+  if (age > hours * hour) return { daysInPlan: Math.floor(hours / 24) };
+  return age < storingTime ? "none" : getRecordings(deviceId, date);
 }

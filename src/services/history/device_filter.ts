@@ -1,10 +1,11 @@
 import Backbone from "backbone";
-import { DAY, type DateInput, getDateInput } from "@/lib/dates";
+import { addDays, type DateInput, getDateInput } from "@/lib/dates";
 import { getFormattedDateTimeByPattern } from "@/lib/util";
+import { hubToday } from "@/services/hub/hub_clock";
 import type { Id } from "@/wire/reply";
 import { ListFilter } from "./list_filter";
 
-/** Local days as "YYYY-MM-DD". */
+/** Days of the hub's clock as "YYYY-MM-DD". */
 interface DateRange {
   fromDate?: string;
   toDate?: string;
@@ -23,24 +24,17 @@ interface FilteredDevice {
   pkId?: Id;
 }
 
-const today = () => getDateInput(new Date());
-
 /** A text keeps its day in every time zone. */
 function toDay(value: DateInput | undefined): string | undefined {
   if (value === undefined || value === null || value === "") return undefined;
   return typeof value === "string" ? value.slice(0, 10) : getDateInput(new Date(value));
 }
 
-function addDays(day: string, days: number): string {
-  const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
-  return getDateInput(new Date(year, month - 1, date + days));
-}
-
 /** The devices and days of a list of events. The days raise "change". */
 export class DeviceFilter extends ListFilter<FilteredDevice> {
-  readonly dates = new Backbone.Model<DateRange>({ toDate: today() });
+  readonly dates = new Backbone.Model<DateRange>({ toDate: hubToday() });
   #isEnabled = false;
-  #keptDates: DateRange = { toDate: today() };
+  #keptDates: DateRange = { toDate: hubToday() };
 
   /** The stored day, or the same day written in a pattern of `dateTimePatternTypes`. */
   getDate(field: keyof DateRange, pattern?: number): string | undefined {
@@ -63,7 +57,7 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
 
   /** The days that are shown where none are chosen: a month back from the last one. */
   fillDates(): void {
-    const toDate = this.getDate("toDate") ?? today();
+    const toDate = this.getDate("toDate") ?? hubToday();
     const fromDate = this.getDate("fromDate") ?? getMonthBefore(toDate);
     this.#setDates({ fromDate, toDate });
   }
@@ -81,7 +75,7 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
 
   clearFilter(): void {
     this.#isEnabled = false;
-    this.#setDates({ toDate: today() });
+    this.#setDates({ toDate: hubToday() });
     this.replace([]);
     this.takeSnapshot();
   }
@@ -102,14 +96,14 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
 
   hasBeenModified(): boolean {
     const { fromDate, toDate } = this.#keptDates;
-    return this.entries.length > 0 || fromDate !== undefined || toDate !== today();
+    return this.entries.length > 0 || fromDate !== undefined || toDate !== hubToday();
   }
 
   /** A filter that nobody has accepted asks for nothing. The request names the day after the last. */
   serialize(): EventConditions {
     this.fillDates();
     if (!this.#isEnabled) return {};
-    const { fromDate, toDate = today() } = this.dates.attributes;
+    const { fromDate, toDate = hubToday() } = this.dates.attributes;
     const keys = this.entries.flatMap(({ pkId }) => pkId ?? []);
     return {
       ...(keys.length > 0 && { deviceNameList: keys.join(",") }),
@@ -119,6 +113,4 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
   }
 }
 
-function getMonthBefore(day: string): string {
-  return getDateInput(new Date(new Date(`${day}T00:00`).getTime() - 30 * DAY));
-}
+const getMonthBefore = (day: string) => addDays(day, -30);

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { panelSettings } from "@/services/hub/panel_settings";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { eventsVideoManager } from "@/services/video/events_video_manager";
+import { takePhoneTo } from "@/testing/phone_zone";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
 import { eventsManager } from "./events_manager";
@@ -22,9 +24,14 @@ beforeEach(() => {
   simulator.house().hub.events = [];
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: accounts.demo.email, password, panelId: "1001" });
+  const { settings } = simulator.house().hub;
+  panelSettings.set({ Value: settings });
   filter.clearFilter();
   eventsManager.reset();
-  return () => vi.useRealTimers();
+  return () => {
+    panelSettings.clear();
+    vi.useRealTimers();
+  };
 });
 
 test("shows the history as it was answered, and what was asked", async () => {
@@ -39,6 +46,16 @@ test("shows the history as it was answered, and what was asked", async () => {
   expect(body).toMatchObject({ email: accounts.demo.email, panelId: "1001", numberOfEvents: 100 });
   expect(body).not.toHaveProperty("toDate");
   expect(simulator.complaints).toEqual([]);
+});
+
+test("the newest events are there when the phone is a day behind the hub", async () => {
+  takePhoneTo("Pacific/Honolulu");
+  simulator.house().hub.settings.OffsetFromUtcInMinutes = 780;
+  simulator.house().open("Front door");
+  filter.clearFilter();
+  filter.setFilterEnabled();
+  await eventsManager.recoverData();
+  expect(titles()).toEqual(["Front door"]);
 });
 
 test("a device that was switched off is left out", async () => {

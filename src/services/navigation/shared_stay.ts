@@ -9,6 +9,10 @@ export class SharedStay {
     this.#end = end;
   }
 
+  get isHeld(): boolean {
+    return this.#holders.size > 0;
+  }
+
   /** One that stands alone also gives the frame time to come back. */
   heldBy(screen: AnyView, grace = 0): void {
     this.begin(screen);
@@ -23,7 +27,7 @@ export class SharedStay {
     this.#holders.delete(holder);
     // The next screen may be one of them.
     setTimeout(() => {
-      if (this.#holders.size === 0) this.#end();
+      if (!this.isHeld) this.#end();
     }, grace);
   }
 }

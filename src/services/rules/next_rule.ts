@@ -1,15 +1,18 @@
 import { codes } from "@/codes";
+import { addDays, dateFromString, getDateInput } from "@/lib/dates";
+import { hubNow } from "@/services/hub/hub_clock";
 import type { Rule } from "./rule";
 import { getEnd, getStart, readSchedule, type Schedule, weekdays } from "./schedules";
 
 interface NextRun {
   rule: Rule;
+  /** By the hub's clock. */
   start: Date;
 }
 
 /** The active rule whose schedule starts it next. */
 export function getNextRule(rules: readonly Rule[]): NextRun | undefined {
-  const now = new Date();
+  const now = hubNow();
   return rules
     .flatMap((rule): NextRun[] => {
       const schedule = rule.get("schedule");
@@ -26,13 +29,13 @@ export function getNextRule(rules: readonly Rule[]): NextRun | undefined {
 function getNextStart(schedule: Schedule, now: Date): Date | undefined {
   const first = getStart(schedule);
   if (schedule.code === "a1" || schedule.code === "a2") return first > now ? first : undefined;
-  const day = new Date(Math.max(Number(first), Number(now)));
-  day.setHours(first.getHours(), first.getMinutes(), 0, 0);
+  const day = getDateInput(first > now ? first : now);
+  const end = getEnd(schedule);
   // A week and a day: today's time may have passed.
-  for (let step = 0; step <= weekdays.length && day < getEnd(schedule); step += 1) {
-    const name = weekdays[(day.getDay() + 6) % 7];
-    if (day > now && name && schedule.weekdays.includes(name)) return day;
-    day.setDate(day.getDate() + 1);
+  for (let step = 0; step <= weekdays.length; step += 1) {
+    const start = dateFromString(addDays(day, step), schedule.FromTime);
+    const name = weekdays[(start.getDay() + 6) % 7];
+    if (start > now && start < end && name && schedule.weekdays.includes(name)) return start;
   }
   return undefined;
 }

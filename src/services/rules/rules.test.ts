@@ -1,15 +1,17 @@
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { blockingPopups } from "@/blocking_popups";
 import { digestPincode } from "@/lib/pincode_digest";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubsService } from "@/services/hub/hubs_service";
+import { panelSettings } from "@/services/hub/panel_settings";
 import { dataHandler } from "@/services/polling/data_handler";
 import { updateAgent } from "@/services/polling/update_agent";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
+import { takePhoneTo } from "@/testing/phone_zone";
 import type { AnyDeviceTrigger, HouseTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
 import { accounts, password } from "../../../simulator/world";
@@ -531,19 +533,40 @@ test("a rule runs at once, and can be stopped when it switches at random", async
   expect(messages).toEqual([expect.stringContaining("currently disabled")]);
 });
 
-test("the next rule is the active one that a schedule starts first", () => {
-  const next = () => {
-    const found = getNextRule(rules.models);
-    return `${found?.rule.get("name")} ${found?.start.toLocaleString("sv")}`;
-  };
-  // A Monday morning: the evening light comes on Mondays and Sundays.
-  expect(next()).toBe("Evening light 2026-05-04 19:00:00");
-  vi.setSystemTime(new Date("2026-05-04T19:30:00"));
-  expect(next()).toBe("Late visitor 2026-05-05 00:00:00");
-  named("Late visitor").set({ Status: 2 });
-  expect(next()).toBe("Early flight 2026-05-05 04:30:00");
-  rules.remove([named("Early flight"), named("Nobody is away")]);
-  expect(next()).toBe("Evening light 2026-05-10 19:00:00");
+test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
+  "the next rule is the active one that a schedule starts first, also seen from %s",
+  (zone) => {
+    takePhoneTo(zone);
+    panelSettings.set({ Value: { OffsetFromUtcInMinutes: 0 } as never });
+    onTestFinished(() => void panelSettings.clear());
+    const next = () => {
+      const found = getNextRule(rules.models);
+      return `${found?.rule.get("name")} ${found?.start.toLocaleString("sv")}`;
+    };
+    // A Monday morning: the evening light comes on Mondays and Sundays.
+    expect(next()).toBe("Evening light 2026-05-04 19:00:00");
+    vi.setSystemTime(new Date("2026-05-04T19:30:00Z"));
+    expect(next()).toBe("Late visitor 2026-05-05 00:00:00");
+    named("Late visitor").set({ Status: 2 });
+    expect(next()).toBe("Early flight 2026-05-05 04:30:00");
+    rules.remove([named("Early flight"), named("Nobody is away")]);
+    expect(next()).toBe("Evening light 2026-05-10 19:00:00");
+  },
+);
+
+test("a rule keeps its time though the phone's clock left it out on the rule's first day", () => {
+  takePhoneTo("America/New_York");
+  const [rule] = rules.models;
+  rule?.set({
+    schedule: {
+      TypeId: 3,
+      FromDate: "2026-03-08T02:30:00.000",
+      UntilDate: "2027-03-08T02:30:00.000",
+      DaysOfWeek: 255,
+      Duration: 0,
+    },
+  });
+  expect(getNextRule(rule ? [rule] : [])?.start).toEqual(new Date("2026-05-05T02:30"));
 });
 
 test("names are compared without regard to case, with all rules but the named one", () => {

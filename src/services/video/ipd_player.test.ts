@@ -107,6 +107,11 @@ test("a live view is stopped by a tap, and starts again five seconds later", asy
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["loading", 1]);
   await wait(0.2);
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 2]);
+  player.toggle();
+  vi.setSystemTime(Date.now() - 3_600_000);
+  player.toggle();
+  await wait(5.1);
+  expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 3]);
 });
 
 test("a live view that no longer moves waits for pictures, and one that fell behind catches up", async () => {

@@ -8,7 +8,8 @@ const pause = 5000;
 
 let stoppedAt = Number.NEGATIVE_INFINITY;
 
-export const timeUntilLiveView = () => Math.max(0, stoppedAt + pause - Date.now());
+/** Never more than the pause itself: the phone's clock may have been set back. */
+export const timeUntilLiveView = () => Math.min(pause, Math.max(0, stoppedAt + pause - Date.now()));
 
 /** Whose view of which camera it is: it is stopped under the same name, whoever is logged in by then. */
 export function describeLiveView(camera: Device): StartVideoBody {

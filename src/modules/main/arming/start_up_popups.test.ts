@@ -25,9 +25,12 @@ let simulator: Simulator;
 let screen: View;
 let now = Date.parse("2026-05-04T08:00:00Z");
 
+/** The machine makes them beside the script, and takes its time when it is busy. */
+const digests: Promise<unknown>[] = [];
+
 async function settle(): Promise<void> {
   for (const milliseconds of [0, 8500, 500]) {
-    await digestPincode("");
+    await Promise.all(digests.splice(0));
     await vi.advanceTimersByTimeAsync(milliseconds);
     await new Promise((resolve) => setImmediate(resolve));
   }
@@ -78,6 +81,12 @@ beforeEach(() => {
   now += 600_000;
   vi.spyOn(console, "log").mockImplementation(() => {});
   vi.useFakeTimers({ now, toFake: ["setTimeout", "clearTimeout", "Date"] });
+  const digest = crypto.subtle.digest.bind(crypto.subtle);
+  vi.spyOn(crypto.subtle, "digest").mockImplementation((...args) => {
+    const made = digest(...args);
+    digests.push(made);
+    return made;
+  });
   simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);
   dataModel.session.set({ username: email, password, panelId: 1001, logged: true });

@@ -7,7 +7,6 @@ const clipDatePicker = screen({
   load: () => import("./datepicker"),
   options: () => {
     filtersService.setActiveFilter("videos");
-    filtersService.getActiveFilter().fillDates();
     return { isGallery: true };
   },
   title: "filtersDatepicker",

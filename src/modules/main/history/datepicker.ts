@@ -9,6 +9,7 @@ import type { Params } from "@/lib/screen_router";
 import { dateFromString, getDateInput } from "@/lib/util";
 import { editFilter } from "@/modules/main/video/filter_edit";
 import { filtersService } from "@/services/history/filters_service";
+import { hubToday } from "@/services/hub/hub_clock";
 import { navigationState } from "@/services/navigation/navigation_state";
 
 interface Options extends ViewOptions {
@@ -30,6 +31,7 @@ export default class Datepicker extends DatetimeView<Options> {
     super(options);
     if (this.#isOneDay()) return;
     editFilter(this, this.#filter);
+    if (options.isGallery) this.#filter.fillDates();
     this.listenTo(this.#filter.dates, "change", this.render);
   }
 
@@ -89,6 +91,7 @@ export default class Datepicker extends DatetimeView<Options> {
   #showDay(): void {
     const day = this.#valueOf(oneDay);
     if (!day) return;
+    // The card's camera goes by the phone's clock.
     if (day > getDateInput(new Date())) {
       tellWrongRange(texts.errors.datePickerOneDayMsg);
       return;
@@ -131,7 +134,7 @@ export default class Datepicker extends DatetimeView<Options> {
 }
 
 function findMistake(from: string, to: string): string | undefined {
-  const today = getDateInput(new Date());
+  const today = hubToday();
   if (from > today || to > today) return texts.errors.datePickerStartEndMsg;
   return from > to ? texts.errors.datePickerEndDateLaterMsg : undefined;
 }

@@ -68,10 +68,10 @@ function isLost(device: Device): boolean {
 
 /** The inputs and outputs of several modules have the same names. */
 function getFullName(device: Device): string {
-  const { Name = "", subType } = device.attributes;
+  const { Name, subType } = device.attributes;
   const isOfModule =
     subType === subdeviceTypes.ZWaveMIMOInput || subType === subdeviceTypes.ZWaveMIMOOutput;
   const module = isOfModule ? getRoot(device) : undefined;
   const isOneOfMany = devicesManager.where({ subType: subdeviceTypes.ZWaveMIMO }).length > 1;
-  return module && isOneOfMany ? `${module.get("Name")} - ${Name}` : Name;
+  return [isOneOfMany && module?.get("Name"), Name].filter(Boolean).join(" - ");
 }

@@ -2,6 +2,7 @@ import { DatetimeView } from "@/common/forms/datetime_view";
 import { texts } from "@/i18n/manager";
 import { d2, getDateInput, getTimeValue } from "@/lib/dates";
 import { showMessage } from "@/lib/messages";
+import { hubNow } from "@/services/hub/hub_clock";
 import type { Rule } from "@/services/rules/rule";
 import type { ScheduleCode } from "@/services/rules/rules_schedules";
 import {
@@ -118,7 +119,7 @@ function hourAfter(time: string): string {
 
 /** Every day for a year, and for an hour where it is a range. */
 function fromNow(): Schedule {
-  const now = new Date();
+  const now = hubNow();
   const FromTime = now.toTimeString().slice(0, 5);
   return {
     code: "a1",

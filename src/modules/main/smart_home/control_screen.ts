@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { type Markup, View, type ViewOptions } from "@/base/view";
+import { deviceFace } from "@/common/device_face";
 import {
   type ButtonOptions,
   button,
@@ -9,7 +10,7 @@ import {
   icon,
   spinner,
 } from "@/common/templates";
-import { getText } from "@/i18n/manager";
+import { getText, texts } from "@/i18n/manager";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
@@ -82,6 +83,12 @@ export abstract class ControlScreen<
   protected awaited(say: (value: Value) => Content): Content {
     const { pending } = this.wish;
     return pending === undefined ? undefined : say(pending);
+  }
+
+  /** Leads over to the device's state. One without a name goes by its kind. */
+  protected get nameIs(): string {
+    const { name, kind } = deviceFace(this.device);
+    return `${name || kind} ${texts.is}`;
   }
 
   protected picture(options: ControlPicture): Content {

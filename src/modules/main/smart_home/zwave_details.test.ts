@@ -4,6 +4,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import DimmerControl from "./zwave_dimmer_detail";
 import LockControl from "./zwave_doorlock_detail";
 import GarageDoorControl from "./zwave_garage_door_controller_detail";
 import GlassBreakControl from "./zwave_glass_break_detector_detail";
@@ -75,6 +76,20 @@ test("a swipe opens a garage door, but none that takes no commands", async () =>
   house.simulator.house().change("GARAGE DOOR CONTROLLER-8", { attributes });
   await house.takeDevices();
   expect(await swipeUp()).toBe(1);
+});
+
+test.each<[name: string, Screen: unknown, words: string]>([
+  ["Garden lights", SwitchControl, "Switch is"],
+  ["Garden lights", DimmerControl, "Switch is"],
+  ["Kids RGB Led Bulb", BulbControl, "RGBW LED Bulb is"],
+  ["LOCK SENSOR-2", LockSensorControl, "Lock Sensor is"],
+])("%s without a name goes by its kind", async (name, Screen, words) => {
+  await house.takeDevices();
+  const device = findHeld(name);
+  show(Screen, name);
+  device.set({ Name: null } as never);
+  screen?.render();
+  expect(told()[0]).toBe(words);
 });
 
 test("the output of a module that can't be heard doesn't tell its state", async () => {

@@ -20,7 +20,7 @@ export default class DimmerControl extends ControlScreen<number> {
     const isLit = shown > (this.#held === undefined ? 0 : 1);
     return [
       this.picture({
-        title: `${device.get("Name")} ${texts.is}`,
+        title: this.nameIs,
         state: reported > 0 ? texts.on : texts.off,
         picture: deviceFace(device).icon,
         isActive: reported > 0,

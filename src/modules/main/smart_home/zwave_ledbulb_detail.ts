@@ -34,7 +34,7 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
     const isOn = chosen.level > 0;
     return [
       this.picture({
-        title: `${this.device.get("Name")} ${texts.is}`,
+        title: this.nameIs,
         state: this.#reported.level > 0 ? texts.on : texts.off,
         picture: html`${isOn ? glow(chosen.color) : nothing}<button
           type="button"

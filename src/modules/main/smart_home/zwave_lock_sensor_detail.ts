@@ -8,13 +8,12 @@ export default class LockSensorControl extends ControlScreen<never, ZwaveLockSen
   override content() {
     const { device } = this;
     const isLocked = device.isStateLocked();
-    const title = `${device.get("Name")} ${texts.is}`;
     if (isLocked === undefined) {
       const note = texts.devicesSection.toastMessages.lockSensorChangesPending;
       return this.picture({ state: "", picture: icon("question"), note });
     }
     return this.picture({
-      title,
+      title: this.nameIs,
       state: (isLocked ? texts.lockSensorLocked : texts.lockSensorUnlocked).toLowerCase(),
       picture: icon(isLocked ? "icon-ic_lock_sensor_locked" : "icon-ic_lock_sensor_unlocked"),
       isActive: isLocked,

@@ -14,7 +14,7 @@ export default class SwitchControl extends ControlScreen<boolean> {
     const offer = wish.shown ? texts.turnOff : texts.turnOn;
     return [
       this.picture({
-        title: `${device.get("Name")} ${texts.is}`,
+        title: this.nameIs,
         state: isOn ? texts.on : texts.off,
         picture: deviceFace(device).icon,
         isActive: isOn,

@@ -5,6 +5,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { externalPartyAccountsService as accounts } from "@/services/hub/external_party_accounts_service";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { cloudCamera } from "@/testing/devices";
+import { takePhoneTo } from "@/testing/phone_zone";
 import type { DeviceRecord } from "@/wire/devices";
 import { CloudPlayer } from "./cloud_player";
 import { StoredPlayback } from "./stored_playback";
@@ -167,6 +168,14 @@ test("stored video is asked about before it is played, hour by hour", async () =
     "10:00:00",
     false,
   );
+  stored.close();
+});
+
+test("the way back leads over an hour that the clock left out", () => {
+  takePhoneTo("America/New_York");
+  const stored = new StoredPlayback(open(), new Date("2026-03-08T03:20:00"));
+  stored.moveByStep(-1);
+  expect(stored.date).toEqual(new Date("2026-03-08T01:00:00"));
   stored.close();
 });
 

@@ -29,8 +29,8 @@ export abstract class DeviceFilterScreen extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
     const { filter } = this.subject;
-    filter.fillDates();
     editFilter(this, filter);
+    filter.fillDates();
     this.listenTo(filter, "reset", this.renderSoon);
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
   }

@@ -1,19 +1,16 @@
 import type { AnyView } from "@/base/view";
 import type { DeviceFilter } from "@/services/history/device_filter";
+import { SharedStay } from "@/services/navigation/shared_stay";
 
-const editors = new Set<AnyView>();
+const stays = new WeakMap<DeviceFilter, SharedStay>();
 
 /**
  * A filter and its date picker change it at once. Whoever leaves both without accepting finds it as it
- * was.
+ * was. One that nobody has accepted begins anew: its last day may be of another hub's clock.
  */
 export function editFilter(screen: AnyView, filter: DeviceFilter): void {
-  editors.add(screen);
-  screen.whenRemoved(() => {
-    editors.delete(screen);
-    // The next screen may be the other one.
-    setTimeout(() => {
-      if (editors.size === 0) filter.restoreSnapshot();
-    });
-  });
+  const stay = stays.get(filter) ?? new SharedStay(() => filter.restoreSnapshot());
+  stays.set(filter, stay);
+  if (!stay.isHeld && !filter.isFilterEnabled()) filter.clearFilter();
+  stay.heldBy(screen);
 }

@@ -3,6 +3,7 @@ import { getFormattedDateTimeByPattern } from "@/lib/util";
 
 const { dateOnly, timeOnly } = codes.dateTimePatternTypes;
 const second = 1000;
+const hour = 3600 * second;
 
 /** The hour that stored video is played from, by the hub's clock. */
 export interface HourWindow {
@@ -14,7 +15,9 @@ export interface HourWindow {
 function atHour(date: Date, hours: number): Date {
   const moved = new Date(date);
   moved.setHours(date.getHours() + hours, 0, 0, 0);
-  return moved;
+  // An hour that the clock leaves out becomes the one after it, where the way back has begun.
+  const isStuck = hours < 0 && date.getTime() - moved.getTime() < hour;
+  return isStuck ? atHour(date, hours - 1) : moved;
 }
 
 export const getHourWindow = (date: Date): HourWindow => ({

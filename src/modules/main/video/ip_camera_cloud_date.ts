@@ -73,9 +73,8 @@ export default class CloudDate extends DatetimeView<Options> {
 
 /** The latest moment of which there is stored video. */
 function getLatest(): Date {
-  const now = getDateWithCameraTimezone(new Date());
   const minutes = getSetting("cameramanagerCloudTimeInitialEarlierMinutesBeforeNow") || 1;
-  return new Date(now.getTime() - minutes * 60_000);
+  return getDateWithCameraTimezone(new Date(Date.now() - minutes * 60_000));
 }
 
 function tell(found: Exclude<StoredVideo, "found">): void {
