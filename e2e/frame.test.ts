@@ -61,8 +61,8 @@ test("the menu leads through the app, by keyboard too, and keeps the focus while
 test("a screen is fetched while the finger is still on its link", async () => {
   const { page } = await openApp({ loggedIn: true });
   const tab = footer(page).getByRole("link", { name: "Video" });
-  await tab.hover();
   const fetched = page.waitForRequest("**/assets/cameras-*.js");
+  await tab.hover();
   await page.mouse.down();
   await fetched;
   await title(page).getByText("Home", { exact: true }).waitFor();

@@ -120,6 +120,7 @@ test("a garage door moves only when it is meant to", async () => {
   await nextPoll(app);
   expect(commands(app)).toEqual([]);
 
+  simulator.house().hub.nodesMood = "silent";
   simulator.faults.add({ status: 500 }, { on: "ExecuteActions" });
   await swipeUp(page, 150);
   await see(page, "No Connection");

@@ -79,8 +79,8 @@ test("the history leaves out a device and other weeks once the filter is accepte
   await expect.poll(() => doorSwitch.isChecked()).toBe(false);
   await tap(page, "OK");
   await mark.waitFor();
-  await row(page, "Kitchen window").first().waitFor();
   const events = page.getByRole("list", { name: "History" });
+  await events.getByText("Hall camera").first().waitFor();
   expect(await events.getByText("Front door", { exact: true }).count()).toBe(0);
   expect(simulator.sent("GetEventsHistory").at(-1)).toMatchObject({
     deviceNameList: String(door.PkId),

@@ -144,6 +144,7 @@ test("who only holds the phone reads no code that disarms, and changes none by l
     if (request === "SetQb7AccessCode") await enterPin(page);
     await expect.poll(() => simulator.sent(request)).toMatchObject([{ accessCode }]);
     await page.waitForURL((url) => url.hash !== address);
+    await field.waitFor({ state: "detached" });
 
     await visit(page, address);
     await tap(page, "Enter your PIN");
