@@ -31,7 +31,7 @@ export interface NewHub {
 
 const english = 1;
 const serialKey = "panelSerialNumber";
-const unansweredKey = "unansweredSerialNumber";
+const sentKey = "sentSerialNumber";
 const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
 
 /** A hub that has its owner gets its name as well, whoever has logged in since. */
@@ -73,7 +73,7 @@ class FtrManager {
     this.#newHub = undefined;
     this.#hubName = "";
     this.setSerial();
-    this.setUnanswered();
+    this.noteSent();
   }
 
   /** One of its screens is open. */
@@ -92,11 +92,11 @@ class FtrManager {
     keep(serialKey, serial);
   }
 
-  /** Its registration was sent before, and the answer got lost: a reload loses it, too. */
-  isUnanswered = (serial: string) => tabStorage.get(unansweredKey) === serial;
+  /** Its registration was sent and not refused. Nobody may know, since a reload loses the answer, too. */
+  wasSent = (serial: string) => tabStorage.get(sentKey) === serial;
 
-  setUnanswered(serial?: string): void {
-    keep(unansweredKey, serial);
+  noteSent(serial?: string): void {
+    keep(sentKey, serial);
   }
 
   /** Where a step begins anew that a reload has left without what it is about. */

@@ -50,8 +50,8 @@ async function register(hubName: string): Promise<void> {
   const goOn = whileSessionLasts(finish);
   const timeZoneId = panelSettings.getTimeZoneId() ?? "";
   const serial = ftrManager.getSerial();
-  const isRepeated = ftrManager.isUnanswered(serial);
-  ftrManager.setUnanswered(serial);
+  const isRepeated = ftrManager.wasSent(serial);
+  ftrManager.noteSent(serial);
   const owned = await (isNew
     ? ftrManager.addNewUserToNewPanel(ownLanguage())
     : ftrManager.addExistingUserToNewPanel());
@@ -76,7 +76,7 @@ async function findTaken(
   isRepeated: boolean,
 ): Promise<Id | undefined> {
   if (owned.kind === "reply" && !isRepeated) {
-    ftrManager.setUnanswered();
+    ftrManager.noteSent();
     return undefined;
   }
   const panelId = await findOwnHub(owner, serial);
