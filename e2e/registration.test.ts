@@ -215,6 +215,10 @@ async function registerForDemo(page: Page, serial: string): Promise<void> {
   await page.getByRole("link", { name: "Skip" }).click();
   await enterSerial(page, serial);
   await tap(page, "Existing User");
+  await nameHubOfDemo(page);
+}
+
+async function nameHubOfDemo(page: Page): Promise<void> {
   await fill(page, "Email Address", accounts.demo.email);
   await fill(page, "Password", password);
   await tap(page, "Next");
@@ -301,6 +305,25 @@ test("each tab registers its own hub, also after a reload and without an answer"
   await tap(second, "Continue");
   await tap(second, "Accept License");
   await second.getByRole("heading", { name: "Shop" }).waitFor();
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});
+
+test("a registration that a reload has cut off goes on, though the hub has its owner by then", async () => {
+  const app = await openApp({ address: "#login" });
+  const { page, simulator, errors } = app;
+  await registerForDemo(page, "NEWHUB01");
+  simulator.faults.add({ drop: true }, { on: "AddExistingUserToNewPanel" });
+  await tap(page, "Next");
+  await expect.poll(() => paths(app)).toEqual(["Panels/AddExistingUserToNewPanel"]);
+  await page.reload();
+  await tap(page, "Existing User");
+  await nameHubOfDemo(page);
+  await tap(page, "Next");
+  await see(page, "Congratulations Dana Demo");
+  expect(simulator.cloud.hubs.at(-1)).toMatchObject({ serialNumber: "NEWHUB01", name: "Office" });
+  await tap(page, "Continue");
+  await at(page, "#dashboard");
+  expect(await readStorage(page)).not.toContain("NEWHUB");
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

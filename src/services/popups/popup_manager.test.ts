@@ -261,12 +261,18 @@ test.each([
   ["the app's lock", true, "", "message"],
   ['the pad that "Disarm" opens', false, "message", "message"],
 ])("in an alarm the keys of %s", (_pad, notShowCancel, left, inTheEnd) => {
-  const lock = new (class extends View {})();
+  const lock = new (class extends View {
+    override tagName(): string {
+      return "button";
+    }
+  })();
   blockingLayerPopupManager.start({ askPincode: () => lock } as never);
   popupManager.putOff();
   blockingLayerPopupManager.openPopup("askPincode", undefined, undefined, { notShowCancel });
   lock.el.click();
   blockingLayerPopupManager.closePopup("askPincode");
+  // One tap too many finds no button.
+  document.body.click();
   showMessage({ title: "Service level update", message: "" });
   expect(stack()).toBe(left);
   popupManager.bringBack();

@@ -83,9 +83,11 @@ class PopupManager extends EventBase {
     document.addEventListener("keydown", (event) => {
       if (event.key === "Escape") this.leaveTop();
     });
-    // Whoever does something reads what comes of it. The keys of the app's lock only lead there.
-    const hear = () => {
-      if (!blockingLayerPopupManager.isLocked()) this.#isQuiet = false;
+    // Whoever does something reads what comes of it. The keys of the app's lock only lead there, and
+    // one tap too many on them lands on the page.
+    const hear = ({ target }: Event) => {
+      const isDone = target instanceof Element && target.closest("a, button, label, input");
+      if (isDone && !blockingLayerPopupManager.isLocked()) this.#isQuiet = false;
     };
     document.addEventListener("click", hear, true);
   }

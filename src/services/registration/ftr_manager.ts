@@ -31,6 +31,7 @@ export interface NewHub {
 
 const english = 1;
 const serialKey = "panelSerialNumber";
+const sentKey = "sentSerialNumber";
 const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
 
 /** A hub that has its owner gets its name as well, whoever has logged in since. */
@@ -72,6 +73,7 @@ class FtrManager {
     this.#newHub = undefined;
     this.#hubName = "";
     this.setSerial();
+    this.noteSent();
   }
 
   /** One of its screens is open. */
@@ -87,8 +89,14 @@ class FtrManager {
 
   /** Without one the registration begins anew. */
   setSerial(serial?: string): void {
-    if (serial) tabStorage.set(serialKey, serial);
-    else tabStorage.remove(serialKey);
+    keep(serialKey, serial);
+  }
+
+  /** Its registration was sent and not refused. Nobody may know, since a reload loses the answer, too. */
+  wasSent = (serial: string) => tabStorage.get(sentKey) === serial;
+
+  noteSent(serial?: string): void {
+    keep(sentKey, serial);
   }
 
   /** Where a step begins anew that a reload has left without what it is about. */
@@ -190,6 +198,11 @@ class FtrManager {
       { ...registration, doNotThrowErrorIn: [undefined], doNotThrowError: hub !== this.#newHub },
     );
   }
+}
+
+function keep(key: string, text?: string): void {
+  if (text) tabStorage.set(key, text);
+  else tabStorage.remove(key);
 }
 
 export const ftrManager = forSession(new FtrManager());

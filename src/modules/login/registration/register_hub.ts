@@ -17,13 +17,10 @@ import type { Account, Id, Reply } from "@/wire/reply";
 const { AppIsOutdated, OK, PasswordExpired, UserNameError, WrongPassword } = codes.errors;
 
 let running: Promise<void> | undefined;
-/** Serial number of the hub whose registration got no answer. */
-let unanswered: string | undefined;
 
 /** The next person's registration is another one. */
 whenSessionEnds(() => {
   running = undefined;
-  unanswered = undefined;
 });
 
 /**
@@ -53,12 +50,14 @@ async function register(hubName: string): Promise<void> {
   const goOn = whileSessionLasts(finish);
   const timeZoneId = panelSettings.getTimeZoneId() ?? "";
   const serial = ftrManager.getSerial();
+  const isRepeated = ftrManager.wasSent(serial);
+  ftrManager.noteSent(serial);
   const owned = await (isNew
     ? ftrManager.addNewUserToNewPanel(ownLanguage())
     : ftrManager.addExistingUserToNewPanel());
   const panelId = isAccepted(owned)
     ? (owned.reply.PanelId ?? "")
-    : await findTaken(owned, serial, { userName, password });
+    : await findTaken(owned, serial, { userName, password }, isRepeated);
   if (panelId === undefined) {
     if (owned.kind === "reply") tellOfRefusal(owned.reply, isNew, goTo);
     else if (owned.kind === "failure") tellOfLoss(owned.failure);
@@ -74,9 +73,12 @@ async function findTaken(
   owned: Outcome<Reply>,
   serial: string,
   owner: Account,
+  isRepeated: boolean,
 ): Promise<Id | undefined> {
-  if (owned.kind === "failure") unanswered = serial;
-  if (serial !== unanswered) return undefined;
+  if (owned.kind === "reply" && !isRepeated) {
+    ftrManager.noteSent();
+    return undefined;
+  }
   const panelId = await findOwnHub(owner, serial);
   if (panelId !== undefined) takeBackExplanation(owned);
   return panelId;
