@@ -99,6 +99,19 @@ test("Delete closes with its tap, also where the next row gets the key of the on
   expect(screen.el.querySelector(".row-delete")).toBeNull();
 });
 
+test("Delete doesn't stay open for whoever a poll puts in the place of another", () => {
+  headerButton?.el.click();
+  press("Delete Anna");
+  screen.render();
+  expect(screen.el.querySelector(".row-delete")).not.toBeNull();
+  contacts = [
+    { id: 1, name: "Ben" },
+    { id: 2, name: "Anna" },
+  ];
+  screen.render();
+  expect(screen.el.querySelector(".row-delete")).toBeNull();
+});
+
 test("a row that was emptied can still be moved", () => {
   headerButton?.el.click();
   press("Delete Anna");

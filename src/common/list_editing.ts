@@ -38,7 +38,8 @@ interface EditedRow {
  */
 export class ListEditing {
   isOn = false;
-  #openKey: Id | undefined;
+  /** Whose "Delete" stands open. A place may have somebody else by the next drawing. */
+  #open: Pick<EditedRow, "key" | "name"> | undefined;
   readonly #screen: AnyView;
   readonly #options: Options;
   readonly #button: HeaderButton;
@@ -87,14 +88,14 @@ export class ListEditing {
 
   end(): void {
     this.isOn = false;
-    this.#openKey = undefined;
+    this.#open = undefined;
     this.#screen.render();
     this.#options.whenDone?.();
   }
 
-  /** Without a key it closes the one that is open. */
-  #openDelete(key?: Id): void {
-    this.#openKey = key;
+  /** Without a row it closes the one that is open. */
+  #openDelete(row?: EditedRow): void {
+    this.#open = row;
     this.#screen.render();
   }
 
@@ -102,13 +103,14 @@ export class ListEditing {
   slots(row: EditedRow): Pick<RowOptions, "before" | "after"> {
     const { key, name, remove, mayRemove, isAsked } = row;
     if (!this.isOn) return {};
-    const isOpen = remove !== undefined && sameId(this.#openKey, key);
+    const isOpen =
+      remove !== undefined && sameId(this.#open?.key, key) && this.#open?.name === name;
     const label = getText(["rules", "delete"]);
     const toggle = () => {
       if (isOpen) this.#openDelete();
-      else if (mayRemove?.() !== false) this.#openDelete(key);
+      else if (mayRemove?.() !== false) this.#openDelete(row);
     };
-    // The row may stay, or its key go to the next one, whose "Delete" nobody has opened.
+    // The row may stay, or its key and name go to the next one, whose "Delete" nobody has opened.
     const answer = () => {
       this.#openDelete();
       remove?.();

@@ -39,7 +39,9 @@ export class LostAddition<Found> {
     { find, duplicate, send }: Addition<Found, R>,
   ): Promise<Outcome<R>> {
     let outcome = await send();
-    if (outcome.kind === "failure") this.note(sent, find);
+    const isUntold = outcome.kind === "reply" && outcome.reply.Response === undefined;
+    // An answer without a code says no more than one that got lost.
+    if (outcome.kind === "failure" || isUntold) this.note(sent, find);
     if (outcome.kind === "reply" && outcome.reply.Response === duplicate && this.find(sent)) {
       takeBackExplanation(outcome);
       outcome = { ...outcome, reply: { ...outcome.reply, Response: codes.errors.OK } };

@@ -254,10 +254,11 @@ describe("requests", () => {
       });
 
     test.each([
-      ["a new account", addKim],
-      ["one that exists", addNell],
-    ])("%s", async (_who, add) => {
-      simulator.faults.add({ status: 502 }, { on: "ToExistingPanel" });
+      ["a new account", addKim, { status: 502 }],
+      ["one that exists", addNell, { status: 502 }],
+      ["a new account, if the answer says nothing", addKim, { omit: "Response" }],
+    ])("%s", async (_who, add, fault) => {
+      simulator.faults.add(fault, { on: "ToExistingPanel" });
       expect(isAccepted(await add())).toBe(false);
       expect(isAccepted(await add())).toBe(false);
       await poll();

@@ -140,7 +140,10 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     if (!outcome) {
       const { errors, popupClose: button, users } = texts;
       showMessage({ title: users.error, message: errors.AccessDenied, button });
-    } else if (isDone(outcome, contactRefusals())) goBack();
+    } else if (isDone(outcome, contactRefusals())) {
+      this.#draft.keep();
+      goBack();
+    }
   }
 }
 

@@ -101,7 +101,9 @@ export default class AddExistingUser extends FormScreen<"email"> {
         ...this.#rights,
       }),
     );
-    if (isDone(outcome, refusals(email, here))) await this.#showAdded(email, here);
+    if (!isDone(outcome, refusals(email, here))) return;
+    this.#draft.keep();
+    await this.#showAdded(email, here);
   }
 
   /** Says so when the hub has changes to take over first. */

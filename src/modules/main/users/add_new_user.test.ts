@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { dataModel } from "@/services/session/data_model";
 import { userManager } from "@/services/users/user_manager";
@@ -100,4 +101,20 @@ test("a new address of one's own is read once more before it replaces the old on
   popups[0]?.acceptCb?.();
   await vi.advanceTimersByTimeAsync(600);
   expect(sent()).toMatchObject([{ newUserName: "dana.new@example.com" }]);
+});
+
+test("who has added somebody isn't asked about it while the next page is on its way", async () => {
+  page = new AddNewUser().render();
+  page.onShow();
+  const password = "Secret123";
+  const kim = { name: "Kim Demo", email: "kim@example.com", phoneNumber: "01632960009" };
+  const entries = { ...kim, password, confirmPassword: password };
+  for (const [name, value] of Object.entries(entries)) type(page, name, value);
+  const leave = vi.fn();
+  navigationState.checkIfCanNavigate(leave);
+  expect(leave).not.toHaveBeenCalled();
+  await save();
+  expect(location.hash).toBe("#emailConfirmation");
+  navigationState.checkIfCanNavigate(leave);
+  expect(leave).toHaveBeenCalledOnce();
 });

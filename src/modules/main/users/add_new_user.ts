@@ -205,7 +205,10 @@ export default class AddNewUser extends FormScreen<Name> {
         ...rightsOf(user),
       }),
     );
-    if (isDone(outcome, userRefusals(here))) here.goTo("#emailConfirmation");
+    if (!isDone(outcome, userRefusals(here))) return;
+    // The next page may take a moment, and there is nothing to lose any more.
+    this.#draft.keep();
+    here.goTo("#emailConfirmation");
   }
 
   async #change(id: string): Promise<void> {

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { View } from "@/base/view";
 import type { DeviceFields } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { deviceKinds, kindNameOf } from "@/services/devices/kinds";
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
@@ -25,6 +27,21 @@ test("edits stay with the draft of their device until they are saved or dropped"
   endHub();
   await house.takeDevices();
   expect(edit("Siren").get("Name")).toBe("Siren");
+});
+
+test("a screen behind a device's page asks about its own edits, also where the app was opened there", () => {
+  editedDevice.clearData();
+  const screen = new View();
+  let isEdited = true;
+  editedDevice.keepWhile(screen, { hasOwnEdits: () => isEdited });
+  const go = vi.fn();
+  navigationState.checkIfCanGoBack(go);
+  navigationState.checkIfCanNavigate(go);
+  expect(go).not.toHaveBeenCalled();
+  isEdited = false;
+  navigationState.checkIfCanNavigate(go);
+  expect(go).toHaveBeenCalledOnce();
+  screen.remove();
 });
 
 test("a device takes the edited fields, and those alone, once the server has", async () => {

@@ -7,7 +7,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { kindsByType, nodeKinds, type ZwaveKind } from "@/services/devices/kinds";
 import { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_zwave_device";
 import { Draft } from "@/services/navigation/draft";
-import type { NavigationGuard } from "@/services/navigation/navigation_state";
+import { type NavigationGuard, navigationState } from "@/services/navigation/navigation_state";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { forHub } from "@/services/session/lifetime";
 import type { AdditionalData } from "@/wire/devices";
@@ -37,7 +37,9 @@ class EditedDevice {
 
   /** For a screen behind the device's page that changes something else: the edits outlast it. */
   keepWhile(screen: AnyView, guard: Pick<NavigationGuard, "hasOwnEdits" | "isNeeded"> = {}): void {
-    this.#draft?.editedBy(screen, { ...guard, isInside: true });
+    if (this.#draft) this.#draft.editedBy(screen, { ...guard, isInside: true });
+    // The app was opened there: only the screen's own edits can get lost.
+    else navigationState.guardScreen(screen, { isNeeded: () => false, ...guard, isInside: true });
   }
 
   /** The device as it is by now, with the edits: a copy of its own kind. */
