@@ -201,7 +201,7 @@ class InstallationToolService extends Vent {
   #leaveHub(): void {
     const isInTest = this.#tests.endAll();
     const isReported = this.isPermittedForInstallationMode() && isOn(this.#of());
-    const isInMode = isReported || this.#mode.isUnknown;
+    const isInMode = isReported || this.#mode.isPending;
     if (isInMode) {
       void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
     }
@@ -224,7 +224,7 @@ class InstallationToolService extends Vent {
     } else if (Response !== errors.OK) tellRefusal(outcome);
     else if (active) {
       // Whoever hears it still sees the hub outside the mode.
-      open();
+      if (!this.#mode.isPending) open();
       pollingPolicy.setInstallationMode();
       this.#expect(true);
     } else {
@@ -239,12 +239,21 @@ class InstallationToolService extends Vent {
   async #endTestAnd(goOn: () => Promise<void>): Promise<void> {
     const { accept: ok, ...question } = texts.installationTool.popups.signalStrengthTestInProgress;
     if (!(await askUser({ ...question, ok }))) return;
-    const { SignalStrengthTestDevicePkId: PkId } = this.getPanelInstallationInfo();
-    if (PkId) {
-      const outcome = await withSpinner(() => this.completeDeviceInstallation({ PkId }, false));
+    const device = this.#findTested();
+    if (device) {
+      const outcome = await withSpinner(() => this.completeDeviceInstallation(device, false));
       if (outcome.kind !== "reply") return;
     }
     await goOn();
+  }
+
+  /** It may be a repeater's device. */
+  #findTested(): DeviceLike | undefined {
+    for (const { info } of this.#standings.values()) {
+      const PkId = info?.SignalStrengthTestDevicePkId;
+      if (PkId) return { PanelId: info.panelId, PkId };
+    }
+    return undefined;
   }
 
   #expect(isOnNow: boolean): void {
