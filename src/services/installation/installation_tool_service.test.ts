@@ -232,6 +232,15 @@ test("a test whose start or end got lost is ended once the polls show it", async
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 
+test("a test that the hub has refused to end is ended later", async () => {
+  await begin();
+  await pollFor(1);
+  house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
+  await end();
+  await pollFor(20);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+});
+
 test("a test that follows the last one at once isn't taken for another phone's", async () => {
   await begin();
   poll();

@@ -46,9 +46,11 @@ export class OwnTests {
     this.#requests.set(device, request);
     const outcome = await send();
     if (this.#requests.get(device) !== request) return outcome;
-    if (outcome.kind === "failure") request.isLost = true;
+    const isTaken = isAccepted(outcome);
+    // Also after a refusal to end it the hub may still be in the test.
+    if (outcome.kind === "failure" || !(isOn || isTaken)) request.isLost = true;
     // The hub may have refused it for the one before, whose answer got lost.
-    else if (before && !isAccepted(outcome)) this.#requests.set(device, before);
+    else if (before && !isTaken) this.#requests.set(device, before);
     else if (isOn) this.#requests.delete(device);
     return outcome;
   }
