@@ -140,10 +140,21 @@ test("the hub hears that a test is over when the phone goes dark", async () => {
   await sleep(2);
   expect(house.hub.radioTest).toBeUndefined();
 
+  const answer = simulator.faults.hold("SignalStrengthTest");
+  await tap(page, "test signal strength");
+  await expect.poll(() => house.hub.radioTest).toBeDefined();
+  await page.evaluate(() => {
+    window.pretendPhone.pause();
+    window.pretendPhone.resume();
+  });
+  answer();
+  await expect.poll(() => house.hub.radioTest).toBeUndefined();
+  await enterPin(page);
+
   await goTo(page, "dashboard");
   await openTool(page);
   await addDevice(page, house, "Siren");
-  await sleep(3);
+  await sleep(4);
   expect(house.hub.installation?.installedPkId).toBeNull();
   expect(simulator.sent("RemoveDevice")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);

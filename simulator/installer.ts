@@ -59,7 +59,7 @@ export function installationInfo(hub: Hub, panelId: number): InstallationInfo {
     InstallationStartDate: installation?.startedAt ?? null,
     LastPoweredUpDevicePkId: isOf(hub.poweredUpPkId),
     SignalStrengthTestDevicePkId: testedPkId,
-    InstallationProcessDevicePkId: isOf(installation?.installedPkId),
+    InstallationProcessDevicePkId: isOf(hub.installation?.installedPkId),
   };
 }
 

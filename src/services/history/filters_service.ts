@@ -1,28 +1,12 @@
+import { troubleFilter } from "@/services/info_center/trouble_filter";
 import { forHub } from "@/services/session/lifetime";
 import { DeviceFilter } from "./device_filter";
-import { ListFilter } from "./list_filter";
-
-/** The communication troubles that the info center lists, by their `panelCommErrorStatus`. */
-class TroubleFilter extends ListFilter<{ serialNumber: number }> {
-  clearData(): void {
-    this.replace([]);
-  }
-
-  initialize(entries: { serialNumber: number }[]): void {
-    this.replace(entries);
-    this.takeSnapshot();
-  }
-
-  serialize(): { statusFilter: string } {
-    return { statusFilter: this.entries.map(({ serialNumber }) => serialNumber).join(",") };
-  }
-}
 
 const filters = {
   history: forHub(new DeviceFilter()),
   /** Of the clip gallery. */
   videos: forHub(new DeviceFilter()),
-  controlerrors: forHub(new TroubleFilter()),
+  controlerrors: troubleFilter,
 };
 
 type EventFilterName = "history" | "videos";

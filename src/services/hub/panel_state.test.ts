@@ -1,7 +1,7 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
-import { filtersService } from "@/services/history/filters_service";
+import { troubleFilter } from "@/services/info_center/trouble_filter";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
@@ -11,7 +11,6 @@ import { getPanelCommErrorStatus } from "./communication_troubles";
 import { panelSettings } from "./panel_settings";
 import { hubState } from "./panel_state";
 
-const filter = filtersService.get("controlerrors");
 const plan = { id: 1 as number | undefined, settings: {} as Record<string, string> };
 const devices = new Backbone.Collection<Backbone.Model>();
 hubState.connect({
@@ -19,7 +18,7 @@ hubState.connect({
     getDevicesByTypes: ([Type]: number[]) => devices.where({ Type }),
     getDevicesBySubType: (subType: number) => devices.where({ subType }),
   }),
-  filters: filtersService,
+  troubleFilter,
   plan: {
     getServicePackageId: () => plan.id,
     getServicePackageSettingsItem: (name) => plan.settings[name],
@@ -71,13 +70,13 @@ test("the info center shows the troubles that the user wants to see", () => {
     { ...ofRepeater, Name: "Moved to Cellular backup channel", connectionError: true },
   ]);
 
-  filter.toggleFilter({ serialNumber: 4 });
+  troubleFilter.toggleFilter({ serialNumber: 4 });
   hubState.saveFilter();
-  filter.initialize([]);
+  troubleFilter.initialize([]);
   endHub();
   expect(hubState.checkPanelStatusAndSettings()).toMatchObject([ofRepeater]);
 
-  filter.initialize([]);
+  troubleFilter.initialize([]);
   hubState.saveFilter();
   endHub();
   expect(hubState.checkPanelStatusAndSettings()).toEqual([]);
@@ -92,7 +91,7 @@ test("the troubles listed at first are those that the plan doesn't switch off", 
   plan.id = 1;
   plan.settings = { NotificationsFiltersNoSimInsertedOrSimNotReady: "disabled" };
   hubState.initializeFilter();
-  expect(filter.serialize()).toEqual({ statusFilter: "2,3,5" });
+  expect(troubleFilter.serialize()).toEqual({ statusFilter: "2,3,5" });
 });
 
 test("a hub that nothing is known of can't be reached", () => {

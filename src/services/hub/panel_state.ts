@@ -34,11 +34,9 @@ interface Neighbours {
     getDevicesBySubType(subType: number): Device[];
     remove(device: Device): unknown;
   };
-  filters: {
-    get(name: "controlerrors"): {
-      serialize(): { statusFilter: string };
-      initialize(entries: { serialNumber: number }[]): void;
-    };
+  troubleFilter: {
+    serialize(): { statusFilter: string };
+    initialize(entries: { serialNumber: number }[]): void;
   };
   plan: {
     getServicePackageId(): number | undefined;
@@ -185,15 +183,15 @@ class HubState extends Model<PanelState> {
   checkBackupChannelStatus = () => describeBackupChannel(this.attributes);
 
   #serializeFilter(): string {
-    const { filters } = this.#neighbours;
-    if (!filters || !this.#isFilterInitialized) return defaultFilter.join(",");
-    return filters.get("controlerrors").serialize().statusFilter;
+    const { troubleFilter } = this.#neighbours;
+    if (!troubleFilter || !this.#isFilterInitialized) return defaultFilter.join(",");
+    return troubleFilter.serialize().statusFilter;
   }
 
   /** Once for each login and hub: the user's choice of troubles, or the default one. */
   initializeFilter(): void {
-    const { filters } = this.#neighbours;
-    if (!filters || this.#isFilterInitialized || !dataModel.session.get("username")) return;
+    const { troubleFilter } = this.#neighbours;
+    if (!troubleFilter || this.#isFilterInitialized || !dataModel.session.get("username")) return;
     const chosen = storage
       .get(filterKey())
       ?.split(",")
@@ -202,7 +200,7 @@ class HubState extends Model<PanelState> {
     const shown = chosen ?? this.#getDefaultFilter();
     if (!shown) return;
     this.#isFilterInitialized = true;
-    filters.get("controlerrors").initialize(shown.map((serialNumber) => ({ serialNumber })));
+    troubleFilter.initialize(shown.map((serialNumber) => ({ serialNumber })));
   }
 
   /** None before the plan is known. */

@@ -103,6 +103,37 @@ test("a repeater's end of the mode leaves the installer with the hub's, whose en
   remove();
 });
 
+test("a start ends the test of a repeater's device, too", async () => {
+  const home = house.simulator.house();
+  const PanelId = Number(home.device("Garage").panelState?.PanelId);
+  home.change("Siren", { PanelId });
+  beginElsewhere("Siren");
+  poll();
+  tool.updateData(installationInfo(home.hub, PanelId));
+  void tool.startInstallationMode();
+  await settle();
+  popups.find(({ popupName }) => popupName === "dialog")?.acceptCb?.();
+  await settle();
+  expect(house.simulator.sent("DeviceInstallationCompleted")).toMatchObject([{ panelId: PanelId }]);
+  expect(sentModes()).toEqual([true, true]);
+});
+
+test("the tool takes nobody away who has gone elsewhere before the hub's answer", async () => {
+  const opened = vi.fn();
+  tool.on("openInstallationToolDashboard", opened);
+  visit("#dashboard");
+  house.simulator.faults.add({ delay: 3000 }, { on: "SetPanelInstallationMode" });
+  void tool.startInstallationMode();
+  await settle();
+  visit("#rules/create");
+  await pollFor(5);
+  expect(opened).not.toHaveBeenCalled();
+  visit("#dashboard");
+  await pollFor(1);
+  expect(opened).toHaveBeenCalledOnce();
+  tool.off("openInstallationToolDashboard", opened);
+});
+
 test("the tool doesn't open by itself over an alarm that has begun since it was asked for", async () => {
   const opened = vi.fn();
   tool.on("openInstallationToolDashboard", opened);
@@ -198,6 +229,15 @@ test("a test whose start or end got lost is ended once the polls show it", async
   expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 1]);
   house.simulator.faults.add({ status: 500 }, { on: "DeviceInstallationCompleted" });
   await pollFor(60);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+});
+
+test("a test that the hub has refused to end is ended later", async () => {
+  await begin();
+  await pollFor(1);
+  house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
+  await end();
+  await pollFor(20);
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 

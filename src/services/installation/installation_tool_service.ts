@@ -25,19 +25,10 @@ import { userStorage } from "@/services/session/storageserver_savedata";
 import type { DeviceRecord } from "@/wire/devices";
 import type { InstallationInfo, InstallationReport } from "@/wire/installer";
 import type { Id, Reply } from "@/wire/reply";
-import type { Body } from "@/wire/requests";
+import { OwnMode } from "./own_mode";
+import { OwnTests } from "./own_tests";
 import { ReportReplay } from "./report_replay";
-import {
-  type Asked,
-  askFor,
-  follow,
-  isOn,
-  isTested,
-  judge,
-  type News,
-  type Standing,
-  unknown,
-} from "./standing";
+import { askFor, follow, isOn, isTested, type News, type Standing, unknown } from "./standing";
 
 declare module "@/base/bus" {
   interface Topics {
@@ -47,23 +38,6 @@ declare module "@/base/bus" {
 }
 
 type InstalledDevice = InstallationReport["devices"][number];
-type EndOfTest = Body<"Panels/DeviceInstallationCompleted">;
-
-/** What the hub was asked for. Where the answer got lost, the polls tell what came of it. */
-interface SentRequest {
-  asked: Asked;
-  isLost: boolean;
-}
-
-interface ModeRequest extends SentRequest {
-  isHere(): boolean;
-  open(): void;
-}
-
-interface TestRequest extends SentRequest {
-  end: EndOfTest;
-}
-
 const { deviceTypes, errors } = codes;
 
 /** Below it the mode is extended while the hub waits for a device. */
@@ -81,10 +55,8 @@ const isAllowed = (action: "AllowInstallationMode" | "AllowSignalStrengthTest") 
 class InstallationToolService extends Vent {
   /** By the id of the hub or repeater. */
   #standings = new Map<string, Standing>();
-  /** Until the hub has answered, or the polls have. */
-  #mode: ModeRequest | undefined;
-  /** The last about each device. */
-  #tests = new Map<string, TestRequest>();
+  readonly #mode = new OwnMode();
+  readonly #tests = new OwnTests((panelId) => this.#of(panelId));
   #report: InstallationReport | undefined;
   readonly #replay = new ReportReplay();
 
@@ -153,39 +125,15 @@ class InstallationToolService extends Vent {
     const wasOn = this.isInInstallationMode(panelId);
     const { standing, news } = follow(this.#of(panelId), info, Date.now());
     const isCurrentHub = sameId(panelId, currentHub());
-    if (isCurrentHub) this.#judgeMode(isOn(standing));
+    // Whoever hears of a mode that has just begun still sees the hub outside it.
+    if (isCurrentHub) this.#mode.judge(isOn(standing));
     this.#standings.set(String(panelId), standing);
-    this.#judgeTests();
+    this.#tests.judge();
     if (wasOn || this.isInInstallationMode(panelId)) {
       this.trigger("installationInfoUpdated", this.getEndTime());
     }
     for (const each of news) this.#tell(each, isCurrentHub);
     this.#extendIfNeeded(info);
-  }
-
-  /** Whoever hears of a mode that has just begun still sees the hub outside it. */
-  #judgeMode(isShown: boolean): void {
-    const mode = this.#mode;
-    if (!mode?.isLost) return;
-    if (popupManager.isPopupOpen("installationToolDashboard")) {
-      this.#mode = undefined;
-      return;
-    }
-    const isOnNow = judge(mode.asked, isShown, Date.now());
-    // The dashboard takes nobody away from what he has begun elsewhere: it waits on the home screen.
-    const canOpen = mode.isHere() || location.hash === "#dashboard";
-    if (isOnNow === undefined || (isOnNow && !canOpen)) return;
-    this.#mode = undefined;
-    if (isOnNow) mode.open();
-  }
-
-  #judgeTests(): void {
-    for (const [device, { asked, isLost, end }] of this.#tests) {
-      if (!isLost) continue;
-      const isOnNow = judge(asked, isTested(this.#of(end.panelId), end.deviceId), Date.now());
-      if (isOnNow !== undefined) this.#tests.delete(device);
-      if (isOnNow) void this.#endTest(end, true);
-    }
   }
 
   #tell(news: News, isCurrentHub: boolean): void {
@@ -251,14 +199,13 @@ class InstallationToolService extends Vent {
 
   /** A hub that was left in the mode or in a test would guard nothing. */
   #leaveHub(): void {
-    const tests = [...this.#tests.values()].filter(({ asked, isLost }) => asked.isOn || isLost);
-    for (const { end } of tests) void this.#endTest(end, true);
+    const isInTest = this.#tests.endAll();
     const isReported = this.isPermittedForInstallationMode() && isOn(this.#of());
-    const isInMode = isReported || this.#mode !== undefined;
+    const isInMode = isReported || this.#mode.isPending;
     if (isInMode) {
       void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
     }
-    if (isInMode || tests.length) pollingPolicy.setNormalMode();
+    if (isInMode || isInTest) pollingPolicy.setNormalMode();
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
@@ -269,16 +216,7 @@ class InstallationToolService extends Vent {
       if (wasAlarmed || !panelsSynchronizationService.isAlarmed())
         this.trigger("openInstallationToolDashboard");
     };
-    const mode = { asked: askFor(active, Date.now()), isLost: false, isHere, open };
-    // One that is on already isn't begun.
-    this.#mode = active && isOn(this.#of()) ? undefined : mode;
-    const outcome = await post(
-      "Panels/SetPanelInstallationMode",
-      { ...hubAccountFields(), active },
-      { spinner: true },
-    );
-    mode.isLost = outcome.kind === "failure";
-    if (!mode.isLost && this.#mode === mode) this.#mode = undefined;
+    const outcome = await this.#mode.ask(active, isOn(this.#of()), open);
     if (outcome.kind !== "reply") return;
     const { Response } = outcome.reply;
     if (Response === errors.InSignalStrengthTest) {
@@ -286,7 +224,7 @@ class InstallationToolService extends Vent {
     } else if (Response !== errors.OK) tellRefusal(outcome);
     else if (active) {
       // Whoever hears it still sees the hub outside the mode.
-      open();
+      if (!this.#mode.isPending) open();
       pollingPolicy.setInstallationMode();
       this.#expect(true);
     } else {
@@ -301,12 +239,21 @@ class InstallationToolService extends Vent {
   async #endTestAnd(goOn: () => Promise<void>): Promise<void> {
     const { accept: ok, ...question } = texts.installationTool.popups.signalStrengthTestInProgress;
     if (!(await askUser({ ...question, ok }))) return;
-    const { SignalStrengthTestDevicePkId: PkId } = this.getPanelInstallationInfo();
-    if (PkId) {
-      const outcome = await withSpinner(() => this.completeDeviceInstallation({ PkId }, false));
+    const device = this.#findTested();
+    if (device) {
+      const outcome = await withSpinner(() => this.completeDeviceInstallation(device, false));
       if (outcome.kind !== "reply") return;
     }
     await goOn();
+  }
+
+  /** It may be a repeater's device. */
+  #findTested(): DeviceLike | undefined {
+    for (const { info } of this.#standings.values()) {
+      const PkId = info?.SignalStrengthTestDevicePkId;
+      if (PkId) return { PanelId: info.panelId, PkId };
+    }
+    return undefined;
   }
 
   #expect(isOnNow: boolean): void {
@@ -321,12 +268,8 @@ class InstallationToolService extends Vent {
   /** Begins a test of the device's radio outside the mode. */
   async startSignalStrength(device: DeviceLike): Promise<void> {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
-    const body = { ...accountFields(), panelId, deviceId };
-    const send = () => post("Panels/SignalStrengthTest", body, { spinner: true });
     pollingPolicy.setInstallationMode();
-    const outcome = await (this.#isTestedElsewhere(panelId, deviceId)
-      ? send()
-      : this.#askForTest(true, { ...body, includeInReport: false }, send));
+    const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
       this.trigger("deviceSignalStrengthStarted");
       return;
@@ -341,42 +284,12 @@ class InstallationToolService extends Vent {
   /** The device's turn is over; the report names it if the installer was content. */
   completeDeviceInstallation(device: DeviceLike, includeInReport: boolean) {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
-    return this.#endTest({ ...accountFields(), panelId, deviceId, includeInReport });
-  }
-
-  #endTest(end: EndOfTest, doNotThrowError = false): Promise<Outcome<Reply>> {
-    const send = () => post("Panels/DeviceInstallationCompleted", end, { doNotThrowError });
-    return this.#askForTest(false, end, send);
-  }
-
-  /** Polls may still tell of the test that this phone has just ended. */
-  #isTestedElsewhere(panelId: Id, deviceId: number): boolean {
-    const own = this.#tests.get(String(deviceId));
-    const isOwn = own && (own.isLost || Date.now() < own.asked.until);
-    return !isOwn && isTested(this.#of(panelId), deviceId);
-  }
-
-  async #askForTest(
-    isOnNow: boolean,
-    end: EndOfTest,
-    send: () => Promise<Outcome<Reply>>,
-  ): Promise<Outcome<Reply>> {
-    const device = String(end.deviceId);
-    const before = this.#tests.get(device);
-    const test = { asked: askFor(isOnNow, Date.now()), isLost: false, end };
-    this.#tests.set(device, test);
-    const outcome = await send();
-    if (this.#tests.get(device) !== test) return outcome;
-    if (outcome.kind === "failure") test.isLost = true;
-    // The hub may have refused it for the one before, whose answer got lost.
-    else if (before && !isAccepted(outcome)) this.#tests.set(device, before);
-    else if (isOnNow) this.#tests.delete(device);
-    return outcome;
+    return this.#tests.end({ ...accountFields(), panelId, deviceId, includeInReport });
   }
 
   setDeviceCurrentlyInInstallationProcess(device: DeviceLike) {
     const { PkId: deviceId = 0 } = fieldsOf(device);
-    this.#tests.delete(String(deviceId));
+    this.#tests.forget(deviceId);
     return post("Panels/SetDeviceCurrentlyInInstallationProcess", {
       ...hubAccountFields(),
       deviceId,
@@ -421,7 +334,7 @@ class InstallationToolService extends Vent {
   /** The logout and the hub switch. */
   clearData(): void {
     this.#standings.clear();
-    this.#mode = undefined;
+    this.#mode.clear();
     this.#tests.clear();
     this.#report = undefined;
     this.#replay.stop();

@@ -282,12 +282,15 @@ test.each([
 test("a device without a signal is told of, and its test goes on by the message's button", () => {
   const accept = vi.fn();
   const cancel = vi.fn();
+  const leave = vi.fn();
   for (const diySignalStrengthTest of [true, false]) {
-    openPopup("dialog", accept, cancel);
+    openPopup("dialog", accept, cancel, { leave });
     const data = { diySignalStrengthTest, device: "siren" };
     popupManager.popupStack[0]?.view?.triggerMethod("popup:checkSignalNoConnectivity", data);
     popupManager.closePopup("message");
     expect(container.textContent).toContain("Can't connect to the device.");
+    // Only the user's own test has ended by now: what it leaves is no device to decide about.
+    expect(leave).toHaveBeenCalledOnce();
     press("cancel");
   }
   expect(accept.mock.calls).toEqual([["siren"]]);

@@ -274,10 +274,11 @@ class PopupManager extends EventBase {
     }
   }
 
-  /** The test goes on by the message's button. */
+  /** The message's button tells what becomes of a new device. The user's own test is over at once. */
   #tellOfNoSignal(entry: PopupEntry, { diySignalStrengthTest, device }: SignalTest): void {
     const callbacks = entry.findCallbacks(diySignalStrengthTest ? "acceptCb" : "cancelCb");
-    close(entry, false);
+    if (diySignalStrengthTest) leave(entry);
+    else close(entry, false);
     const goOn = () => {
       for (const callback of callbacks) callback(device);
     };

@@ -14,6 +14,7 @@ import { installationToolService } from "@/services/installation/installation_to
 import { reportAction } from "@/services/phone/analytics";
 import { pollingPolicy } from "@/services/polling/polling_policy";
 import { whileSessionLasts } from "@/services/session/lifetime";
+import { pincodeService } from "@/services/session/pincode_service";
 import type { Id } from "@/wire/reply";
 import type { Part } from "./device_page";
 
@@ -66,7 +67,8 @@ class SignalTest extends Vent {
     this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
     await installationToolService.startSignalStrength(this.#device);
     if (!this.#isRunning) this.stopListening();
-    else if (this.#ended.aborted) this.#finish();
+    // Nobody is there any more to see it.
+    else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
 
   #search(): void {

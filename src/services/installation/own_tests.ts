@@ -1,0 +1,92 @@
+import { isAccepted, type Outcome, post } from "@/services/requests/sync";
+import type { Id, Reply } from "@/wire/reply";
+import type { Body } from "@/wire/requests";
+import { type Asked, askFor, isTested, judge, type Standing } from "./standing";
+
+type EndOfTest = Body<"Panels/DeviceInstallationCompleted">;
+
+interface TestRequest {
+  asked: Asked;
+  isLost: boolean;
+  end: EndOfTest;
+}
+
+/**
+ * The tests of devices that this phone has begun or ended. Where an answer got lost, the polls tell
+ * what came of it: a hub that is left in a test guards nothing.
+ */
+export class OwnTests {
+  /** The last about each device. */
+  readonly #requests = new Map<string, TestRequest>();
+  readonly #find: (panelId: Id) => Standing;
+
+  constructor(find: (panelId: Id) => Standing) {
+    this.#find = find;
+  }
+
+  begin(test: Body<"Panels/SignalStrengthTest">): Promise<Outcome<Reply>> {
+    const send = () => post("Panels/SignalStrengthTest", test, { spinner: true });
+    const end = { ...test, includeInReport: false };
+    return this.#isTestedElsewhere(end) ? send() : this.#ask(true, end, send);
+  }
+
+  end(end: EndOfTest, doNotThrowError = false): Promise<Outcome<Reply>> {
+    const send = () => post("Panels/DeviceInstallationCompleted", end, { doNotThrowError });
+    return this.#ask(false, end, send);
+  }
+
+  async #ask(
+    isOn: boolean,
+    end: EndOfTest,
+    send: () => Promise<Outcome<Reply>>,
+  ): Promise<Outcome<Reply>> {
+    const device = String(end.deviceId);
+    const before = this.#requests.get(device);
+    const request = { asked: askFor(isOn, Date.now()), isLost: false, end };
+    this.#requests.set(device, request);
+    const outcome = await send();
+    if (this.#requests.get(device) !== request) return outcome;
+    const isTaken = isAccepted(outcome);
+    // Also after a refusal to end it the hub may still be in the test.
+    if (outcome.kind === "failure" || !(isOn || isTaken)) request.isLost = true;
+    // The hub may have refused it for the one before, whose answer got lost.
+    else if (before && !isTaken) this.#requests.set(device, before);
+    else if (isOn) this.#requests.delete(device);
+    return outcome;
+  }
+
+  /** With each poll. */
+  judge(): void {
+    for (const [device, { asked, isLost, end }] of this.#requests) {
+      const isOnNow = isLost ? judge(asked, this.#isShown(end), Date.now()) : undefined;
+      if (isOnNow !== undefined) this.#requests.delete(device);
+      if (isOnNow) void this.end(end, true);
+    }
+  }
+
+  /** Ends whatever may be on although no screen will end it. Gives whether there was any. */
+  endAll(): boolean {
+    const left = [...this.#requests.values()].filter(({ asked, isLost }) => asked.isOn || isLost);
+    for (const { end } of left) void this.end(end, true);
+    return left.length > 0;
+  }
+
+  forget(device: Id): void {
+    this.#requests.delete(String(device));
+  }
+
+  clear(): void {
+    this.#requests.clear();
+  }
+
+  #isShown({ panelId, deviceId }: EndOfTest): boolean {
+    return isTested(this.#find(panelId), deviceId);
+  }
+
+  /** Polls may still tell of the test that this phone has just ended. */
+  #isTestedElsewhere(end: EndOfTest): boolean {
+    const own = this.#requests.get(String(end.deviceId));
+    const isOwn = own && (own.isLost || Date.now() < own.asked.until);
+    return !isOwn && this.#isShown(end);
+  }
+}
