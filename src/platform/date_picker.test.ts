@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type PretendPhone, pretendPhone } from "@/testing/pretend_phone";
-import { pickDate } from "./date_picker";
+import { hasDatePicker, pickDate } from "./date_picker";
 import * as globalization from "./globalization";
 
 const words = { doneText: "OK", cancelText: "Cancel" };
@@ -33,6 +33,13 @@ test.each([
   const { asked, picked } = await pickDay(new Date(2026, 8, 6, 23, 30), "2026-09-06");
   expect(asked).toMatchObject({ mode: "date", format: "yyyy-MM-dd", date, timezone, ...words });
   expect(picked).toBe("Sun Sep 06 2026");
+});
+
+test("phones with another calendar pick their days in the page", () => {
+  expect(hasDatePicker()).toBe(true);
+  const thai = new Intl.DateTimeFormat("th-TH").resolvedOptions();
+  vi.spyOn(Intl.DateTimeFormat.prototype, "resolvedOptions").mockReturnValue(thai);
+  expect(hasDatePicker()).toBe(false);
 });
 
 test("a phone's own digits are read", async () => {

@@ -11,8 +11,10 @@ interface DatePickerRequest {
   cancelText: string;
 }
 
+/** It would take our days for those of the phone's own calendar, such as the Buddhist one of Thailand. */
 export function hasDatePicker(): boolean {
-  return hasPlugin("DatePicker");
+  const { calendar } = new Intl.DateTimeFormat().resolvedOptions();
+  return hasPlugin("DatePicker") && calendar === "gregory";
 }
 
 /** Lets the user pick a date or time; nothing when they cancel. */
