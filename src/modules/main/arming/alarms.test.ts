@@ -21,6 +21,14 @@ const work: PopupRow = { rank: "other", make: (options) => new Popup(options) };
 const popup = () =>
   popupManager.popupStack.map(({ view }) => view?.el.textContent?.replace(/\s+/g, " ").trim());
 
+/** On the home screen. */
+function pressDisarm(): void {
+  const button = document.createElement("button");
+  document.querySelector(".views-container")?.append(button);
+  button.click();
+  button.remove();
+}
+
 /** As a poll brings it. */
 function report(systemState: Partial<SystemState>) {
   const topic = systemState.AlarmState ? "SystemAlarmed" : "UpdateAlarm";
@@ -109,7 +117,7 @@ test.each([
   popupManager.popupStack.at(-1)?.view?.find(".js-accept")?.click();
   message("Saved");
   expect(popup()).toEqual([]);
-  document.querySelector<HTMLElement>(".views-container")?.click();
+  pressDisarm();
   message("Not disarmed");
   expect(popup()).toEqual([expect.stringContaining("Not disarmed")]);
   read();
