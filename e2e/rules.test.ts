@@ -29,11 +29,7 @@ async function isBack(page: Page): Promise<void> {
 const isGone = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).waitFor({ state: "detached" });
 
-test.concurrent("a rule is built, run, paused, changed and deleted", async ({ expect }) => {
-  const { page, simulator, errors } = await openRules();
-  await tap(page, "Add Smart Rule");
-  await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Good Night");
-
+async function startWithFrontDoor(page: Page): Promise<void> {
   await tap(page, "Add trigger");
   await follow(page, "Events");
   await follow(page, /^Open\/Close$/);
@@ -41,6 +37,14 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   await page.getByRole("radio", { name: "Opened" }).click();
   await tap(page, "OK");
   await isBack(page);
+}
+
+test.concurrent("a rule is built, run, paused, changed and deleted", async ({ expect }) => {
+  const { page, simulator, errors } = await openRules();
+  await tap(page, "Add Smart Rule");
+  await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("Good Night");
+
+  await startWithFrontDoor(page);
   await tap(page, "Add trigger");
   await page.getByLabel("End date").fill("2030-01-01");
   for (const day of ["Tue", "Wed", "Thu", "Fri", "Sat"]) await tap(page, day);
@@ -288,13 +292,7 @@ test.concurrent("a new rule outlasts a refusal, a look at the plans and a lost a
   const { page, simulator, errors } = app;
   await tap(page, "Add Smart Rule");
   await page.getByRole("textbox", { name: "Smart Rule Name" }).fill("At the door");
-  await tap(page, "Add trigger");
-  await follow(page, "Events");
-  await follow(page, /^Open\/Close$/);
-  await tap(page, "Front door");
-  await page.getByRole("radio", { name: "Opened" }).click();
-  await tap(page, "OK");
-  await isBack(page);
+  await startWithFrontDoor(page);
   await tap(page, "Add action");
   await follow(page, "Send notification");
   await page.getByRole("textbox").fill("Somebody comes");
