@@ -38,6 +38,7 @@ declare module "@/base/bus" {
 }
 
 type InstalledDevice = InstallationReport["devices"][number];
+
 const { deviceTypes, errors } = codes;
 
 /** Below it the mode is extended while the hub waits for a device. */

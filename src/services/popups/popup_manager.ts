@@ -237,8 +237,7 @@ class PopupManager extends EventBase {
         return this.#showLater(entry, load(), load, true);
       }
       // Nobody has seen it, so nobody has answered it.
-      const isLeft = entry.leave !== undefined;
-      const callbacks = isLeft ? [] : entry.findCallbacks("cancelCb");
+      const callbacks = entry.leave ? [] : entry.findCallbacks("cancelCb");
       leave(entry);
       for (const cancel of callbacks) cancel();
       return;

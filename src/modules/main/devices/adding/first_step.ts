@@ -85,9 +85,9 @@ function isRoomForRepeater(): boolean {
 }
 
 /** These codes disarm, so only their owner gets to read them. */
-async function tellOfDuplicates(codes: string[]): Promise<void> {
+async function tellOfDuplicates(duplicates: string[]): Promise<void> {
   const { isHere } = fromHere();
-  const shown = (await pincodeService.mayDisarm()) ? codes : codes.map(toDots);
+  const shown = (await pincodeService.mayDisarm()) ? duplicates : duplicates.map(toDots);
   const path = ["devicesSection", "toastMessages", "tagAccessCodeDuplication"] as const;
   if (isHere()) toast(getText(path, { duplicatedCodes: shown.join(", ") }));
 }
