@@ -30,7 +30,10 @@ const poll = () => {
 const settle = () => vi.advanceTimersByTimeAsync(1000);
 const begin = () => tool.startSignalStrength(house.simulator.house().device("Siren"));
 const end = () => tool.completeDeviceInstallation(house.simulator.house().device("Siren"), false);
-const testedKey = () => house.simulator.house().hub.radioTest?.PkId;
+const testedKey = () => {
+  const { radioTest, installation } = house.simulator.house().hub;
+  return radioTest?.PkId ?? installation?.installedPkId ?? undefined;
+};
 const sentEnds = () => house.simulator.sent("Panels/DeviceInstallationCompleted").length;
 /** On another phone. */
 function beginElsewhere(name: string): void {
@@ -232,13 +235,41 @@ test("a test whose start or end got lost is ended once the polls show it", async
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 
-test("a test that the hub has refused to end is ended later", async () => {
-  await begin();
-  await pollFor(1);
-  house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
-  await end();
+test.each<[string, number, () => Promise<unknown>]>([
+  [
+    "that the hub has refused to end",
+    2,
+    async () => {
+      await begin();
+      await pollFor(1);
+      house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
+      await end();
+    },
+  ],
+  [
+    "that the hub refuses to begin once more",
+    1,
+    async () => {
+      loseAnswer("SignalStrengthTest");
+      await begin();
+      await settle();
+      await begin();
+    },
+  ],
+  [
+    "whose start is answered after its lost end",
+    1,
+    async () => {
+      house.simulator.faults.add({ delay: 2000 }, { on: "SignalStrengthTest" });
+      void begin();
+      await settle();
+      await whileOffline(end);
+    },
+  ],
+])("a test %s is ended later", async (_what, ends, play) => {
+  await play();
   await pollFor(20);
-  expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+  expect([testedKey(), sentEnds()]).toEqual([undefined, ends]);
 });
 
 test("a test that follows the last one at once isn't taken for another phone's", async () => {
@@ -251,13 +282,36 @@ test("a test that follows the last one at once isn't taken for another phone's",
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 
-test.each<[string, () => Promise<unknown>]>([
+test.each<[string, () => Promise<unknown>, ends?: number]>([
   [
     "was on before",
     async () => {
       beginElsewhere("Siren");
       poll();
       await whileOffline(begin);
+    },
+  ],
+  [
+    "another phone has begun since this one's",
+    async () => {
+      await begin();
+      await end();
+      await pollFor(20);
+      beginElsewhere("Siren");
+      poll();
+      await whileOffline(begin);
+    },
+    1,
+  ],
+  [
+    "was begun anew before the next poll",
+    async () => {
+      await begin();
+      poll();
+      await whileOffline(end);
+      await vi.advanceTimersByTimeAsync(20_000);
+      house.simulator.house().hub.radioTest = undefined;
+      await begin();
     },
   ],
   [
@@ -277,11 +331,25 @@ test.each<[string, () => Promise<unknown>]>([
       await begun;
     },
   ],
-])("a test that %s goes on after a start that never reached the hub", async (_what, play) => {
-  await play();
-  await pollFor(20);
-  expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 0]);
-});
+  [
+    "an installer has begun again",
+    async () => {
+      const siren = house.simulator.house().device("Siren");
+      await tool.startInstallationMode();
+      await tool.setDeviceCurrentlyInInstallationProcess(siren);
+      await settle();
+      await whileOffline(end);
+      await tool.setDeviceCurrentlyInInstallationProcess(siren);
+    },
+  ],
+])(
+  "a test that %s goes on after a request that never reached the hub",
+  async (_what, play, ends = 0) => {
+    await play();
+    await pollFor(20);
+    expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), ends]);
+  },
+);
 
 test("a mode whose start or end got lost shows its dashboard on the home screen", async () => {
   const opened = vi.fn(() => tool.isInInstallationMode());
@@ -302,6 +370,12 @@ test("a mode whose start or end got lost shows its dashboard on the home screen"
   expect(opened).toHaveBeenCalledOnce();
   visit("#dashboard");
   await pollFor(5);
+  expect(opened).toHaveBeenCalledTimes(2);
+
+  await whileOffline(() => tool.stopInstallationMode(true));
+  // The user has opened it from the menu.
+  vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
+  await pollFor(20);
   expect(opened).toHaveBeenCalledTimes(2);
 
   loseAnswer("SetPanelInstallationMode");

@@ -200,13 +200,11 @@ class InstallationToolService extends Vent {
 
   /** A hub that was left in the mode or in a test would guard nothing. */
   #leaveHub(): void {
-    const isInTest = this.#tests.endAll();
-    const isReported = this.isPermittedForInstallationMode() && isOn(this.#of());
-    const isInMode = isReported || this.#mode.isPending;
-    if (isInMode) {
-      void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
-    }
-    if (isInMode || isInTest) pollingPolicy.setNormalMode();
+    this.#tests.endAll();
+    const isInMode = this.isPermittedForInstallationMode() && isOn(this.#of());
+    if (!isInMode && !this.#mode.isPending) return;
+    void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
+    pollingPolicy.setNormalMode();
   }
 
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
@@ -217,7 +215,7 @@ class InstallationToolService extends Vent {
       if (wasAlarmed || !panelsSynchronizationService.isAlarmed())
         this.trigger("openInstallationToolDashboard");
     };
-    const outcome = await this.#mode.ask(active, isOn(this.#of()), open);
+    const outcome = await this.#mode.ask(active, open);
     if (outcome.kind !== "reply") return;
     const { Response } = outcome.reply;
     if (Response === errors.InSignalStrengthTest) {

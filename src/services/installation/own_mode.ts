@@ -29,10 +29,9 @@ export class OwnMode {
     return this.#request !== undefined;
   }
 
-  async ask(isOn: boolean, wasOn: boolean, open: () => void): Promise<Outcome<Reply>> {
+  async ask(isOn: boolean, open: () => void): Promise<Outcome<Reply>> {
     const request = { asked: askFor(isOn, Date.now()), isWaiting: false, open, ...fromHere() };
-    // One that is on already isn't begun.
-    this.#request = isOn && wasOn ? undefined : request;
+    this.#request = request;
     const body = { ...hubAccountFields(), active: isOn };
     const outcome = await post("Panels/SetPanelInstallationMode", body, { spinner: true });
     request.isWaiting =
@@ -45,6 +44,7 @@ export class OwnMode {
   judge(isShown: boolean): void {
     const request = this.#request;
     if (!request?.isWaiting) return;
+    // The user has found the way there.
     if (popupManager.isPopupOpen("installationToolDashboard")) {
       this.clear();
       return;

@@ -64,11 +64,11 @@ export class OwnTests {
     }
   }
 
-  /** Ends whatever may be on although no screen will end it. Gives whether there was any. */
-  endAll(): boolean {
-    const left = [...this.#requests.values()].filter(({ asked, isLost }) => asked.isOn || isLost);
-    for (const { end } of left) void this.end(end, true);
-    return left.length > 0;
+  /** Ends whatever may be on although no screen will end it. */
+  endAll(): void {
+    for (const { asked, isLost, end } of this.#requests.values()) {
+      if (asked.isOn || isLost) void this.end(end, true);
+    }
   }
 
   forget(device: Id): void {
