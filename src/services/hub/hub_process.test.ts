@@ -18,10 +18,12 @@ let found: string | undefined;
 let screen: AbortController;
 let events: string[];
 let pressCancel: (() => void) | undefined;
+let takeOff: (() => void) | undefined;
 
-PubSubService.subscribe("openPopup", ({ popupName, cancelCb, opened }) => {
+PubSubService.subscribe("openPopup", ({ popupName, cancelCb, options, opened }) => {
   events.push(`open ${popupName}`);
   pressCancel = cancelCb;
+  takeOff = options?.leave;
   opened?.({ close: () => events.push(`close ${popupName}`), whenGone() {} });
 });
 
@@ -60,6 +62,7 @@ test.each<[string, () => void, object, string]>([
   ["the hub fails", () => fail("command"), { kind: "failed", name: "LearnTimeout" }, waiting],
   ["time is up", () => vi.advanceTimersByTime(180_000), { kind: "timeUp" }, `${waiting},abort`],
   ["the user cancels", () => pressCancel?.(), { kind: "cancelled" }, `${waiting},abort`],
+  ["the lock covers it", () => takeOff?.(), { kind: "cancelled" }, `${waiting},abort`],
   ["the screen goes", () => screen.abort(), { kind: "left" }, `${waiting},abort`],
   ["logout", endSession, { kind: "left" }, `${waiting},abort`],
   ["hub switch", endHub, { kind: "left" }, `${waiting},abort`],

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { readDevice } from "@/platform/device";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { appCache } from "@/services/phone/app_cache";
 import { pretendPhone } from "@/testing/pretend_phone";
 import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_notices";
@@ -48,7 +49,12 @@ test("only a long download is announced, while it runs, and an update is offered
   appCache.trigger("updateready");
   vi.advanceTimersByTime(10_000);
   expect(popup?.popupName).toBe("dialog");
-  popup?.cancelCb?.();
+  const offer = popup;
+  navigationState.blockNavigation({ key: "form" });
+  offer?.acceptCb?.();
+  expect(popup?.popupName).toBe("exitConfiguration");
+  navigationState.removeNavigationBlock("form");
+  offer?.cancelCb?.();
 
   popup = undefined;
   appCache.trigger("downloading");

@@ -228,7 +228,7 @@ describe("saving", () => {
       await poll();
       await vi.advanceTimersByTimeAsync(4000);
       expect(await saved).toBe(true);
-      expect(count()).toBe(1);
+      expect([messages, count()]).toEqual([[], 1]);
     });
 
     test.each<[string, (rule: Rule) => void]>([
@@ -239,6 +239,10 @@ describe("saving", () => {
           const { Triggers } = house().rule("Late visitor");
           Object.assign(house().rule(name), { Triggers });
         },
+      ],
+      [
+        "does more by now",
+        () => void house().rule(name).Actions.push(messageAction.make("Good evening")),
       ],
     ])("is refused if it %s", async (_how, change) => {
       const rule = await lose();

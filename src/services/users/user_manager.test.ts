@@ -263,6 +263,9 @@ describe("requests", () => {
       expect(isAccepted(await add())).toBe(false);
       await poll();
       expect(isAccepted(await add("master"))).toBe(false);
+      simulator.faults.add(fault, { on: "ToExistingPanel" });
+      expect(isAccepted(await add())).toBe(false);
+      await vi.advanceTimersByTimeAsync(1000);
       expect(isAccepted(await add())).toBe(true);
       await vi.advanceTimersByTimeAsync(1000);
       expect(isAccepted(await add())).toBe(false);

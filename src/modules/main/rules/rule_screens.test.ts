@@ -152,9 +152,13 @@ test.each<[reported: ScheduleTrigger, from: string, until: string, duration: num
   expect(rule.get("schedule")?.Duration).toBe(duration ?? reported.Duration);
 });
 
-test("a new schedule can be saved as it opens: every day for a year, and for an hour", () => {
-  vi.setSystemTime(new Date(2028, 1, 29, 14, 30));
-  onTestFinished(() => void vi.useRealTimers());
+test("a new schedule can be saved as it opens: from the hub's now, for a year and an hour", () => {
+  vi.setSystemTime(new Date("2028-02-29T00:30Z"));
+  panelSettings.set({ Value: { OffsetFromUtcInMinutes: 840 } as never });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    panelSettings.clear();
+  });
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
   tap("OK");

@@ -29,13 +29,17 @@ test("edits stay with the draft of their device until they are saved or dropped"
   expect(edit("Siren").get("Name")).toBe("Siren");
 });
 
-test("a screen behind a device's page asks about its own edits, also where the app was opened there", () => {
-  editedDevice.clearData();
+test.each([
+  ["with the device's edits kept", () => void edit("Siren")],
+  ["where the app was opened there", () => editedDevice.clearData()],
+])("a screen behind a device's page asks about what it would lose, %s", (_where, come) => {
+  come();
   const screen = new View();
   let isEdited = true;
-  editedDevice.keepWhile(screen, { hasOwnEdits: () => isEdited });
   const go = vi.fn();
+  editedDevice.keepWhile(screen, { hasOwnEdits: () => isEdited });
   navigationState.checkIfCanGoBack(go);
+  editedDevice.keepWhile(screen, { isNeeded: () => isEdited });
   navigationState.checkIfCanNavigate(go);
   expect(go).not.toHaveBeenCalled();
   isEdited = false;

@@ -112,6 +112,8 @@ test.each<[how: string, ends: string[], lose: () => void]>([
     expect(await again("REPEAT09")).toBe(texts.errors.RepeaterAlreadyRegistered);
     expect(await again("REPEAT01")).toBeUndefined();
     expect(shown()).toEqual(["addDeviceSuccessPopup"]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(await again("REPEAT01")).toBe(texts.errors.RepeaterAlreadyRegistered);
     expect(aborts()).toEqual([]);
   },
 );
