@@ -78,3 +78,13 @@ test.each<[values: Record<string, string>, text: string]>([
     expect(getDeviceState(await find(parent))?.text).toBe("Off");
   },
 );
+
+test("the sign of a dimmer's endpoint goes by its level", async () => {
+  const home = house.simulator.house();
+  home.change(
+    "Dining table",
+    values(home.device("Dining table"), { SWITCH_MULTILEVEL_Value: "0" }),
+  );
+  await house.takeDevices();
+  expect(isSwitchedOn(findHeld("Dining table"))).toBe(false);
+});
