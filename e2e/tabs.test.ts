@@ -25,11 +25,23 @@ test("a logout or another login in one tab ends the session of the other", async
   await nextPoll({ page: first, simulator });
   expect(await house(first).isVisible()).toBe(true);
 
+  // The hub guards nothing while it tests a device.
+  const { hub } = simulator.house();
+  await first.evaluate(
+    (hash) => {
+      location.hash = hash;
+    },
+    `controls/device/${simulator.house().device("Siren").PkId}`,
+  );
+  await first.getByRole("button", { name: "test signal strength" }).click();
+  await expect.poll(() => hub.radioTest).toBeDefined();
+
   await second.evaluate(() => {
     location.hash = "#logout";
   });
   await loginForm(first).waitFor();
   await loginForm(second).waitFor();
+  await expect.poll(() => hub.radioTest).toBeUndefined();
 
   await logIn(first);
   await house(first).waitFor();

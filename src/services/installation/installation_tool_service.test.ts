@@ -185,6 +185,16 @@ test("a hub that is left for another is told to guard the house again", async ()
   expect(sentModes()).toEqual([true, false]);
 });
 
+test("a hub that another phone's installer has taken over stays in his mode", async () => {
+  panelCapabilitiesService.updateData([{ type: 1024, value: true }]);
+  await tool.startInstallationMode();
+  poll();
+  PubSubService.publish("handleInInstallationMode");
+  endSession();
+  await settle();
+  expect(sentModes()).toEqual([true]);
+});
+
 test("the mode is extended while the hub waits for a device, and not before", async () => {
   await tool.startInstallationMode();
   const extensions = () => house.simulator.sent("Panels/ExtendPanelInstallationMode").length;

@@ -60,8 +60,13 @@ class InstallationToolService extends Vent {
   readonly #tests = new OwnTests((panelId) => this.#of(panelId));
   #report: InstallationReport | undefined;
   readonly #replay = new ReportReplay();
+  /** An installer works with the hub from another phone, for which this one's session has ended. */
+  #isTakenOver = false;
 
   start(): void {
+    PubSubService.subscribe("handleInInstallationMode", () => {
+      this.#isTakenOver = true;
+    });
     // The screens come first: the hub stays in the mode until the test of a device has ended.
     beforeHubEnds(() => this.#leaveHub());
     this.listenTo(devicesManager, "devices:reset", this.#followRepeaters);
@@ -202,7 +207,7 @@ class InstallationToolService extends Vent {
   #leaveHub(): void {
     this.#tests.endAll();
     const isInMode = this.isPermittedForInstallationMode() && isOn(this.#of());
-    if (!isInMode && !this.#mode.isPending) return;
+    if (this.#isTakenOver || !(isInMode || this.#mode.isPending)) return;
     void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
     pollingPolicy.setNormalMode();
   }
@@ -335,6 +340,7 @@ class InstallationToolService extends Vent {
     this.#standings.clear();
     this.#mode.clear();
     this.#tests.clear();
+    this.#isTakenOver = false;
     this.#report = undefined;
     this.#replay.stop();
   }

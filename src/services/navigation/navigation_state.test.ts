@@ -113,6 +113,19 @@ test("the question whether to leave goes when the user is elsewhere all the same
   expect(close).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ["has gone", () => state.removeNavigationBlock("screen")],
+  ["makes way for the next", () => state.blockNavigation({ key: "next" })],
+])("the question whether to leave a screen goes when that %s", (_how, end) => {
+  close.mockClear();
+  state.blockNavigation({ key: "screen" });
+  state.checkIfCanNavigate(vi.fn());
+  state.blockNavigation({ key: "screen" });
+  expect(close).not.toHaveBeenCalled();
+  end();
+  expect(close).toHaveBeenCalledOnce();
+});
+
 test("a page that back leads to keeps its own way back", () => {
   visit("favorites", "rules/3", "rules/3/actions");
   for (const guard of [{ isInside: true, hasOwnEdits: () => true }, idle]) {

@@ -1,6 +1,6 @@
 import type { AnyView } from "@/base/view";
 import { openHere } from "@/lib/messages";
-import type { PopupName } from "@/lib/popups";
+import type { PopupHandle, PopupName } from "@/lib/popups";
 
 /** Asks before unsaved work is left. */
 export interface NavigationGuard {
@@ -27,6 +27,8 @@ export class NavigationState {
   guard: NavigationGuard | undefined;
   /** The address of its screen. Who is quick has left that before the next one guards itself. */
   #guarded: string | undefined;
+  /** Whether to leave its work. */
+  #question: PopupHandle | undefined;
 
   /** Addresses without "#", the oldest first. */
   #backStack = ["dashboard"];
@@ -34,6 +36,7 @@ export class NavigationState {
   #leftAt = Number.NEGATIVE_INFINITY;
 
   blockNavigation(guard: NavigationGuard): void {
+    if (this.guard?.key !== guard.key) this.#question?.close();
     this.guard = guard;
     this.#guarded = location.hash;
   }
@@ -45,7 +48,9 @@ export class NavigationState {
   }
 
   removeNavigationBlock(key: string): void {
-    if (this.guard?.key === key) this.guard = undefined;
+    if (this.guard?.key !== key) return;
+    this.guard = undefined;
+    this.#question?.close();
   }
 
   /** Runs a navigation of the menu, the footer or a popup, if the user lets it. */
@@ -85,8 +90,9 @@ export class NavigationState {
 
   /** For what may yet fail to lead away: until it does, the work stays guarded. */
   askFirst(go: () => void): void {
-    if (this.#losesWork()) openHere(this.guard?.popup ?? "exitConfiguration", go);
-    else go();
+    if (this.#losesWork()) {
+      this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go);
+    } else go();
   }
 
   #losesWork(): boolean {

@@ -4,7 +4,7 @@ import { onPause, onResume } from "@/platform/app_life";
 import { storage, tabStorage } from "@/platform/storage";
 import type { Id, NumericHubAccount } from "@/wire/reply";
 import { keptSession } from "./kept_session";
-import { forHub, forSession } from "./lifetime";
+import { endWork, forHub, forSession } from "./lifetime";
 import { persistence } from "./persistence";
 
 declare module "@/base/bus" {
@@ -115,6 +115,7 @@ class DataModel {
   #followOtherTabs(): void {
     const { attributes } = this.session;
     if (!attributes.logged || !keptSession.isReplaced(attributes)) return;
+    endWork();
     history.replaceState(null, "", "#");
     location.reload();
   }

@@ -55,17 +55,21 @@ function empty(thing: Emptied): void {
   else if ("reset" in thing) thing.reset();
 }
 
-/** The user goes to another hub, which is named after this. */
-export function endHub(): void {
+/** Whoever is in the middle of something gives it up, and tells the hub. */
+export function endWork(): void {
   endAll(endings.screens);
   dropWhatIsUnderWay();
+}
+
+/** The user goes to another hub, which is named after this. */
+export function endHub(): void {
+  endWork();
   endAll(endings.hub);
 }
 
 /** The logout: nobody is logged in any more when the hub's data goes. */
 export function endSession(): void {
-  endAll(endings.screens);
-  dropWhatIsUnderWay();
+  endWork();
   endAll(endings.session);
   endAll(endings.hub);
 }
