@@ -30,7 +30,7 @@ class CodeForm extends FormScreen<"code"> {
 
 test("a form asks about what was typed there, until it is on its way or saved", async () => {
   const form = new CodeForm().render();
-  const asks = () => navigationState.guard?.isNeeded?.();
+  const asks = () => navigationState.guard?.hasOwnEdits?.();
   const type = (text: string) => {
     const input = form.find<HTMLInputElement>("input");
     if (input) input.value = text;

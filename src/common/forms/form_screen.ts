@@ -51,7 +51,7 @@ export abstract class FormScreen<
 
   constructor(options?: Options) {
     super(options);
-    navigationState.guardScreen(this, { isNeeded: () => this.hasOwnEdits() });
+    navigationState.guardEdits(this, () => this.hasOwnEdits());
   }
 
   abstract fields(): readonly FormField<Name>[];

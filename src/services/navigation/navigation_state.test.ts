@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { View } from "@/base/view";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { visit as goTo } from "@/testing/visit";
 import { type NavigationGuard, NavigationState } from "./navigation_state";
@@ -16,6 +17,7 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   state = new NavigationState();
   asked = undefined;
+  close.mockClear();
 });
 
 const visit = (...fragments: string[]) => {
@@ -105,6 +107,17 @@ test("who accepts loses the work and leaves for good; only its owner removes a g
   expect(state.guard).toBeUndefined();
 });
 
+test("edits that end with their screen are asked about while it is on show, and not on its way out", () => {
+  const go = vi.fn();
+  visit("registerRepeater");
+  state.guardEdits(new View(), () => true);
+  state.checkIfCanNavigate(go);
+  expect(go).not.toHaveBeenCalled();
+  goTo("#controls");
+  state.checkIfCanNavigate(go);
+  expect(go).toHaveBeenCalledOnce();
+});
+
 test("the question whether to leave goes when the user is elsewhere all the same", () => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanGoBack(vi.fn());
@@ -117,7 +130,6 @@ test.each([
   ["has gone", () => state.removeNavigationBlock("screen")],
   ["makes way for the next", () => state.blockNavigation({ key: "next" })],
 ])("the question whether to leave a screen goes when that %s", (_how, end) => {
-  close.mockClear();
   state.blockNavigation({ key: "screen" });
   state.checkIfCanNavigate(vi.fn());
   state.blockNavigation({ key: "screen" });

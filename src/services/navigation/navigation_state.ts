@@ -47,6 +47,11 @@ export class NavigationState {
     screen.whenRemoved(() => this.removeNavigationBlock(screen.cid));
   }
 
+  /** For edits that end with the screen: once its address is left they are saved, or given up. */
+  guardEdits(screen: AnyView, hasOwnEdits: () => boolean): void {
+    this.guardScreen(screen, { hasOwnEdits, isNeeded: () => false });
+  }
+
   removeNavigationBlock(key: string): void {
     if (this.guard?.key !== key) return;
     this.guard = undefined;

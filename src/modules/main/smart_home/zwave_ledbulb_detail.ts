@@ -25,8 +25,8 @@ export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> 
   #lit: BulbLight = { color: coldWhite, level: fullLevel };
 
   override onShow(): void {
-    const isNeeded = () => this.#draft !== undefined && !isEqual(this.#draft, this.#known);
-    navigationState.guardScreen(this, { isNeeded });
+    const isEdited = () => this.#draft !== undefined && !isEqual(this.#draft, this.#known);
+    navigationState.guardEdits(this, isEdited);
   }
 
   override content() {

@@ -16,7 +16,7 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
   readonly #found = this.wish.shown ?? false;
 
   override onShow(): void {
-    navigationState.guardScreen(this, { isNeeded: () => this.#choice !== this.#found });
+    navigationState.guardEdits(this, () => this.#choice !== this.#found);
   }
 
   override content() {
