@@ -87,7 +87,7 @@ test("a sensor, a tag and a universal transmitter are learnt, named and shown", 
   });
   expect(simulator.sent("AbortAddDevice")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("whoever ends a search in the middle ends it in the hub, once", async () => {
   const app = await openKinds();
@@ -123,7 +123,7 @@ test("whoever ends a search in the middle ends it in the hub, once", async () =>
   await wait(page, "Disarm the system and add the device again");
   expect(aborts()).toBe(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("a Z-Wave device leaves its old network and joins the hub's, unless it is there already", async () => {
   const app = await openKinds();
@@ -163,7 +163,7 @@ test("a Z-Wave device leaves its old network and joins the hub's, unless it is t
   expect(simulator.sent("AbortRemoveDevice")).toHaveLength(1);
   expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("lost, refused and late replies end a search, and say so", async () => {
   const app = await openKinds();
@@ -198,7 +198,7 @@ test("lost, refused and late replies end a search, and say so", async () => {
   await page.waitForURL(/#controls$/);
   expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("what to do can be read from its beginning on a small phone with enlarged text", async () => {
   const context = { viewport: { width: 320, height: 568 } };
@@ -213,4 +213,4 @@ test("what to do can be read from its beginning on a small phone with enlarged t
   expect((await first.boundingBox())?.y).toBeGreaterThanOrEqual(0);
   await tap(page, "Cancel");
   await page.getByRole("dialog").waitFor({ state: "detached" });
-}, 60_000);
+});

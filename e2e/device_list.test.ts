@@ -59,7 +59,7 @@ test("each kind of device is removed in its own way, and stays when that is refu
   await gone(page, "Garage");
   expect(simulator.sent("ZolDevices/RemoveDevice")).toMatchObject([{ isForced: false }]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a Z-Wave device that no longer answers gives its place to a new one", async () => {
   const { page, simulator, errors } = await openList();
@@ -77,7 +77,7 @@ test("a Z-Wave device that no longer answers gives its place to a new one", asyn
   await page.getByRole("dialog").waitFor({ state: "detached" });
   await row(page, "Garden lights").getByLabel("Connection lost").waitFor({ state: "detached" });
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("who leaves in the middle of an exclusion ends it, and comes back to no other", async () => {
   const { page, simulator } = await openApp({ loggedIn: true, address: "#controls&RemoveZWave" });
@@ -98,7 +98,7 @@ test("who leaves in the middle of an exclusion ends it, and comes back to no oth
     location.hash = "#settings";
   });
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
-}, 120_000);
+});
 
 test("what the server doesn't take stays as it was, and is told", async () => {
   const { page, simulator, errors } = await openList();
@@ -113,7 +113,7 @@ test("what the server doesn't take stays as it was, and is told", async () => {
   await tap(page, "Yes");
   await page.getByText("Trouble connecting to your Nest account").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the thermostats' account needs no hub to be opened or removed", async () => {
   const app = await openList();
@@ -135,7 +135,7 @@ test("the thermostats' account needs no hub to be opened or removed", async () =
   await gone(page, "Town house");
   expect(simulator.sent("ExternalPartyDisconnect")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("devices that aren't known yet are waited for", async () => {
   const { page, simulator } = await openApp();
@@ -154,4 +154,4 @@ test("devices that aren't known yet are waited for", async () => {
   await page.locator(".js-content .waiting").last().waitFor();
   simulator.faults.clear();
   await row(page, "Garden lights").waitFor();
-}, 120_000);
+});

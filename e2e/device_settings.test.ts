@@ -61,7 +61,7 @@ test("a sensor's settings are saved as a whole, and stay on the page when they a
   });
   await row(page, "Main door").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the signal test ends as it should, whatever becomes of it", async () => {
   const app = await openList();
@@ -95,7 +95,7 @@ test("the signal test ends as it should, whatever becomes of it", async () => {
     includeInReport: false,
   });
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a sensor moves to the repeater and back, with its name and settings", async () => {
   const app = await openList();
@@ -124,7 +124,7 @@ test("a sensor moves to the repeater and back, with its name and settings", asyn
   house.arm(2);
   await expect.poll(() => row(page, "Garage").isDisabled()).toBe(true);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a move that is left in the middle is told, once", async () => {
   const app = await openList();
@@ -141,7 +141,7 @@ test("a move that is left in the middle is told, once", async () => {
   await page.getByText("Main Hub").waitFor();
   await page.getByText("Move interrupted").waitFor({ state: "detached" });
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a tag's code can be set and taken away, once its own record has it", async () => {
   const app = await openList();
@@ -171,7 +171,7 @@ test("a tag's code can be set and taken away, once its own record has it", async
   await tap(page, "Cancel");
   await row(page, "Dana's tag").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("Z-Wave devices keep their notes, and a module drives a smoke cannon", async () => {
   const app = await openList();
@@ -210,7 +210,7 @@ test("Z-Wave devices keep their notes, and a module drives a smoke cannon", asyn
     smokeCannonEndpointsConfigurations: { liquid: 1, error: 2, arm: 4, fire: 3 },
   });
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("an input's thresholds are stored once the module has taken them", async () => {
   const app = await openList();
@@ -253,7 +253,7 @@ test("an input's thresholds are stored once the module has taken them", async ()
   });
   house.device("Float switch");
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a lock sensor's settings are saved together", async () => {
   const app = await openList();
@@ -280,7 +280,7 @@ test("a lock sensor's settings are saved together", async () => {
     ledIndication: 2,
   });
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the code length goes back when the hub doesn't take it", async () => {
   const app = await openList();
@@ -307,7 +307,7 @@ test("the code length goes back when the hub doesn't take it", async () => {
     .poll(() => simulator.sent("userStorage/SaveData").at(-1)?.value)
     .toMatch(/"lastAccessCodeLength":8/);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the controller joins another network and becomes its first", async () => {
   const app = await openList();
@@ -347,7 +347,7 @@ test("the controller joins another network and becomes its first", async () => {
   await page.getByText("Main Hub").waitFor();
   expect(simulator.sent("ChangeDongleRole")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a guest controller leaves the network, or says that it couldn't", async () => {
   const app = await openList();
@@ -377,7 +377,7 @@ test("a guest controller leaves the network, or says that it couldn't", async ()
     5, 5,
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a camera's transmission is switched with the page, or put back", async () => {
   const app = await openList();
@@ -405,4 +405,4 @@ test("a camera's transmission is switched with the page, or put back", async () 
   await page.getByText("Main Hub").waitFor();
   expect(house.device(name).ZoneProfile).toBe("Private");
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

@@ -92,7 +92,7 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   await page.getByText("Disarmed").first().waitFor();
   expect(simulator.sent("UpdateContacts")).toHaveLength(5);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("an order that a hub switch or a logout finds half made goes to its own house", async () => {
   const app = await openApp({ loggedIn: true, phone: {}, address: "#emergency" });
@@ -145,4 +145,4 @@ test("an order that a hub switch or a logout finds half made goes to its own hou
     ["Di", "Cy"],
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

@@ -67,7 +67,7 @@ test("an installer tests a device, adds another, gives one up and reads the repo
   await wait(page, "Email was sent");
   expect(house.hub.devices.filter(({ Name }) => Name === "New siren")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("a hub that is left in the middle of a device's test leaves the installation mode", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
@@ -87,7 +87,7 @@ test("a hub that is left in the middle of a device's test leaves the installatio
   ]);
   expect(house.hub.installation).toBeUndefined();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a new device's test that is left ends in the hub, and the device stays", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
@@ -115,7 +115,7 @@ test("a new device's test that is left ends in the hub, and the device stays", a
   expect(simulator.sent("RemoveDevice")).toEqual([]);
   expect(house.hub.installation?.installedPkId).toBeNull();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("the hub hears that a test is over when the phone goes dark", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
@@ -158,7 +158,7 @@ test("the hub hears that a test is over when the phone goes dark", async () => {
   expect(house.hub.installation?.installedPkId).toBeNull();
   expect(simulator.sent("RemoveDevice")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 180_000);
+});
 
 test("a lost answer leaves the hub neither in a test nor in a mode that nobody sees", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls" });
@@ -181,4 +181,4 @@ test("a lost answer leaves the hub neither in a test nor in a mode that nobody s
   await tap(page, "OK");
   await wait(page, "Installation mode will end at:");
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

@@ -48,7 +48,7 @@ test("a screen reader reads out every device of a large house, in order", async 
   };
   await expect.poll(heard).toEqual(names.map((_, index) => `Window ${index + 1}`));
   expect(errors).toEqual([]);
-}, 120_000);
+});
 
 test("the page's search finds a device far below", async () => {
   const { page } = await openDevices();
@@ -59,7 +59,7 @@ test("the page's search finds a device far below", async () => {
     );
   }, "Window 250");
   expect(found).toContain("Window 250");
-}, 120_000);
+});
 
 test("a long list scrolls to its very end, and nothing jumps on the way back", async () => {
   const { page } = await openDevices();
@@ -90,7 +90,7 @@ test("a long list scrolls to its very end, and nothing jumps on the way back", a
   });
   expect(moves.length).toBeGreaterThan(50);
   expect(moves.filter((difference) => Math.abs(difference) > 1)).toEqual([]);
-}, 120_000);
+});
 
 test("on a slow phone, too, whoever scrolls far at once finds his rows before those above", async () => {
   const { page, simulator } = await openApp({
@@ -115,7 +115,7 @@ test("on a slow phone, too, whoever scrolls far at once finds his rows before th
     return rows().filter(isEmpty).length;
   });
   expect(notYetDrawn).toBeGreaterThan(300);
-}, 120_000);
+});
 
 test("who edits a long list far below stays there, and deletes what he sees", async () => {
   const { page, simulator } = await openDevices();
@@ -136,7 +136,7 @@ test("who edits a long list far below stays there, and deletes what he sees", as
   await row(page, nameOf(200)).waitFor({ state: "detached" });
   expect(simulator.sent("RemoveDevice")).toHaveLength(1);
   for (const number of [1, 300]) await mark(number).waitFor();
-}, 120_000);
+});
 
 test("a favorite far below is dragged to another place", async () => {
   const { page, simulator } = await openApp({ loggedIn: true, address: "#favorites" });
@@ -179,4 +179,4 @@ test("a favorite far below is dragged to another place", async () => {
       "Favorite 39",
       "Favorite 40",
     ]);
-}, 120_000);
+});

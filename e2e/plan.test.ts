@@ -75,7 +75,7 @@ test("a plan is bought with a card, and its permissions hold", async () => {
   await enterPin(page);
   expect(await hasServiceMode()).toBe(true);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a purchase can be left even when its token can't be deleted", async () => {
   const { page, simulator, errors } = await openPlan();
@@ -89,7 +89,7 @@ test("a purchase can be left even when its token can't be deleted", async () => 
   await tap(page, "Back");
   await page.getByRole("button", { name: "SELECT" }).first().waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a purchase without an answer is looked up before anybody pays again", async () => {
   const { page, simulator, errors } = await openPlan();
@@ -132,4 +132,4 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   await page.getByText("Payment Success!").waitFor();
   expect(purchases()).toBe(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

@@ -283,7 +283,7 @@ test.concurrent("what isn't saved is asked about and given up, and a refusal cha
   await go(page, "#rules/no-such-rule");
   await row(page, "Late visitor").waitFor();
   expect([simulator.sent("ModifyRule").length, errors]).toEqual([1, []]);
-}, 120_000);
+});
 
 test.concurrent("a new rule outlasts a refusal, a look at the plans and a lost answer", async ({
   expect,
@@ -314,7 +314,7 @@ test.concurrent("a new rule outlasts a refusal, a look at the plans and a lost a
   expect(await row(page, "At the door").count()).toBe(1);
   expect(simulator.sent("AddRule")).toHaveLength(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test.concurrent("actions that need a rule of their own kind", async ({ expect }) => {
   const { page, simulator, errors } = await openRules();
@@ -349,7 +349,7 @@ test.concurrent("actions that need a rule of their own kind", async ({ expect })
     holds({ TypeId: 0 }, { TypeId: 5, Operation: 0 }),
   );
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test.concurrent("a rule goes back as it came when its screens are only looked at", async ({
   expect,
@@ -407,7 +407,7 @@ test.concurrent("rules that aren't known yet are waited for, and a status that i
   await go(page, "#rules/3");
   await isBack(page);
   await shows(page, "PENDING");
-}, 120_000);
+});
 
 test.concurrent("a run that fails says so once", async ({ expect }) => {
   const { page, simulator, errors } = await openRules("#rules/1");
@@ -423,4 +423,4 @@ test.concurrent("a run that fails says so once", async ({ expect }) => {
   await answer(page, "Close");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
   expect(errors).toEqual([]);
-}, 60_000);
+});

@@ -40,4 +40,4 @@ test("the service mode is started, extended and ended, as the polls report it", 
   await page.getByText("Service mode ended").waitFor();
   await page.getByText("Disarmed").first().waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

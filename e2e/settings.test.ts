@@ -55,7 +55,7 @@ test("a setting shows at once, and goes back when the hub doesn't take it", asyn
     DefaultTemperatureDevice: { Name: "Siren" },
   });
   isSound(app);
-}, 120_000);
+});
 
 test("a half-typed name of the hub outlasts an alarm, and goes out with the way back", async () => {
   const app = await open();
@@ -86,7 +86,7 @@ test("a half-typed name of the hub outlasts an alarm, and goes out with the way 
   await name.waitFor({ state: "detached" });
   expect(names()).toHaveLength(1);
   isSound(app);
-}, 120_000);
+});
 
 test("a hub is renamed and moved, and keeps name and place when that is refused", async () => {
   const app = await open();
@@ -125,7 +125,7 @@ test("a hub is renamed and moved, and keeps name and place when that is refused"
   await back(page);
   await row(page, /Time Zone\s*New York/).waitFor();
   isSound(app);
-}, 120_000);
+});
 
 test("another hub becomes the default, is left, and is gone to", async () => {
   const app = await open("#settings/places");
@@ -148,7 +148,7 @@ test("another hub becomes the default, is left, and is gone to", async () => {
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
   expect(simulator.sent("panels/SetDefaultPanel")).toMatchObject([{ panelId: "1002" }]);
   isSound(app);
-}, 120_000);
+});
 
 test("mobile data settings are picked or typed, and sent to the SIM card", async () => {
   // Without a country there are no operators to choose from.
@@ -177,7 +177,7 @@ test("mobile data settings are picked or typed, and sent to the SIM card", async
     { phoneNumber: "43660", apnAddress: "own.net", apnUser: "", apnPassword: "" },
   ]);
   isSound(app);
-}, 120_000);
+});
 
 test("the Z-Wave network is updated, and forgotten by its controller", async () => {
   const app = await open("#settings/zwave");
@@ -212,7 +212,7 @@ test("the Z-Wave network is updated, and forgotten by its controller", async () 
   await page.getByText("Press the pairing button").waitFor();
   expect(simulator.sent("RemoveDevice")).toMatchObject([{ panelId: 1001 }]);
   isSound(app);
-}, 120_000);
+});
 
 test("a new app language begins with the page, after the word about the other language", async () => {
   const app = await open("#settings/language");
@@ -234,7 +234,7 @@ test("a new app language begins with the page, after the word about the other la
   await page.getByText("Frakoblet").first().waitFor();
   expect(simulator.sent("Panels/ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
   isSound(app);
-}, 120_000);
+});
 
 test("a question in Hebrew ends on its left, where its line begins on the screen", async () => {
   const { page } = await openApp({
@@ -268,7 +268,7 @@ test("who adds a place leaves the present one first", async () => {
     "logged",
   );
   isSound(app);
-}, 120_000);
+});
 
 test("an action on the Z-Wave network goes to the repeater that is chosen for it", async () => {
   const app = await open("#settings/zwave");
@@ -290,4 +290,4 @@ test("an action on the Z-Wave network goes to the repeater that is chosen for it
   expect(simulator.sent("ResetDongleToFactory")).toMatchObject([{ panelId: String(own) }]);
   expect(simulator.sent("RemoveDevice")).toMatchObject([{ panelId: String(own) }]);
   isSound(app);
-}, 120_000);
+});

@@ -42,7 +42,7 @@ test("the PIN changes with the old one in hand, and stays when the server refuse
   await enterPin(page, "6666");
   await row(page, /PIN code\s*Disabled/).waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("biometrics are switched on by a finger that the phone knows", async () => {
   const { page, errors } = await openApp({
@@ -60,7 +60,7 @@ test("biometrics are switched on by a finger that the phone knows", async () => 
   await expect.poll(() => page.evaluate(() => localStorage.fingerprint_auth_enabled)).toBe("true");
   await expect.poll(() => control.isChecked()).toBe(true);
   expect(errors).toEqual([]);
-}, 120_000);
+});
 
 test("a hub switch in the middle of a setting changes nothing in either hub", async () => {
   const { page, simulator, errors } = await open("#settings");
@@ -103,4 +103,4 @@ test("a hub switch in the middle of a setting changes nothing in either hub", as
   expect(describe()).toEqual(before);
   expect(simulator.sent("SetPanelData")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

@@ -39,4 +39,4 @@ test("every address opens its screen, or the page that says it isn't there yet",
     });
   }
   expect(app.errors).toEqual([]);
-}, 120_000);
+});

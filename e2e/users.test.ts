@@ -77,7 +77,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await page.getByText("Kim Demo").waitFor({ state: "detached" });
   expect(simulator.sent("deleteUser")).toMatchObject([{ userNameToRemove: "kim@example.com" }]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("an accepted password asks for a new login, a refused one says why", async () => {
   const { page, simulator, errors } = await openApp({
@@ -99,7 +99,7 @@ test("an accepted password asks for a new login, a refused one says why", async 
   await tap(page, "OK");
   await page.getByRole("button", { name: "Log in" }).waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a new address of one's own ends the session, and the next login has it confirmed", async () => {
   const { page, simulator, errors } = await openList();
@@ -116,7 +116,7 @@ test("a new address of one's own ends the session, and the next login has it con
   await logIn(page, "dana.new@example.com");
   await page.getByText("Your email is not verified").waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a hub switch in the middle of an edit leaves both hubs' users as they were", async () => {
   const { page, simulator, errors } = await openApp({
@@ -137,7 +137,7 @@ test("a hub switch in the middle of an edit leaves both hubs' users as they were
   expect(await page.getByRole("main").getByRole("listitem").count()).toBe(1);
   expect(simulator.sent("ModifyUser")).toEqual([]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("edits outlast the way to the confirmation of one's own address", async () => {
   const { page, simulator, errors } = await openList();
@@ -161,7 +161,7 @@ test("edits outlast the way to the confirmation of one's own address", async () 
     { newName: "Dana Deer", newPanelUserNotificationSettings: "4:2,3;5:3;6:3" },
   ]);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a master whose record comes without a level keeps it, and nobody is saved with a guessed one", async () => {
   const app = await openList();
@@ -180,4 +180,4 @@ test("a master whose record comes without a level keeps it, and nobody is saved 
   await page.getByText("User level").waitFor();
   expect(await page.getByRole("button", { name: "OK" }).count()).toBe(0);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});

@@ -51,7 +51,7 @@ test("after an alarm the history tells what and when, plays the clip and mails i
   await enterPin(page);
   await page.getByRole("img", { name: "Recorded Video" }).waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the history leaves out a device and other weeks once the filter is accepted", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#history" });
@@ -101,7 +101,7 @@ test("the history leaves out a device and other weeks once the filter is accepte
   await row(page, "Front door").first().waitFor();
   expect(await mark.count()).toBe(0);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a history that can't be had says so, and not that nothing happened", async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
@@ -112,7 +112,7 @@ test("a history that can't be had says so, and not that nothing happened", async
   expect(await page.getByText("No events found").count()).toBe(0);
   await tap(page, "Retry");
   await row(page, "Front door").first().waitFor();
-}, 120_000);
+});
 
 test("a live view ends for an alarm, with its reason, and when the user leaves", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
@@ -139,7 +139,7 @@ test("a live view ends for an alarm, with its reason, and when the user leaves",
   const picture = page.locator(".player-picture");
   expect(await picture.evaluate((last) => getComputedStyle(last).opacity)).toBe("0.4");
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("a live view that can't start says why, and leads back", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
@@ -157,7 +157,7 @@ test("a live view that can't start says why, and leads back", async () => {
   await answer.getByText("You don't have the permissions to view live videos.").waitFor();
   expect(simulator.sent("StartVideo")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the clips of chosen days are still there after one was played", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
@@ -179,7 +179,7 @@ test("the clips of chosen days are still there after one was played", async () =
     .toBeLessThan(844);
   expect(simulator.sent("GetEventsHistory")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("the info center keeps a note open while polls come in, and remembers what it is to list", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
@@ -213,7 +213,7 @@ test("the info center keeps a note open while polls come in, and remembers what 
   await row(page, "Updated Legal Policies").getByRole("button", { name: "Read" }).click();
   await page.waitForURL(/#eulaAndPrivacyNotice$/);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("stored video of a cloud camera is looked for before it is played", async () => {
   const { page, simulator, errors } = await openApp({
@@ -250,57 +250,53 @@ test("stored video of a cloud camera is looked for before it is played", async (
   for (let tap = 0; tap < 3; tap++) await earlier.tap();
   await expect.poll(leadsTo).toBe((hour + 9) % 12);
   expect([simulator.complaints, errors]).toEqual([[], []]);
-}, 120_000);
+});
 
 test.each([
   ["a day ahead of", "Pacific/Kiritimati", -600],
   ["a day behind", "Pacific/Honolulu", 840],
-])(
-  "with the phone %s the hub, days are the hub's",
-  async (_, timezoneId, offset) => {
-    const { page, simulator, errors } = await openApp({
-      loggedIn: true,
-      locked: true,
-      phone: {},
-      context: { timezoneId },
-      address: "#history",
-    });
-    const house = simulator.house();
-    house.hub.settings.OffsetFromUtcInMinutes = offset;
-    house.add("cloudCamera", "Garden", { CameraId: "7" });
-    house.open("Front door");
-    const startedAt = (name: string, hoursAgo: number) => {
-      const FromDate = `${hubTime(hoursAgo, offset).slice(0, 16)}:00.000`;
-      return { ...house.rule(name), Triggers: [{ TypeId: 2 as const, FromDate, Duration: 0 }] };
-    };
-    house.hub.rules = [startedAt("Evening light", 1), startedAt("Early flight", -1)];
-    await enterPin(page);
+])("with the phone %s the hub, days are the hub's", async (_, timezoneId, offset) => {
+  const { page, simulator, errors } = await openApp({
+    loggedIn: true,
+    locked: true,
+    phone: {},
+    context: { timezoneId },
+    address: "#history",
+  });
+  const house = simulator.house();
+  house.hub.settings.OffsetFromUtcInMinutes = offset;
+  house.add("cloudCamera", "Garden", { CameraId: "7" });
+  house.open("Front door");
+  const startedAt = (name: string, hoursAgo: number) => {
+    const FromDate = `${hubTime(hoursAgo, offset).slice(0, 16)}:00.000`;
+    return { ...house.rule(name), Triggers: [{ TypeId: 2 as const, FromDate, Duration: 0 }] };
+  };
+  house.hub.rules = [startedAt("Evening light", 1), startedAt("Early flight", -1)];
+  await enterPin(page);
 
-    await page.getByRole("link", { name: "FILTERS" }).click();
-    await page.getByRole("link", { name: /^Date/ }).click();
-    const lastDay = page.locator("#filter_end_date");
-    await expect.poll(() => lastDay.inputValue()).toBe(day(0, offset));
-    await tap(page, "OK");
-    await lastDay.waitFor({ state: "detached" });
-    await tap(page, "OK");
-    const today = day(0, offset).replace(/(\d+)-(\d+)-(\d+)/, "$2/$3/$1");
-    await page.getByRole("heading", { name: today }).waitFor();
-    expect(simulator.sent("GetEventsHistory").at(-1)).toMatchObject({ toDate: day(-1, offset) });
+  await page.getByRole("link", { name: "FILTERS" }).click();
+  await page.getByRole("link", { name: /^Date/ }).click();
+  const lastDay = page.locator("#filter_end_date");
+  await expect.poll(() => lastDay.inputValue()).toBe(day(0, offset));
+  await tap(page, "OK");
+  await lastDay.waitFor({ state: "detached" });
+  await tap(page, "OK");
+  const today = day(0, offset).replace(/(\d+)-(\d+)-(\d+)/, "$2/$3/$1");
+  await page.getByRole("heading", { name: today }).waitFor();
+  expect(simulator.sent("GetEventsHistory").at(-1)).toMatchObject({ toDate: day(-1, offset) });
 
-    await goTo(page, "#controlerrors");
-    await row(page, "Early flight").waitFor();
+  await goTo(page, "#controlerrors");
+  await row(page, "Early flight").waitFor();
 
-    await goTo(page, "#videos");
-    await tap(page, "Recorded Video: Garden");
-    await tap(page, "OK");
-    await page.waitForURL(/#ipCameraManagerCloud\//);
-    const [{ ExternalPartyGetRecordingsDetails: asked } = {}] = simulator.sent(
-      "ExternalPartyGetRecordings",
-    );
-    const minutesAgo = (Date.now() - Date.parse((asked as { RecTime: string }).RecTime)) / 60_000;
-    expect(minutesAgo).toBeGreaterThan(4);
-    expect(minutesAgo).toBeLessThan(10);
-    expect([simulator.complaints, errors]).toEqual([[], []]);
-  },
-  120_000,
-);
+  await goTo(page, "#videos");
+  await tap(page, "Recorded Video: Garden");
+  await tap(page, "OK");
+  await page.waitForURL(/#ipCameraManagerCloud\//);
+  const [{ ExternalPartyGetRecordingsDetails: asked } = {}] = simulator.sent(
+    "ExternalPartyGetRecordings",
+  );
+  const minutesAgo = (Date.now() - Date.parse((asked as { RecTime: string }).RecTime)) / 60_000;
+  expect(minutesAgo).toBeGreaterThan(4);
+  expect(minutesAgo).toBeLessThan(10);
+  expect([simulator.complaints, errors]).toEqual([[], []]);
+});

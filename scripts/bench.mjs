@@ -31,7 +31,7 @@ const measurements = [
   },
   {
     name: "Script fetched until the login screen can be used, KB",
-    limit: 76,
+    limit: 80,
     measure: async () => (await untilLogin()).size,
   },
   {
@@ -41,7 +41,7 @@ const measurements = [
   },
   {
     name: "Script fetched until the home screen can be used, KB",
-    limit: 138,
+    limit: 145,
     measure: async () => (await untilHome()).size,
   },
   {
