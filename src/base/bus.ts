@@ -26,8 +26,8 @@ class Bus {
   }
 
   /**
-   * Delivers to everyone who listened when the call began, in subscription order, before it
-   * returns. A listener that throws is reported and doesn't keep the message from the others.
+   * Calls everyone who was subscribed when the call began, in the order of subscription, before it
+   * returns. A listener that throws is reported, and the others are still called.
    */
   publish<T extends Topic>(
     topic: T,

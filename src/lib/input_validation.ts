@@ -52,12 +52,12 @@ export function checkEmergencyPhoneNumber(text: string): boolean {
 
 const nameMaxLength = 51;
 
-/** One more than the longest name that is accepted. */
+/** One more than the length of the longest name that is accepted. */
 export function getNameMaxLength(): number {
   return nameMaxLength;
 }
 
-/** Checks a user's name and, unless silent, tells the user what is wrong with it. */
+/** Checks a user's name. Unless `silent`, shows a message that says what is wrong with it. */
 export function checkUserFullName(name: string, silent = false): boolean {
   const valid = name.length >= 3 && name.length < nameMaxLength;
   if (!valid && !silent) {
