@@ -18,12 +18,12 @@ import { keptSession } from "./services/session/kept_session";
 import { startServices } from "./services/start";
 
 async function start(): Promise<void> {
-  // `start_check.js` has put its message there when this browser is too old.
+  // `start_check.js` has replaced the spinner by a message if this browser is too old.
   if (!document.querySelector("body > .splash > .spinner")) return;
   openPage();
   guardTaps();
   guideThroughForms();
-  // The page's own splash is there, and so is room for the message of a start that fails.
+  // The page has a splash of its own, which can also show that the start has failed.
   void hideSplashScreen();
   listenToPage();
   popupManager.start(popups);
@@ -39,12 +39,12 @@ async function start(): Promise<void> {
   void appCache.start();
 }
 
-/** Whoever is still logged in goes straight home. */
+/** Restores the session of a user who is still logged in, and begins to load the home screen. */
 async function takeUpSession(): Promise<void> {
   if (keptSession.isThere()) prefetchHome();
   await dataModel.start();
   if (dataModel.session.get("logged")) await loadAllTexts();
 }
 
-// Not awaited: files that load while the app starts may need this one.
+// Not awaited: a module that is still loading may depend on this one, and would wait for ever.
 start().catch((error) => displayDeviceReadyFailedMessage(String(error)));

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import worker from "./service_worker.js?raw";
 
-/** Runs the worker as the browser does, and gives what it answers to a page. */
+/** Runs the worker as the browser does, and returns its answers to a page. */
 function startWorker(fetch: typeof globalThis.fetch) {
   const kept = new Map<string, Response>();
   const cache = {

@@ -1,8 +1,8 @@
 import { getText as getAnyText, texts } from "./manager";
 import type { FirstTextKey, FirstTexts, ValuesFor } from "./text_types";
 
-// What may show before a server has answered looks its texts up here, and the linter sees to it: to
-// the compiler there are no others than those in `nls/root/first.ts`.
+// Texts for whatever may show before a server has answered. The linter keeps these modules from
+// importing the whole table, so the compiler only knows the texts in `nls/root/first.ts` here.
 
 export const getText: <const Key extends FirstTextKey>(
   key: Key,

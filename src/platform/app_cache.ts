@@ -1,6 +1,6 @@
 import { hasPlugin, nativePlugin } from "./shell";
 
-/** Lets the browser look for a newer version of the app that it keeps for offline use. */
+/** Lets the browser check for a newer version of the app in its offline cache. */
 export async function refreshAppCache(): Promise<void> {
   const registration = await navigator.serviceWorker?.getRegistration();
   await registration?.update();
@@ -10,7 +10,7 @@ interface WebViewCachePlugin {
   clear(): Promise<void>;
 }
 
-/** Empties what the shell's web view keeps of the app's files. */
+/** Empties the native web view's cache of the app's files. */
 export async function clearWebViewCaches(): Promise<void> {
   if (!hasPlugin("WebViewCache")) return;
   try {
