@@ -292,6 +292,24 @@ test("a test that follows the last one at once isn't taken for another phone's",
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
 });
 
+test("a test that follows the last one at once isn't ended by a late poll about that one", async () => {
+  const ended = vi.fn();
+  tool.on("endSignalStrengthTest", ended);
+  await begin();
+  poll();
+  await end();
+  const { hub } = house.simulator.house();
+  const late = installationInfo(hub, hub.id);
+  await begin();
+  tool.updateData(late);
+  expect(ended).not.toHaveBeenCalled();
+  await pollFor(1);
+  hub.radioTest = undefined;
+  poll();
+  expect(ended).toHaveBeenCalledOnce();
+  tool.off("endSignalStrengthTest", ended);
+});
+
 test.each<[string, () => Promise<unknown>, ends?: number]>([
   [
     "was on before",

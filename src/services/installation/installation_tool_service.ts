@@ -275,6 +275,8 @@ class InstallationToolService extends Vent {
     pollingPolicy.setInstallationMode();
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
+      // A late poll may still report the end of the last test, which mustn't end this one.
+      this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: false });
       this.trigger("deviceSignalStrengthStarted");
       return;
     }
