@@ -4,6 +4,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import { setAttributes } from "../../../../simulator/zwave_nodes";
 import DimmerControl from "./zwave_dimmer_detail";
 import LockControl from "./zwave_doorlock_detail";
 import GarageDoorControl from "./zwave_garage_door_controller_detail";
@@ -124,4 +125,32 @@ test('heating that was set waits for "Apply", and comes back to it when it is sw
   const sent = house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
   const setPoints = sent.map((text) => /"Value","ActionValue":"(\d+)"/.exec(text)?.[1]);
   expect(setPoints).toEqual(["24", undefined, "24"]);
+});
+
+test("an air conditioner that was only taught to cool is switched on with its mode", async () => {
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+  const name = "A/C IR Thermostat";
+  // On, off, and to cool at 24 degrees.
+  const value = String(2 ** 25 + 2 ** 24 + 2 ** 31);
+  const additionalData = JSON.stringify({ isConfigured: true, method: 1, value });
+  house.simulator.house().change(name, { additionalData });
+  setAttributes(house.simulator.house().device(name), { THERMOSTAT_MODE_Mode: "0" });
+  await house.takeDevices();
+  show(HeatingControl, name);
+  const press = async (element: HTMLElement | null | undefined) => {
+    element?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    // Polls bring the device again meanwhile.
+    await house.takeDevices();
+  };
+  const mode = () =>
+    Array.from(screen?.el.querySelectorAll("button") ?? []).find(({ textContent }) =>
+      textContent?.includes("MODE"),
+    );
+  const sent = () => house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
+  await press(screen?.find("[role=switch]"));
+  expect([mode()?.textContent, sent()]).toEqual([expect.stringContaining("Heat"), []]);
+  await press(mode());
+  await press(screen?.find(".btn-container-bottom > :last-child"));
+  expect(sent()).toEqual([expect.stringContaining('"ActionKey":"Mode","ActionValue":"2"')]);
 });
