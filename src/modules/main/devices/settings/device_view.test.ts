@@ -9,6 +9,7 @@ import { sdCards } from "@/services/cameras/sd_card";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
 import { kindNameOf, nodeKinds } from "@/services/devices/kinds";
+import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
@@ -20,6 +21,7 @@ import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
+import MimoGeneralOutput from "./mimo_general_output";
 
 vi.mock("@/services/cameras/hd_camera_wifi", { spy: true });
 
@@ -384,6 +386,30 @@ test("a module is no smoke cannon until it has taken the thresholds", async () =
   expect([words.length, isCannon()]).toEqual([1, false]);
   await press();
   expect([location.hash, isCannon()]).toEqual(["#controls", true]);
+});
+
+test("an output's page follows the polls, but for what the user has changed there", async () => {
+  await house.takeDevices();
+  const endpoint = findHeld("MIMO-4-3") as ZwaveMimoEndpoint;
+  const { ParentDeviceId } = endpoint.attributes;
+  const root = editedDevice.setEditItemOnTheSide(ParentDeviceId ?? 0) as DeviceDraft;
+  const form = new MimoGeneralOutput({ endpoint, root }).render();
+  form.onShow();
+  const poll = async (Name: string, additionalData: string) => {
+    house.simulator.house().change(name, { Name, additionalData });
+    name = Name;
+    // A poll that brings everything may replace the model.
+    devicesManager.remove(devicesManager.getDeviceByPkId(endpoint.id) ?? []);
+    await house.takeDevices();
+    appState.trigger("updatedDevices:completed", []);
+    const field = form.find<HTMLInputElement>("input[name=name]");
+    return [field?.value, form.find<HTMLInputElement>("[role=switch]")?.checked];
+  };
+  let name = "MIMO-4-3";
+  expect(await poll("Gate", '{"controlEnabled":false}')).toEqual(["Gate", false]);
+  form.draft.change({ name: "Door" });
+  expect(await poll("Fence", '{"controlEnabled":true}')).toEqual(["Door", true]);
+  form.remove();
 });
 
 test("the page follows the polls, but for what is edited, and goes with its device", async () => {
