@@ -26,7 +26,7 @@ export function hasCloseOutput(module: ZwaveMimo): boolean {
 
 /**
  * Has a module drive a smoke cannon: names its endpoints after their roles and sets its inputs. It
- * does so under any names, but not without the rest.
+ * does so under any names but each other's, and not without the rest.
  */
 export async function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<Outcome<Reply>[]> {
   const outcomes: Promise<Outcome<Reply>>[] = [];
@@ -47,24 +47,27 @@ export async function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<O
     );
     outcomes.push(module.setMimoConfigurations(parameters));
   }
-  await naming;
-  return Promise.all(outcomes);
+  return Promise.all([...outcomes, ...(await naming)]);
 }
 
 /**
  * The server refuses a name that another device has. So an endpoint whose name another one is to get
- * first gets a name that nothing else has, such as "Smoke 1234".
+ * first gets a name that nothing else has, such as "Smoke 1234". Gives the outcomes of those that
+ * still have another one's name: whoever taps "Arm" there would set the cannon off.
  */
-async function nameEndpoints(names: ReadonlyMap<ZwaveMimoEndpoint, string>): Promise<void> {
+async function nameEndpoints(
+  names: ReadonlyMap<ZwaveMimoEndpoint, string>,
+): Promise<Outcome<Reply>[]> {
   const all = [...names];
-  const inTheWay = all.filter(([endpoint]) =>
-    all.some(([other, name]) => other !== endpoint && sameText(name, endpoint.get("Name"))),
-  );
+  const isInTheWay = ([endpoint]: [ZwaveMimoEndpoint, string]) =>
+    all.some(([other, name]) => other !== endpoint && sameText(name, endpoint.get("Name")));
   const session = untilSessionEnds();
   const rename = ([endpoint, name]: [ZwaveMimoEndpoint, string]) =>
     deviceRequestManager.renameDevice(endpoint, name);
   await Promise.all(
-    inTheWay.map(([endpoint, name]) => rename([endpoint, `${name} ${endpoint.id}`])),
+    all.filter(isInTheWay).map(([endpoint, name]) => rename([endpoint, `${name} ${endpoint.id}`])),
   );
-  if (!session.aborted) await Promise.all(all.map(rename));
+  if (session.aborted) return [];
+  const outcomes = await Promise.all(all.map(rename));
+  return outcomes.filter((_, index) => isInTheWay(all[index] as (typeof all)[number]));
 }

@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
+import { isAccepted } from "@/services/requests/sync";
 import { endSession } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
@@ -94,7 +95,7 @@ test("the endpoints of a smoke cannon can swap their names", async () => {
   const begin = (liquid: number, error: number, arm: number, fire: number) => {
     const smokeCannonEndpointsConfigurations = { liquid, error, arm, fire };
     module.set({ additionalData: JSON.stringify({ smokeCannonEndpointsConfigurations }) });
-    void setSmokeCannonConfigurations(module);
+    return setSmokeCannonConfigurations(module);
   };
   const names = async () => {
     await vi.advanceTimersByTimeAsync(5000);
@@ -103,17 +104,23 @@ test("the endpoints of a smoke cannon can swap their names", async () => {
       .filter(({ ParentDeviceId }) => ParentDeviceId === module.id)
       .map(({ Name }) => Name);
   };
-  begin(1, 2, 3, 4);
+  void begin(1, 2, 3, 4);
   expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
   // No poll has brought the new names yet.
-  begin(2, 1, 4, 3);
+  void begin(2, 1, 4, 3);
   expect(await names()).toEqual(["Error", "Liquid", "Smoke", "Arm"]);
   house.simulator.faults.add({ refuse: 101 }, { on: "Panels/ModifyDevice" });
-  begin(1, 2, 3, 4);
+  const swapped = begin(1, 2, 3, 4);
   expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
+  expect((await swapped).every(isAccepted)).toBe(true);
+  // Without the new names the swap doesn't count as saved.
+  house.simulator.faults.add({ refuse: 101 }, { on: "Panels/ModifyDevice", times: 6 });
+  const failed = begin(1, 2, 4, 3);
+  expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
+  expect((await failed).every(isAccepted)).toBe(false);
 
   house.simulator.faults.add({ delay: 500 }, { on: "Panels/ModifyDevice", times: 4 });
-  begin(1, 2, 4, 3);
+  void begin(1, 2, 4, 3);
   endSession();
   expect((await names()).slice(2)).toEqual([
     expect.stringMatching(/^Smoke \d+$/),
