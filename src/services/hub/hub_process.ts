@@ -3,7 +3,7 @@ import type { EventsMixin } from "backbone";
 import { EventBase } from "@/base/vent";
 
 import { codes } from "@/codes";
-import { openPopup, type PopupName, type PopupOptions } from "@/lib/popups";
+import { openPopup, type PopupWithOptions } from "@/lib/popups";
 import { onPause } from "@/platform/app_life";
 import { appState } from "@/services/navigation/app_state";
 import {
@@ -49,7 +49,7 @@ export interface HubProcess<Found> {
   /** What is found counts only once the hub has taken the request. */
   needsReply?: boolean;
   /** Covers the wait from the reply on. Its button ends the process, or the popup alone. */
-  popup?: { name: PopupName; options?: PopupOptions; isNotice?: boolean };
+  popup?: PopupWithOptions & { isNotice?: boolean };
   /**
    * Tells the hub to stop, once, when the wait ends without a result; with `late` that is when the
    * screen ends. The session may have ended by then: take the account from here, and note the hub
