@@ -95,7 +95,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     const stopListening = () => {
       listener.stopListening();
       for (const { remove } of subscriptions) remove();
-      ended.removeEventListener("abort", leave);
+      ended.removeEventListener("abort", endAsLeft);
     };
     const end = (outcome: HubOutcome<Found>) => {
       if (isOver && outcome.kind !== "left") return;
@@ -111,7 +111,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       }
       resolve(outcome);
     };
-    const leave = () => end({ kind: "left" });
+    const endAsLeft = () => end({ kind: "left" });
     const look = () => {
       const found = find();
       if (found === undefined) return;
@@ -128,19 +128,19 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
-    const subscriptions = [onPause(leave), beforeHubEnds(leave)];
+    const subscriptions = [onPause(endAsLeft), beforeHubEnds(endAsLeft)];
     listener.listenTo(appState, "updatedDevices:completed", look);
     if (source) listener.listenTo(source, "change", look);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
       failures.push(failure);
       if (commandId !== undefined) judge();
     });
-    ended.addEventListener("abort", leave);
+    ended.addEventListener("abort", endAsLeft);
 
     void send().then((outcome) => {
       if (isOver) return;
       if (outcome.kind !== "reply") {
-        if (outcome.kind === "outdated") leave();
+        if (outcome.kind === "outdated") endAsLeft();
         else if (outcome.kind === "failure") end({ kind: "lost", failure: outcome.failure });
         else end({ kind: "lost" });
         return;
