@@ -1,5 +1,13 @@
 import { getText } from "@/i18n/first_texts";
-import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "./popups";
+import {
+  type CommonPopupOptions,
+  type OptionsArgument,
+  openPopup,
+  type PopupArguments,
+  type PopupHandle,
+  type PopupName,
+  type PopupOptions,
+} from "./popups";
 import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {
@@ -13,7 +21,7 @@ export interface MessageTexts {
 export function showMessage(
   message: MessageTexts,
   whenClosed?: () => void,
-  options?: PopupOptions,
+  options?: CommonPopupOptions,
 ): PopupHandle {
   return openPopup("message", undefined, whenClosed, {
     ...options,
@@ -43,6 +51,10 @@ export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
 }
 
 /** Asks with one of the ready dialogs, such as "deleteRule". */
+export function askIn<Name extends PopupName>(
+  dialog: Name,
+  ...options: OptionsArgument<Name>
+): Promise<boolean>;
 export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolean> {
   return new Promise((resolve) => {
     const popup = openHere(dialog, () => resolve(true), undefined, options);
@@ -51,7 +63,7 @@ export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolea
 }
 
 /** Opens a popup about the screen on show, with which it goes. */
-export function openHere(...popup: Parameters<typeof openPopup>): PopupHandle {
+export function openHere<Name extends PopupName>(...popup: PopupArguments<Name>): PopupHandle {
   const opened = openPopup(...popup);
   untilNextRoute().addEventListener("abort", opened.close, { once: true });
   return opened;

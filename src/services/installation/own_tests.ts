@@ -60,7 +60,7 @@ export class OwnTests {
   }
 
   /** With each poll. */
-  judge(): void {
+  followPoll(): void {
     for (const [device, { asked, isLost, end }] of this.#requests) {
       const isOnNow = isLost ? judge(asked, this.#isShown(end), Date.now()) : undefined;
       if (isOnNow !== undefined) this.#requests.delete(device);

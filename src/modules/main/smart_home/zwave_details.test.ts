@@ -96,6 +96,19 @@ test.each<[name: string, Screen: unknown, words: string]>([
   expect(told()[0]).toBe(words);
 });
 
+test.each([
+  ["Dining table", DimmerControl],
+  ["Kids RGB Led Bulb", BulbControl],
+])("%s is lit, and can be turned off", async (name, Screen) => {
+  await house.takeDevices();
+  show(Screen, name);
+  const button = screen?.find("button");
+  expect([told()[1], button?.getAttribute("aria-label") ?? button?.textContent?.trim()]).toEqual([
+    "On",
+    "Turn Off",
+  ]);
+});
+
 test("the output of a module that can't be heard doesn't tell its state", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
   await house.takeDevices();
