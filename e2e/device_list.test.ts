@@ -55,7 +55,10 @@ test("each kind of device is removed in its own way, and stays when that is refu
 
   await remove(page, "Garage");
   await tap(page, "OK");
-  await page.getByText("Deleting...").waitFor();
+  const deleting = page.getByText("Deleting...");
+  await deleting.waitFor();
+  await page.keyboard.press("Escape");
+  expect(await deleting.isVisible()).toBe(true);
   await gone(page, "Garage");
   expect(simulator.sent("ZolDevices/RemoveDevice")).toMatchObject([{ isForced: false }]);
   expect([simulator.complaints, errors]).toEqual([[], []]);

@@ -136,7 +136,7 @@ test("a move that is left in the middle is told, once", async () => {
   await says(page, /^Insert batteries/);
   await tap(page, "Cancel");
   await says(page, "Move interrupted");
-  expect(simulator.sent("AbortAddDevice")).toHaveLength(1);
+  await expect.poll(() => simulator.sent("AbortAddDevice")).toHaveLength(1);
   await tap(page, "OK");
   await page.getByText("Main Hub").waitFor();
   await page.getByText("Move interrupted").waitFor({ state: "detached" });

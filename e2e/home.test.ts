@@ -98,7 +98,7 @@ test("an alarm can be answered at once, whatever lay over the home screen", asyn
   await question.waitFor();
   simulator.house().alarm("intrusion", "Kitchen window");
   await tap(page, "Dismiss");
-  expect(simulator.sent("StopSirens")).toHaveLength(2);
+  await expect.poll(() => simulator.sent("StopSirens")).toHaveLength(2);
   // It comes back when the alarm is over.
   await question.waitFor();
 });

@@ -82,10 +82,12 @@ test("a hub that is left in the middle of a device's test leaves the installatio
   await page.getByRole("img", { name: "Signal strength 4" }).last().waitFor();
   await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
-  expect(simulator.sent("DeviceInstallationCompleted")).toMatchObject([
-    { panelId: 1001, deviceId: house.device("Front door").PkId, includeInReport: false },
-  ]);
-  expect(house.hub.installation).toBeUndefined();
+  await expect
+    .poll(() => simulator.sent("DeviceInstallationCompleted"))
+    .toMatchObject([
+      { panelId: 1001, deviceId: house.device("Front door").PkId, includeInReport: false },
+    ]);
+  await expect.poll(() => house.hub.installation).toBeUndefined();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 

@@ -29,7 +29,7 @@ test("a setting shows at once, and goes back when the hub doesn't take it", asyn
   await tap(page, "Delayed Arming");
   await tap(page, "45");
   await row(page, /Delayed Arming\s*45/).waitFor();
-  expect(hub.configuration(1)).toBe("45");
+  await expect.poll(() => hub.configuration(1)).toBe("45");
   simulator.faults.add({ refuse: 999 }, { on: "SetPanelConfigurations" });
   await tap(page, "Delayed Arming");
   await tap(page, "None");
@@ -44,16 +44,22 @@ test("a setting shows at once, and goes back when the hub doesn't take it", asyn
   await tap(page, "Default Device");
   await tap(page, /^\s*69º\s*Siren/);
   await row(page, /Default Device\s*Siren/).waitFor();
-  expect(simulator.sent("Panels/SetPanelData")).toMatchObject([
-    { temperatureSettings: { temperatureUnit: 1 }, panelGeneralSettings: { panelName: "Home" } },
-    {
-      temperatureSettings: { defaultTemperatureDevicePkId: simulator.house().device("Siren").PkId },
-    },
-  ]);
-  expect(simulator.house().hub.settings).toMatchObject({
-    TemperatureUnit: 1,
-    DefaultTemperatureDevice: { Name: "Siren" },
-  });
+  await expect
+    .poll(() => simulator.sent("Panels/SetPanelData"))
+    .toMatchObject([
+      { temperatureSettings: { temperatureUnit: 1 }, panelGeneralSettings: { panelName: "Home" } },
+      {
+        temperatureSettings: {
+          defaultTemperatureDevicePkId: simulator.house().device("Siren").PkId,
+        },
+      },
+    ]);
+  await expect
+    .poll(() => simulator.house().hub.settings)
+    .toMatchObject({
+      TemperatureUnit: 1,
+      DefaultTemperatureDevice: { Name: "Siren" },
+    });
   isSound(app);
 });
 
@@ -118,10 +124,12 @@ test("a hub is renamed and moved, and keeps name and place when that is refused"
   await row(page, /Time Zone\s*London/).waitFor();
   await move("New York");
   await row(page, /Time Zone\s*New York/).waitFor();
-  expect(hub).toMatchObject({
-    name: "House",
-    settings: { TimeZone: { TimeZoneId: 3, CountryCode: "US" } },
-  });
+  await expect
+    .poll(() => hub)
+    .toMatchObject({
+      name: "House",
+      settings: { TimeZone: { TimeZoneId: 3, CountryCode: "US" } },
+    });
   await back(page);
   await row(page, /Time Zone\s*New York/).waitFor();
   isSound(app);

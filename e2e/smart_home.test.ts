@@ -217,7 +217,7 @@ test("the infrared extender is set up by code and by learning", async () => {
   await page.getByRole("textbox").fill("012");
   await tap(page, "Apply");
   await see(page, "Press OK to operate the AC");
-  expect(notes()).toEqual({ isConfigured: true, method: 0, value: "012" });
+  await expect.poll(notes).toEqual({ isConfigured: true, method: 0, value: "012" });
   expect(commands(app)).toEqual(["CONFIGURATION_SET 27 2 0 012", "CONFIGURATION_GET 27"]);
   await tap(page, "OK");
 
@@ -236,7 +236,7 @@ test("the infrared extender is set up by code and by learning", async () => {
   await see(page, 'Press "OFF" button');
   await tap(page, "Finish");
   await page.getByRole("link", { name: /^Off Configured/ }).waitFor({ timeout: 15_000 });
-  expect(notes()).toEqual({ isConfigured: false, method: 1, value: String(2 ** 24) });
+  await expect.poll(notes).toEqual({ isConfigured: false, method: 1, value: String(2 ** 24) });
   expect(commands(app).filter((command) => command.includes(" 25 "))).toHaveLength(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

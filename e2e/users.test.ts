@@ -94,6 +94,10 @@ test("an accepted password asks for a new login, a refused one says why", async 
   await change("Former123");
   await page.getByText("The password you selected was used in the past").waitFor();
   await tap(page, "Close");
+  // No login would accept it.
+  await change("Fresh 1234");
+  const policy = page.getByRole("alertdialog", { name: "Password Policy validation" });
+  await policy.getByRole("button").click();
   await change("Fresh1234");
   await page.getByText("Password changed successfully").waitFor();
   await tap(page, "OK");

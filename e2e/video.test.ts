@@ -201,9 +201,9 @@ test("the info center keeps a note open while polls come in, and remembers what 
   await row(page, "More cameras").getByText(/2026/).waitFor();
   await row(page, "More cameras").getByRole("button", { name: "Close" }).click();
   await row(page, "More cameras").waitFor({ state: "detached" });
-  expect(simulator.sent("DeletePackageOfferingNotification")).toMatchObject([
-    { notificationId: "5" },
-  ]);
+  await expect
+    .poll(() => simulator.sent("DeletePackageOfferingNotification"))
+    .toMatchObject([{ notificationId: "5" }]);
 
   await page.getByRole("switch", { name: "Moved to Cellular" }).click();
   await trouble.waitFor({ state: "detached" });

@@ -37,7 +37,7 @@ test("the back key leaves one thing after the other, from the top, and nothing b
     return open();
   };
   alarmService.handleAlarm({ AlarmState: 1 }, 1, true);
-  openPopup("dialog");
+  popupManager.openPopup("dialog");
   ask("askPincode");
   ask("dialog");
   expect(open()).toEqual(["alarm", "dialog", "askPincode", "dialog"]);

@@ -1,31 +1,40 @@
 import { DialogPopup, type DialogRow } from "./common/popups/dialog_popup";
-import { dialogs } from "./common/popups/dialogs";
+import { dialogs, type MessageOptions, type QuestionOptions } from "./common/popups/dialogs";
 import { LoadingPopup } from "./common/popups/loading_popup";
+import type { LinkOptions } from "./common/popups/message_popup_with_link";
+import type { PopupViewOptions } from "./common/popups/popup";
 import type { SeldomPopup } from "./common/popups/seldom_popups";
 import { SpinnerPopup } from "./common/popups/spinner_popup";
 import { AlarmPopup } from "./modules/main/arming/base_alarm";
 import type { PopupView, Rank } from "./services/popups/popup_entry";
 import type { PopupRow } from "./services/popups/popup_manager";
 
-// biome-ignore lint/suspicious/noExplicitAny: whoever opens a popup knows its options
-type PopupClass = new (options: any) => PopupView;
+type PopupClass<Options> = new (options: Options) => PopupView;
 
-const show = (rank: Rank, Screen: PopupClass): PopupRow => ({
+const show = <Options>(
+  rank: Rank,
+  Screen: PopupClass<Options>,
+): PopupRow<NonNullable<Options>> => ({
   rank,
   make: (options) => new Screen(options),
 });
 
 /** For popups that are seldom seen. */
-const fetchAndShow = (rank: Rank, load: () => Promise<{ default: PopupClass }>): PopupRow => ({
+const fetchAndShow = <Options>(
+  rank: Rank,
+  load: () => Promise<{ default: PopupClass<Options> }>,
+): PopupRow<NonNullable<Options>> => ({
   rank,
   make: async (options) => new (await load()).default(options),
 });
 
+type SameRows<Name extends string> = Record<Name, PopupRow<PopupViewOptions>>;
+
 function each<Name extends string>(
   names: readonly Name[],
-  make: (name: Name) => PopupRow,
-): Record<Name, PopupRow> {
-  return Object.fromEntries(names.map((name) => [name, make(name)])) as Record<Name, PopupRow>;
+  make: (name: Name) => PopupRow<PopupViewOptions>,
+): SameRows<Name> {
+  return Object.fromEntries(names.map((name) => [name, make(name)])) as SameRows<Name>;
 }
 
 const rankOf = ({ buttons }: DialogRow): Rank => (buttons.length === 1 ? "message" : "question");
@@ -114,6 +123,18 @@ export const popups = {
   ),
 };
 
+type OptionsByName = {
+  [Name in keyof typeof popups]: Parameters<(typeof popups)[Name]["make"]>[0];
+};
+
 declare module "./lib/popups" {
-  interface PopupNames extends Record<keyof typeof popups, true> {}
+  // The rows of dialogs don't tell which texts come with the options, so the common ones stand here.
+  interface PopupNames extends OptionsByName {
+    message: MessageOptions;
+    ruleStatusResponse: MessageOptions;
+    dialog: QuestionOptions;
+    appCacheUpdateSeeProgressDialog: QuestionOptions;
+    loadingFailed: QuestionOptions;
+    messageWithLink: LinkOptions;
+  }
 }

@@ -1,10 +1,18 @@
 import { getText } from "@/i18n/first_texts";
-import { openPopup, type PopupHandle, type PopupName, type PopupOptions } from "./popups";
+import {
+  type CommonPopupOptions,
+  type OptionsArgument,
+  openPopup,
+  type PopupArguments,
+  type PopupHandle,
+  type PopupName,
+  type PopupOptions,
+} from "./popups";
 import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {
   title: string;
-  /** A text, or markup from `markup`. */
+  /** A text, or what `markup` made of one. */
   message: unknown;
   button?: string;
 }
@@ -13,7 +21,7 @@ export interface MessageTexts {
 export function showMessage(
   message: MessageTexts,
   whenClosed?: () => void,
-  options?: PopupOptions,
+  options?: CommonPopupOptions,
 ): PopupHandle {
   return openPopup("message", undefined, whenClosed, {
     ...options,
@@ -29,8 +37,8 @@ interface Question {
 }
 
 /**
- * Asks a question with two buttons. The result is also false when the question closes without an
- * answer, which it does at the latest when the user goes to another address.
+ * Asks with two buttons. False also when the question goes without an answer, at the latest with the
+ * address where it was asked.
  */
 export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
   return askIn("dialog", {
@@ -43,6 +51,10 @@ export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
 }
 
 /** Asks with one of the ready-made dialogs, such as "deleteRule". */
+export function askIn<Name extends PopupName>(
+  dialog: Name,
+  ...options: OptionsArgument<Name>
+): Promise<boolean>;
 export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolean> {
   return new Promise((resolve) => {
     const popup = openHere(dialog, () => resolve(true), undefined, options);
@@ -51,7 +63,7 @@ export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolea
 }
 
 /** Opens a popup that closes when the user leaves the present screen. */
-export function openHere(...popup: Parameters<typeof openPopup>): PopupHandle {
+export function openHere<Name extends PopupName>(...popup: PopupArguments<Name>): PopupHandle {
   const opened = openPopup(...popup);
   untilNextRoute().addEventListener("abort", opened.close, { once: true });
   return opened;

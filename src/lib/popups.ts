@@ -1,13 +1,59 @@
 import { PubSubService } from "@/base/bus";
 
-// biome-ignore lint/suspicious/noExplicitAny: a popup's options belong to the popup that is opened
-export type PopupOptions = Record<string, any>;
+/** Options that every popup takes, beside its own. */
+export interface CommonPopupOptions {
+  /** Opens nothing while a popup of this name is there. */
+  singleton?: boolean;
+  /** Only its own buttons and forced closes take the popup away. */
+  preventClose?: boolean;
+  /** The element that the popup lies in. Without one it covers the whole app. */
+  container?: Element;
+  /** Runs when the popup is left without an answer, such as with the back key. */
+  leave?: () => void;
+  /** The popup may stay for minutes, so messages and questions don't wait for its end. */
+  showsProgress?: boolean;
+  /** The popup is shown even while an alarm holds other messages back. */
+  holdsUp?: boolean;
+}
 
-/** Every popup by its name. The list of popups fills it in. */
-// biome-ignore lint/suspicious/noEmptyInterface: filled from above
+/** The options of each popup, by its name. `src/popups.ts` fills it in. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled in by other files
 export interface PopupNames {}
 
+/**
+ * What the callbacks of a popup get, by its name, such as `{ accept: string }`. The popup's own file
+ * adds this. Callbacks of the other popups get nothing.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: filled in by other files
+export interface PopupAnswers {}
+
 export type PopupName = keyof PopupNames & string;
+
+type Callback<Name extends PopupName, Button extends "accept" | "cancel"> =
+  PopupAnswers extends Record<Name, Record<Button, infer Answer>>
+    ? (answer: Answer) => void
+    : () => void;
+
+/** The options may be left out where the popup requires none. */
+export type OptionsArgument<Name extends PopupName> = object extends PopupNames[Name]
+  ? [options?: PopupNames[Name]]
+  : [options: PopupNames[Name]];
+
+/** The arguments of `openPopup`. The name decides what the callbacks get and which options there are. */
+export type PopupArguments<Name extends PopupName> = [
+  popupName: Name,
+  acceptCb?: Callback<Name, "accept">,
+  cancelCb?: Callback<Name, "cancel">,
+  ...options: OptionsArgument<Name>,
+];
+
+/** A popup that is opened later, with its options. */
+export type PopupWithOptions = {
+  [Name in PopupName]: { name: Name; options?: PopupNames[Name] };
+}[PopupName];
+
+// biome-ignore lint/suspicious/noExplicitAny: on the bus, the options may be those of any popup
+export type PopupOptions = Record<string, any>;
 
 export interface OpenPopupMessage {
   popupName: PopupName;
@@ -53,6 +99,7 @@ export function popupsOpenedBy(run: () => void): readonly PopupHandle[] {
   return opened;
 }
 
+export function openPopup<Name extends PopupName>(...popup: PopupArguments<Name>): PopupHandle;
 export function openPopup(
   popupName: PopupName,
   acceptCb?: OpenPopupMessage["acceptCb"],

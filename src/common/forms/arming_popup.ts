@@ -1,17 +1,22 @@
 import { html, nothing } from "lit-html";
 import { deviceFace } from "@/common/device_face";
 import { DialogPopup } from "@/common/popups/dialog_popup";
+import type { PopupViewOptions } from "@/common/popups/popup";
 import { type Content, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import type { PopupOptions } from "@/lib/popups";
 import { devicesManager } from "@/services/devices/devices_manager";
+
+interface ArmingOptions extends PopupViewOptions {
+  /** Names of devices, by their fault. */
+  modelParams: Partial<Record<"tampered" | "opened" | "connection", readonly string[]>>;
+}
 
 /** What keeps the hub from arming, ticked as soon as it is put right. */
 export default class ArmingPopup extends DialogPopup {
   /** Names of devices whose fault the polls have told of by now: only then they can tell of its end. */
   readonly #known = new Set<string>();
 
-  constructor(options: PopupOptions) {
+  constructor(options: ArmingOptions) {
     super(
       {
         title: "popupFailedArmTitle",

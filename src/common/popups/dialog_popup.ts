@@ -3,8 +3,7 @@ import { type ButtonOptions, button, type Content, dialog, parted } from "@/comm
 import { getText } from "@/i18n/manager";
 import { messageMarkup } from "@/i18n/markup";
 import type { PlainTextKey } from "@/i18n/text_types";
-import type { PopupOptions } from "@/lib/popups";
-import { Popup } from "./popup";
+import { Popup, type PopupViewOptions } from "./popup";
 
 /** A text of the table, or what the popup's parameters make of it. */
 export type DialogText = PlainTextKey | ((popup: DialogPopup) => unknown);
@@ -31,7 +30,7 @@ export interface DialogRow {
 export class DialogPopup extends Popup {
   readonly #row: DialogRow;
 
-  constructor(row: DialogRow, options: PopupOptions) {
+  constructor(row: DialogRow, options: PopupViewOptions) {
     super(options);
     this.#row = row;
   }

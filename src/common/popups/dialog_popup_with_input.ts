@@ -10,6 +10,12 @@ declare module "@/base/bus" {
   }
 }
 
+declare module "@/lib/popups" {
+  interface PopupAnswers {
+    dialogWithInputPopup: { accept: string };
+  }
+}
+
 /** Asks for a line of text. Who opened it closes it, once the text is good. */
 export default class DialogPopupWithInput extends Popup {
   constructor(options: PopupViewOptions) {

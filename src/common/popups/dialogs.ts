@@ -1,5 +1,6 @@
 import { getText } from "@/i18n/manager";
 import type { DialogButton, DialogPopup, DialogRow, DialogText } from "./dialog_popup";
+import type { PopupViewOptions } from "./popup";
 
 export const accept = (label: DialogText, kind?: DialogButton["kind"]): DialogButton => ({
   does: "accept",
@@ -15,11 +16,19 @@ export const cancel = (label: DialogText, kind?: DialogButton["kind"]): DialogBu
 /** A text that comes with the popup. */
 export const given = (name: string) => (popup: DialogPopup) => popup.viewModel.get(name);
 
+export interface MessageOptions extends PopupViewOptions {
+  modelParams: { title: string; message: unknown; button: string };
+}
+
 export const message: DialogRow = {
   title: given("title"),
   message: given("message"),
   buttons: [cancel(given("button"))],
 };
+
+export interface QuestionOptions extends PopupViewOptions {
+  modelParams: { title: string; message: unknown; buttonCancel: string; buttonOk: string };
+}
 
 const dialog: DialogRow = {
   title: given("title"),

@@ -6,7 +6,7 @@ import { openAppPage } from "@/lib/app_pages";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { Popup, type PopupViewOptions } from "./popup";
 
-interface LinkOptions extends PopupViewOptions {
+export interface LinkOptions extends PopupViewOptions {
   featureName?: string;
 }
 

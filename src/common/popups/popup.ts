@@ -1,12 +1,11 @@
 import Backbone from "backbone";
 import { View, type ViewOptions } from "@/base/view";
+import type { CommonPopupOptions } from "@/lib/popups";
 
-export interface PopupViewOptions extends ViewOptions {
+export interface PopupViewOptions extends ViewOptions, CommonPopupOptions {
   /** What the popup shows: its texts, as a rule. */
   // biome-ignore lint/suspicious/noExplicitAny: each popup has its own
   modelParams?: Record<string, any>;
-  /** Only its own buttons and forced closes take the popup away. */
-  preventClose?: boolean;
 }
 
 /** A popup. Mark its controls with the classes `js-accept` and `js-cancel`. */

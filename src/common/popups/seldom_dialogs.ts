@@ -6,6 +6,13 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import type { DialogPopup, DialogRow } from "./dialog_popup";
 import { accept, cancel, given, message } from "./dialogs";
 
+declare module "@/lib/popups" {
+  interface PopupAnswers {
+    /** Whether its box is ticked, each time that changes. */
+    messageCheckbox: { cancel: boolean };
+  }
+}
+
 export const seldomDialogs = {
   messageCheckbox: {
     ...message,

@@ -5,6 +5,12 @@ import { getText, texts } from "@/i18n/manager";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { Popup } from "./popup";
 
+declare module "@/lib/popups" {
+  interface PopupAnswers {
+    setAccessCodePopup: { accept: string };
+  }
+}
+
 /** Asks for a tag's code, which has as many digits as the hub is set to. */
 export default class SetAccessCodePopup extends Popup {
   readonly #length = panelConfigurationsService.getAccessCodeLength();

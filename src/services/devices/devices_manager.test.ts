@@ -344,6 +344,9 @@ test("lists of devices for screens and rules", () => {
   expect(ofHub).not.toContain("Garage");
   expect(names(devicesManager.getControllableDevices()).at(-1)).toBe("Basement (EA96)");
   expect(names(devicesManager.getTemperatureDevices())).toContain("Basement (EA96)");
+  find("Basement (EA96)").set({ IsOnline: false });
+  expect(names(devicesManager.getTemperatureDevices())).not.toContain("Basement (EA96)");
+  find("Basement (EA96)").set({ IsOnline: true });
   expect(names(devicesManager.filterByErrors())).toEqual([]);
   expect(getDevicesByTypesWithoutTrigger([Siren], [{ device: siren }])).toEqual([]);
   expect(

@@ -1,6 +1,8 @@
 import { texts } from "@/i18n/manager";
+import { sameText } from "@/lib/ids";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { Outcome } from "@/services/requests/sync";
+import { untilSessionEnds } from "@/services/session/lifetime";
 import { convertInputConfigurationValue, inputKeys } from "@/services/smart_home/zwave/mimo_inputs";
 import type { Reply } from "@/wire/reply";
 import { deviceRequestManager } from "./commands/device_request_manager";
@@ -24,20 +26,18 @@ export function hasCloseOutput(module: ZwaveMimo): boolean {
 
 /**
  * Has a module drive a smoke cannon: names its endpoints after their roles and sets its inputs. It
- * does so under any names, but not without the rest.
+ * does so under any names but each other's, and not without the rest.
  */
-export function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<Outcome<Reply>[]> {
+export async function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<Outcome<Reply>[]> {
   const outcomes: Promise<Outcome<Reply>>[] = [];
+  const names = new Map<ZwaveMimoEndpoint, string>();
   const roles = Object.entries(module.getSmokeCannonEndpointsConfigurations());
   for (const endpoint of getEndpoints(module)) {
     outcomes.push(endpoint.setControlEnabled(true));
     const [role] = roles.find(([, id]) => id === endpoint.get("Id")) ?? [];
-    if (!role) continue;
-    void deviceRequestManager.setDeviceName(
-      endpoint,
-      texts.smokeCannon[role as keyof SmokeCannonEndpoints],
-    );
+    if (role) names.set(endpoint, texts.smokeCannon[role as keyof SmokeCannonEndpoints]);
   }
+  const naming = nameEndpoints(names);
 
   const defaults = runtimeService.get("smokeCannonDefaultConfigurations");
   for (const [index, values] of defaults?.length === 2 ? defaults.entries() : []) {
@@ -47,5 +47,27 @@ export function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<Outcome
     );
     outcomes.push(module.setMimoConfigurations(parameters));
   }
-  return Promise.all(outcomes);
+  return Promise.all([...outcomes, ...(await naming)]);
+}
+
+/**
+ * The server refuses a name that another device has. So an endpoint whose name another one is to get
+ * first gets a name that nothing else has, such as "Smoke 1234". Gives the outcomes of those that
+ * still have another one's name: whoever taps "Arm" there would set the cannon off.
+ */
+async function nameEndpoints(
+  names: ReadonlyMap<ZwaveMimoEndpoint, string>,
+): Promise<Outcome<Reply>[]> {
+  const all = [...names];
+  const isInTheWay = ([endpoint]: [ZwaveMimoEndpoint, string]) =>
+    all.some(([other, name]) => other !== endpoint && sameText(name, endpoint.get("Name")));
+  const session = untilSessionEnds();
+  const rename = ([endpoint, name]: [ZwaveMimoEndpoint, string]) =>
+    deviceRequestManager.renameDevice(endpoint, name);
+  await Promise.all(
+    all.filter(isInTheWay).map(([endpoint, name]) => rename([endpoint, `${name} ${endpoint.id}`])),
+  );
+  if (session.aborted) return [];
+  const outcomes = await Promise.all(all.map(rename));
+  return outcomes.filter((_, index) => isInTheWay(all[index] as (typeof all)[number]));
 }

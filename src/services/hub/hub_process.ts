@@ -3,7 +3,7 @@ import type { EventsMixin } from "backbone";
 import { EventBase } from "@/base/vent";
 
 import { codes } from "@/codes";
-import { openPopup, type PopupName, type PopupOptions } from "@/lib/popups";
+import { openPopup, type PopupWithOptions } from "@/lib/popups";
 import { onPause } from "@/platform/app_life";
 import { appState } from "@/services/navigation/app_state";
 import {
@@ -49,7 +49,7 @@ export interface HubProcess<Found> {
   /** What is found counts only once the hub has taken the request. */
   needsReply?: boolean;
   /** Covers the wait from the reply on. Its button ends the process, or the popup alone. */
-  popup?: { name: PopupName; options?: PopupOptions; isNotice?: boolean };
+  popup?: PopupWithOptions & { isNotice?: boolean };
   /**
    * Tells the hub to stop, once, when the wait ends without a result; with `late` that is when the
    * screen ends. The session may have ended by then: take the account from here, and note the hub
@@ -95,7 +95,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     const stopListening = () => {
       listener.stopListening();
       for (const { remove } of subscriptions) remove();
-      ended.removeEventListener("abort", leave);
+      ended.removeEventListener("abort", endAsLeft);
     };
     const end = (outcome: HubOutcome<Found>) => {
       if (isOver && outcome.kind !== "left") return;
@@ -111,7 +111,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       }
       resolve(outcome);
     };
-    const leave = () => end({ kind: "left" });
+    const endAsLeft = () => end({ kind: "left" });
     const look = () => {
       const found = find();
       if (found === undefined) return;
@@ -128,19 +128,19 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
-    const subscriptions = [onPause(leave), beforeHubEnds(leave)];
+    const subscriptions = [onPause(endAsLeft), beforeHubEnds(endAsLeft)];
     listener.listenTo(appState, "updatedDevices:completed", look);
     if (source) listener.listenTo(source, "change", look);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
       failures.push(failure);
       if (commandId !== undefined) judge();
     });
-    ended.addEventListener("abort", leave);
+    ended.addEventListener("abort", endAsLeft);
 
     void send().then((outcome) => {
       if (isOver) return;
       if (outcome.kind !== "reply") {
-        if (outcome.kind === "outdated") leave();
+        if (outcome.kind === "outdated") endAsLeft();
         else if (outcome.kind === "failure") end({ kind: "lost", failure: outcome.failure });
         else end({ kind: "lost" });
         return;

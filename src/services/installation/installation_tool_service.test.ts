@@ -5,6 +5,7 @@ import { hubsService } from "@/services/hub/hubs_service";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { pollingPolicy } from "@/services/polling/polling_policy";
+import { updateAgent } from "@/services/polling/update_agent";
 import { popupManager } from "@/services/popups/popup_manager";
 import { dataModel } from "@/services/session/data_model";
 import { endHub, endSession } from "@/services/session/lifetime";
@@ -290,6 +291,35 @@ test("a test that follows the last one at once isn't taken for another phone's",
   await begin();
   await pollFor(1);
   expect([testedKey(), sentEnds()]).toEqual([undefined, 2]);
+});
+
+test("a test that follows the last one at once isn't ended by a late poll about that one", async () => {
+  const ended = vi.fn();
+  tool.on("endSignalStrengthTest", ended);
+  await begin();
+  poll();
+  await end();
+  const { hub } = house.simulator.house();
+  const late = installationInfo(hub, hub.id);
+  await begin();
+  tool.updateData(late);
+  expect(ended).not.toHaveBeenCalled();
+  await pollFor(1);
+  hub.radioTest = undefined;
+  poll();
+  expect(ended).toHaveBeenCalledOnce();
+  tool.off("endSignalStrengthTest", ended);
+});
+
+test("the app polls as soon as the hub has ended a test, and not before", async () => {
+  const polls = vi.spyOn(updateAgent, "requestUpdate");
+  await begin();
+  house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
+  await end();
+  expect(polls).not.toHaveBeenCalled();
+  await settle();
+  await end();
+  expect([testedKey(), polls.mock.calls.length]).toEqual([undefined, 1]);
 });
 
 test.each<[string, () => Promise<unknown>, ends?: number]>([

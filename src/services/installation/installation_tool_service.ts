@@ -132,9 +132,9 @@ class InstallationToolService extends Vent {
     const { standing, news } = follow(this.#of(panelId), info, Date.now());
     const isCurrentHub = sameId(panelId, currentHub());
     // Whoever hears of a mode that has just begun still sees the hub outside it.
-    if (isCurrentHub) this.#mode.judge(isOn(standing));
+    if (isCurrentHub) this.#mode.followPoll(isOn(standing));
     this.#standings.set(String(panelId), standing);
-    this.#tests.judge();
+    this.#tests.followPoll();
     if (wasOn || this.isInInstallationMode(panelId)) {
       this.trigger("installationInfoUpdated", this.getEndTime());
     }
@@ -275,6 +275,8 @@ class InstallationToolService extends Vent {
     pollingPolicy.setInstallationMode();
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
+      // A late poll may still report the end of the last test, which mustn't end this one.
+      this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: false });
       this.trigger("deviceSignalStrengthStarted");
       return;
     }

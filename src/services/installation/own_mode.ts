@@ -41,7 +41,7 @@ export class OwnMode {
   }
 
   /** With each poll of the hub. */
-  judge(isShown: boolean): void {
+  followPoll(isShown: boolean): void {
     const request = this.#request;
     if (!request?.isWaiting) return;
     // The user has found the way there.

@@ -1,3 +1,4 @@
+import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, type Outcome, post } from "@/services/requests/sync";
 import type { Id, Reply } from "@/wire/reply";
 import type { Body } from "@/wire/requests";
@@ -30,9 +31,12 @@ export class OwnTests {
     return this.#isTestedElsewhere(end) ? send() : this.#ask(true, end, send);
   }
 
-  end(end: EndOfTest, doNotThrowError = false): Promise<Outcome<Reply>> {
+  async end(end: EndOfTest, doNotThrowError = false): Promise<Outcome<Reply>> {
     const send = () => post("Panels/DeviceInstallationCompleted", end, { doNotThrowError });
-    return this.#ask(false, end, send);
+    const outcome = await this.#ask(false, end, send);
+    // The app doesn't let the user arm the hub until a poll shows that the test is over.
+    if (isAccepted(outcome)) void updateAgent.requestUpdate();
+    return outcome;
   }
 
   async #ask(
@@ -56,7 +60,7 @@ export class OwnTests {
   }
 
   /** With each poll. */
-  judge(): void {
+  followPoll(): void {
     for (const [device, { asked, isLost, end }] of this.#requests) {
       const isOnNow = isLost ? judge(asked, this.#isShown(end), Date.now()) : undefined;
       if (isOnNow !== undefined) this.#requests.delete(device);

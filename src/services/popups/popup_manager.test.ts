@@ -82,7 +82,7 @@ test("messages are read one after the other, each closed by its own button", asy
   say("Move interrupted");
   say("No connection");
   say("Door open").close();
-  openPopup("dialog", () => heard.push("accepted"));
+  popupManager.openPopup("dialog", () => heard.push("accepted"));
   say("No connection", " again");
   say("Battery low").whenGone(() => heard.push("gone"));
   expect(container.textContent).toContain("Move interrupted");
@@ -188,7 +188,7 @@ test.each<[event: string, argument: unknown, answer: unknown, left: string]>([
   let heard: unknown;
   const accept = (data: unknown) => (heard = ["accept", data]);
   const cancel = (data: unknown) => (heard = ["cancel", data]);
-  openPopup("dialog", accept, cancel);
+  popupManager.openPopup("dialog", accept, cancel);
   popupManager.popupStack[0]?.view?.triggerMethod(event, argument);
   expect(heard).toEqual(answer);
   expect(stack()).toBe(left);
@@ -200,7 +200,7 @@ test("a popup closed before it has loaded never shows, and closes nothing else",
   const render = vi.spyOn(late, "render");
   openPopup("spinner");
   openPopup("changeHub").close();
-  openPopup("dialog");
+  popupManager.openPopup("dialog");
   await settle();
   expect(stack()).toBe("spinner dialog");
   expect(render).not.toHaveBeenCalled();
@@ -284,7 +284,7 @@ test("a device without a signal is told of, and its test goes on by the message'
   const cancel = vi.fn();
   const leave = vi.fn();
   for (const diySignalStrengthTest of [true, false]) {
-    openPopup("dialog", accept, cancel, { leave });
+    popupManager.openPopup("dialog", accept, cancel, { leave });
     const data = { diySignalStrengthTest, device: "siren" };
     popupManager.popupStack[0]?.view?.triggerMethod("popup:checkSignalNoConnectivity", data);
     popupManager.closePopup("message");

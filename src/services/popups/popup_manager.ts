@@ -18,10 +18,10 @@ import {
 import { showToast } from "./toast";
 import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_notices";
 
-export interface PopupRow {
+export interface PopupRow<Options = PopupOptions> {
   rank: Rank;
   /** Makes its view, at once or when its code has been fetched. */
-  make(options: PopupOptions): PopupView | Promise<PopupView>;
+  make(options: Options): PopupView | Promise<PopupView>;
 }
 
 interface SignalTest {

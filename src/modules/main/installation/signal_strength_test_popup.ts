@@ -18,6 +18,12 @@ interface SignalOptions extends PopupViewOptions {
   signalStrengthTest?: boolean;
 }
 
+declare module "@/lib/popups" {
+  interface PopupAnswers {
+    signalStrengthTestPopup: { accept: Device; cancel: Device };
+  }
+}
+
 /** How long a device may stay unheard while the app polls. */
 const longestSilence = 30_000;
 /** Polls that are further apart are those of a dark screen or a bad line. */

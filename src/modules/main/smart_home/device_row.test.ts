@@ -67,3 +67,10 @@ test("a tap on a lock sensor opens it once it has told its state, and says why u
   expect(tap()).toEqual([`#zwaves/${findHeld("LOCK SENSOR-2").id}`, 1]);
   remove();
 });
+
+test("broken glass is marked in the list", async () => {
+  await house.takeDevices();
+  const place = document.createElement("div");
+  render(deviceRow(findHeld("GLASS BREAK DETECTOR-7"), true), place);
+  expect(place.querySelector("[aria-label='Broken glass detected']")).not.toBeNull();
+});

@@ -13,12 +13,18 @@ interface ControlledKind {
   state: states.ReadState | undefined;
   /** What has a number for a word counts as on while it runs. */
   isRunning?(device: Device): boolean;
+  /** The device is only switched on and off, so its sign goes by its switch alone. */
+  isSwitch?: true;
   /** The screen that controls it; undefined where there is nothing to be told. */
   control: LoadScreen<new (options: { model: Device }) => AnyView> | undefined;
 }
 
 /** Whatever is switched on and off, and no more. */
-const plain = { state: states.onOrOff, control: () => import("./zwave_switch_detail") };
+const plain = {
+  state: states.onOrOff,
+  isSwitch: true,
+  control: () => import("./zwave_switch_detail"),
+} as const;
 
 const kinds = {
   ZWaveThermostat: {
@@ -49,7 +55,7 @@ const kinds = {
   ZWaveMultiChannel: plain,
   ZWaveSecondaryController: plain,
   /** The hub's own, or a repeater's. */
-  ZWaveController: { ...plain, control: undefined },
+  ZWaveController: { state: states.onOrOff, control: undefined },
   ZWaveExtender: { state: undefined, control: undefined },
   ZWaveUnknown: plain,
   NestThermostat: {
@@ -71,7 +77,7 @@ export const controlOf = (device: Device) =>
 
 /** For the sign of an endpoint. */
 export const isSwitchedOn = (device: Device): boolean =>
-  controlOf(device) === plain.control ? onOff.report(device) === true : device.isDeviceOn();
+  kindOf(device).isSwitch ? onOff.report(device) === true : device.isDeviceOn();
 
 /** Nothing for kinds that have no state, and for devices that haven't told yet. */
 export const getDeviceState = (device: Device) => kindOf(device).state?.(device);

@@ -26,6 +26,10 @@ export function mayFire(module: ZwaveMimo): boolean {
   return isArmed && hubState.isAlarmActive() && userManager.canAccessSmokeCannon() === true;
 }
 
+/** The smoke can be stopped at any time, also when the alarm is over. */
+export const mayStop = (fire: ZwaveMimoEndpoint): boolean =>
+  fire.isClosed() && userManager.canAccessSmokeCannon() === true;
+
 export function tellWhenToFire(): void {
   showMessage(texts.zwaves.popups.ZWaveMimoSmokeCannonFireDisableInfo);
 }

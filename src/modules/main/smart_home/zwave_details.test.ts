@@ -1,15 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import { setAttributes } from "../../../../simulator/zwave_nodes";
 import DimmerControl from "./zwave_dimmer_detail";
 import LockControl from "./zwave_doorlock_detail";
 import GarageDoorControl from "./zwave_garage_door_controller_detail";
 import GlassBreakControl from "./zwave_glass_break_detector_detail";
 import BulbControl from "./zwave_ledbulb_detail";
 import LockSensorControl from "./zwave_lock_sensor_detail";
+import ModuleControl from "./zwave_mimo_detail";
 import OutputControl from "./zwave_mimo_output_detail";
 import SwitchControl from "./zwave_switch_detail";
 import HeatingControl from "./zwave_thermostate_detail";
@@ -92,6 +96,19 @@ test.each<[name: string, Screen: unknown, words: string]>([
   expect(told()[0]).toBe(words);
 });
 
+test.each([
+  ["Dining table", DimmerControl],
+  ["Kids RGB Led Bulb", BulbControl],
+])("%s is lit, and can be turned off", async (name, Screen) => {
+  await house.takeDevices();
+  show(Screen, name);
+  const button = screen?.find("button");
+  expect([told()[1], button?.getAttribute("aria-label") ?? button?.textContent?.trim()]).toEqual([
+    "On",
+    "Turn Off",
+  ]);
+});
+
 test("the output of a module that can't be heard doesn't tell its state", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
   await house.takeDevices();
@@ -124,4 +141,77 @@ test('heating that was set waits for "Apply", and comes back to it when it is sw
   const sent = house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
   const setPoints = sent.map((text) => /"Value","ActionValue":"(\d+)"/.exec(text)?.[1]);
   expect(setPoints).toEqual(["24", undefined, "24"]);
+});
+
+test("an air conditioner that was only taught to cool is switched on with its mode", async () => {
+  panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
+  const name = "A/C IR Thermostat";
+  // On, off, and to cool at 24 degrees.
+  const value = String(2 ** 25 + 2 ** 24 + 2 ** 31);
+  const additionalData = JSON.stringify({ isConfigured: true, method: 1, value });
+  house.simulator.house().change(name, { additionalData });
+  setAttributes(house.simulator.house().device(name), { THERMOSTAT_MODE_Mode: "0" });
+  await house.takeDevices();
+  show(HeatingControl, name);
+  const press = async (element: HTMLElement | null | undefined) => {
+    element?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    // Polls bring the device again meanwhile.
+    await house.takeDevices();
+  };
+  const mode = () =>
+    Array.from(screen?.el.querySelectorAll("button") ?? []).find(({ textContent }) =>
+      textContent?.includes("MODE"),
+    );
+  const sent = () => house.simulator.sent("ExecuteActions").map(({ actions }) => String(actions));
+  await press(screen?.find("[role=switch]"));
+  expect([mode()?.textContent, sent()]).toEqual([expect.stringContaining("Heat"), []]);
+  await press(mode());
+  await press(screen?.find(".btn-container-bottom > :last-child"));
+  expect(sent()).toEqual([expect.stringContaining('"ActionKey":"Mode","ActionValue":"2"')]);
+});
+
+test("after the alarm the smoke can be stopped by those with the right, and not begin again", async () => {
+  const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
+  house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
+  const right = vi.spyOn(userManager, "canAccessSmokeCannon").mockReturnValue(true);
+  const report = async (value: 0 | 255) => {
+    const output = house.simulator.house().device("MIMO-4-4");
+    setAttributes(output, { SWITCH_BINARY_Value: String(value) });
+    await house.takeDevices();
+  };
+  const isEnabled = () => {
+    show(ModuleControl, "MIMO-4");
+    return !screen?.find(".is-right.is-below button")?.hasAttribute("aria-disabled");
+  };
+  await report(0);
+  expect(isEnabled()).toBe(false);
+  await report(255);
+  expect(isEnabled()).toBe(true);
+  right.mockReturnValue(false);
+  expect(isEnabled()).toBe(false);
+
+  const messages = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", messages);
+  /** Gives what was sent and how many messages came. */
+  const accept = async (choice?: "Open" | "Close") => {
+    const sides = screen?.el.querySelectorAll<HTMLElement>("[role=radio]");
+    if (choice) sides?.[choice === "Close" ? 1 : 0]?.click();
+    screen?.find(".btn-container-bottom > :last-child")?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    return [house.simulator.sent("ExecuteActions").length, messages.mock.calls.length];
+  };
+  show(OutputControl, "MIMO-4-4");
+  expect(await accept()).toEqual([0, 0]);
+  // Somebody else stops the smoke: this user hasn't chosen to go on with it.
+  await report(0);
+  expect(await accept()).toEqual([0, 0]);
+  expect(await accept("Close")).toEqual([0, 1]);
+  await report(255);
+  show(OutputControl, "MIMO-4-4");
+  expect(await accept("Open")).toEqual([1, 1]);
+  expect(String(house.simulator.sent("ExecuteActions")[0]?.actions)).toContain(
+    '"ActionKey":"Switch Value","ActionValue":0',
+  );
+  remove();
 });

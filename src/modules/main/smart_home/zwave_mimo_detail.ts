@@ -8,7 +8,7 @@ import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endp
 import { getEndpoints } from "@/services/devices/smoke_cannon";
 import { ControlScreen } from "./control_screen";
 import { isAwaited } from "./device_wish";
-import { hasCannon, isSmall, mayFire, tellWhenToFire } from "./modules";
+import { hasCannon, isSmall, mayFire, mayStop, tellWhenToFire } from "./modules";
 import { tellOfSilence } from "./opening";
 
 /** The inputs and outputs of a module. A tap on an output leads to its control. */
@@ -73,7 +73,8 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
   }
 
   #isEnabled(endpoint: ZwaveMimoEndpoint): boolean {
-    return this.#isRole(endpoint, "fire") ? mayFire(this.device) : endpoint.isControlEnabled();
+    if (!this.#isRole(endpoint, "fire")) return endpoint.isControlEnabled();
+    return mayFire(this.device) || mayStop(endpoint);
   }
 
   #open(endpoint: ZwaveMimoEndpoint): void {

@@ -8,20 +8,30 @@ import { ControlScreen, commands } from "./control_screen";
 import { relay } from "./device_controls";
 import { hasCannon, mayFire, moduleOf, tellWhenToFire } from "./modules";
 
-/** Closes or opens an output of a module. Polls leave the choice alone until "OK". */
+/** Closes or opens an output of a module. Polls leave the user's choice alone until "OK". */
 export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpoint> {
   override control = () => relay;
+  /** Undefined until the user taps one: till then the output's own state is marked. */
   #choice: boolean | undefined;
-  /** What was chosen when the user came. */
-  readonly #found = this.wish.shown ?? false;
 
   override onShow(): void {
-    navigationState.guardEdits(this, () => this.#choice !== this.#found);
+    navigationState.guardEdits(this, () => this.#isChanged);
+  }
+
+  get #wanted(): boolean {
+    return this.#choice ?? this.#present;
+  }
+
+  get #present(): boolean {
+    return this.wish.shown ?? false;
+  }
+
+  get #isChanged(): boolean {
+    return this.#wanted !== this.#present;
   }
 
   override content() {
     const isClosed = relay.report(this.device);
-    this.#choice ??= this.wish.shown ?? false;
     const word = (closed: boolean) =>
       closed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened;
     return [
@@ -36,7 +46,7 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
           label: texts.smokeCannon.output,
           left: { label: texts.open, icon: "icon-ic_contact_open" },
           right: { label: texts.close, icon: "icon-ic_contact_closed" },
-          isRight: this.#choice,
+          isRight: this.#wanted,
           onChoose: (isClosing) => {
             this.#choice = isClosing;
             this.render();
@@ -51,13 +61,13 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
   }
 
   #accept(): void {
-    const { wish } = this;
-    const wanted = this.#choice ?? false;
-    if (wanted && this.#isOutOfTurn()) {
-      tellWhenToFire();
-      return;
+    if (this.#isChanged) {
+      if (this.#wanted && this.#isOutOfTurn()) {
+        tellWhenToFire();
+        return;
+      }
+      void this.wish.ask(this.#wanted);
     }
-    if (wanted !== wish.shown) void wish.ask(wanted);
     PubSubService.publish("routeBack");
   }
 

@@ -82,8 +82,9 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
 
   #apply(): void {
     const { data } = this.#choice;
+    // What the device wasn't taught stays chosen: from there "Mode" leads on to what it was taught.
+    if (!isThermostatDataValid(this.device, data)) return;
     this.#isEdited = false;
-    if (isThermostatDataValid(this.device, data)) void this.wish.ask(data);
-    else this.render();
+    void this.wish.ask(data);
   }
 }

@@ -2,6 +2,8 @@ import { expect, test, vi } from "vitest";
 import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
+import { isAccepted } from "@/services/requests/sync";
+import { endSession } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { ModifiableZwaveDevice } from "./modifiable_zwave_device";
@@ -63,7 +65,7 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
   };
   expect([useEndpoints(2, 2), useEndpoints(2, 1)]).toEqual([false, true]);
 
-  setSmokeCannonConfigurations(module);
+  void setSmokeCannonConfigurations(module);
   await vi.advanceTimersByTimeAsync(1000);
   const names = house.simulator.sent("Panels/ModifyDevice").map(({ name }) => name);
   expect(names).toEqual(["Error", "Liquid", "Arm", "Smoke"]);
@@ -85,6 +87,45 @@ test("a module gives a smoke cannon's ends to its endpoints", async () => {
   });
   await house.takeDevices();
   expect(hasCloseOutput(module)).toBe(true);
+});
+
+test("the endpoints of a smoke cannon can swap their names", async () => {
+  await house.takeDevices();
+  const module = find<ZwaveMimo>("MIMO-4");
+  const begin = (liquid: number, error: number, arm: number, fire: number) => {
+    const smokeCannonEndpointsConfigurations = { liquid, error, arm, fire };
+    module.set({ additionalData: JSON.stringify({ smokeCannonEndpointsConfigurations }) });
+    return setSmokeCannonConfigurations(module);
+  };
+  const names = async () => {
+    await vi.advanceTimersByTimeAsync(5000);
+    const { devices } = house.simulator.house().hub;
+    return devices
+      .filter(({ ParentDeviceId }) => ParentDeviceId === module.id)
+      .map(({ Name }) => Name);
+  };
+  void begin(1, 2, 3, 4);
+  expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
+  // No poll has brought the new names yet.
+  void begin(2, 1, 4, 3);
+  expect(await names()).toEqual(["Error", "Liquid", "Smoke", "Arm"]);
+  house.simulator.faults.add({ refuse: 101 }, { on: "Panels/ModifyDevice" });
+  const swapped = begin(1, 2, 3, 4);
+  expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
+  expect((await swapped).every(isAccepted)).toBe(true);
+  // Without the new names the swap doesn't count as saved.
+  house.simulator.faults.add({ refuse: 101 }, { on: "Panels/ModifyDevice", times: 6 });
+  const failed = begin(1, 2, 4, 3);
+  expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
+  expect((await failed).every(isAccepted)).toBe(false);
+
+  house.simulator.faults.add({ delay: 500 }, { on: "Panels/ModifyDevice", times: 4 });
+  void begin(1, 2, 4, 3);
+  endSession();
+  expect((await names()).slice(2)).toEqual([
+    expect.stringMatching(/^Smoke \d+$/),
+    expect.stringMatching(/^Arm \d+$/),
+  ]);
 });
 
 test.each<[Record<string, string>, number, boolean]>([

@@ -8,9 +8,10 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelSettings } from "@/services/hub/panel_settings";
 
 interface NewDeviceOptions extends PopupViewOptions {
-  /** The kind in words. */
-  deviceTypeName: string;
+  /** The kind in words, if the app knows it. */
+  deviceTypeName: string | undefined;
   deviceName: string;
+  serialNumber?: string;
   /** The hub's controller has joined another Z-Wave network. */
   isJoin?: boolean;
   /** Of a controller that joined: it learnt in part only, or its security failed. */
@@ -27,6 +28,21 @@ interface NewDeviceOptions extends PopupViewOptions {
   isDeviceOutdoor?: boolean | null;
   /** Whose names are taken. */
   devicesNames?: readonly Device[];
+}
+
+/** What the user said of the new device. */
+export interface Naming {
+  deviceName: string;
+  /** Only of devices that may hang outside. */
+  isOutdoor?: boolean;
+  /** The label of the button that was tapped. */
+  buttonClicked: string;
+}
+
+declare module "@/lib/popups" {
+  interface PopupAnswers {
+    addDeviceSuccessPopup: { accept: Naming };
+  }
 }
 
 const shortestName = 2;
@@ -47,7 +63,7 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
     const { popups } = texts.devicesSection;
     return dialog({
       id: this.cid,
-      title: deviceTypeName,
+      title: deviceTypeName ?? "",
       message: this.#message(),
       content: html`<div class="stack">
         ${

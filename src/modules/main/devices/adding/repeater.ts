@@ -25,6 +25,7 @@ import { accountFields, dataModel } from "@/services/session/data_model";
 import { beforeHubEnds, forHub } from "@/services/session/lifetime";
 import type { SynchronizationStatus } from "@/wire/polling";
 import type { Id } from "@/wire/reply";
+import type { Naming } from "./add_device_success_popup";
 
 const { deviceTypes, errors } = codes;
 const repeaterType = deviceTypes.SmartRepeater;
@@ -238,17 +239,11 @@ function tellTakenNumber(deviceName = ""): MessageTexts {
   return { title, message, button: Ok };
 }
 
-interface Naming {
-  deviceName: string;
-  /** The label of the button that was tapped. */
-  buttonClicked: string;
-}
-
 function askForName(repeater: Device, ended: AbortSignal): void {
   const { Name: deviceName = "", serialNumber } = repeater.attributes;
   const popup = openPopup(
     "addDeviceSuccessPopup",
-    (naming: Naming) => void finish(repeater, naming),
+    (naming) => void finish(repeater, naming),
     undefined,
     {
       deviceTypeName: findText("SmartRepeater"),

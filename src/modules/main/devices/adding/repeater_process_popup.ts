@@ -19,7 +19,7 @@ type SyncStatus = SyncMessage["status"];
 interface RepeaterOptions extends PopupViewOptions {
   processName: "addRepeater" | "removeRepeater";
   /** The id that the repeater has as a hub of its own. */
-  panelId: Id;
+  panelId: Id | undefined;
   /** The last step that is known already. */
   status?: SyncStatus;
 }

@@ -12,16 +12,8 @@ import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
 import type { Reply } from "@/wire/reply";
+import type { Naming } from "./add_device_success_popup";
 import { nameKeyFob } from "./key_fob_name";
-
-/** What the popup of a new device gives. */
-export interface Naming {
-  deviceName: string;
-  /** Only of devices that may hang outside. */
-  isOutdoor?: boolean;
-  /** The label of the button that was tapped. */
-  buttonClicked: string;
-}
 
 /** One that has just joined. */
 export interface NewDevice {

@@ -20,7 +20,7 @@ import { dataModel } from "@/services/session/data_model";
 import { userStorage } from "@/services/session/storageserver_savedata";
 import type { AdditionalData } from "@/wire/devices";
 import { tellOfNoZwaveDevice } from "./exclusion";
-import { type Naming, type NewDevice, saveNewDevice, setUpNewDevice } from "./saving";
+import { type NewDevice, saveNewDevice, setUpNewDevice } from "./saving";
 
 const { deviceTypes, subdeviceTypes, errors } = codes;
 
@@ -99,7 +99,7 @@ function askForName(found: NewDevice, ended: AbortSignal): void {
   const { Type, serialNumber, isOutdoorMode } = device.attributes;
   const popup = openPopup(
     "addDeviceSuccessPopup",
-    (naming: Naming) => void saveNewDevice(found, naming, ended),
+    (naming) => void saveNewDevice(found, naming, ended),
     undefined,
     {
       deviceTypeName: findText(getDeviceTypeString(Type) ?? ""),

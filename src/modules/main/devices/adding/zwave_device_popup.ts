@@ -8,7 +8,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import type { ProcessProgress } from "@/wire/polling";
 import { type ProcessContent, ProcessPopup } from "./process_popup";
 
-interface ZwaveOptions extends PopupViewOptions {
+export interface ZwaveOptions extends PopupViewOptions {
   /** A code of `zWaveActivities`; none while the hub's controller joins another network. */
   zwaveAction?: number;
 }

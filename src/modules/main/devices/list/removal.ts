@@ -139,6 +139,7 @@ async function removeRepeater(repeater: Device, ended: AbortSignal): Promise<voi
           processName: "removeRepeater",
           preventClose: true,
         },
+        isNotice: true,
       },
       ended,
     }),

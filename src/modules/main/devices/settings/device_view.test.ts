@@ -9,6 +9,7 @@ import { sdCards } from "@/services/cameras/sd_card";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { type DeviceDraft, editedDevice } from "@/services/devices/edit/edited_device";
 import { kindNameOf, nodeKinds } from "@/services/devices/kinds";
+import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_service";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { appState } from "@/services/navigation/app_state";
@@ -18,8 +19,11 @@ import { rules } from "@/services/rules/rules";
 import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
+import type { RuleRecord } from "@/wire/rules";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
+import MimoGeneralOutput from "./mimo_general_output";
+import MimoInputOutput from "./mimo_input_output";
 
 vi.mock("@/services/cameras/hd_camera_wifi", { spy: true });
 
@@ -384,6 +388,68 @@ test("a module is no smoke cannon until it has taken the thresholds", async () =
   expect([words.length, isCannon()]).toEqual([1, false]);
   await press();
   expect([location.hash, isCannon()]).toEqual(["#controls", true]);
+});
+
+test("rules keep the outputs of a smoke cannon as they are, also when they come after the choice", async () => {
+  const { hub } = house.simulator.house();
+  const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
+  house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
+  await house.takeDevices();
+  const setRules = (records: RuleRecord[]) =>
+    rules.updateRules(records, { showErrors: false, overwrite: true });
+  const module = findHeld("MIMO-4");
+  const address = `#controls/output/arm/${module.id}`;
+  const choose = async (output: number) => {
+    location.hash = address;
+    const model = editedDevice.setEditItemOnTheSide(module.id) as DeviceDraft;
+    const choice = new MimoInputOutput({ model, use: "arm" }).render();
+    choice.el.querySelectorAll<HTMLElement>(".row")[output - 1]?.click();
+    await vi.advanceTimersByTimeAsync(0);
+    choice.remove();
+    return [words.splice(0).length, location.hash !== address, model.isChanged];
+  };
+  setRules(hub.rules);
+  expect([await choose(2), await choose(1)]).toEqual([
+    [1, false, false],
+    [0, true, false],
+  ]);
+  setRules([]);
+  expect(await choose(2)).toEqual([0, true, true]);
+  // It had none of its own, so that each end has one.
+  editedDevice.changeAdditionalData({
+    smokeCannonEndpointsConfigurations: { liquid: 1, error: 2, arm: 4, fire: 3 },
+  });
+  setRules(hub.rules);
+  open(Number(module.id));
+  await press();
+  expect([words.length, house.simulator.requests]).toEqual([1, []]);
+  setRules([]);
+  await press();
+  expect(house.simulator.house().device("MIMO-4").additionalData).toContain('"arm":4,"fire":3');
+});
+
+test("an output's page follows the polls, but for what the user has changed there", async () => {
+  await house.takeDevices();
+  const endpoint = findHeld("MIMO-4-3") as ZwaveMimoEndpoint;
+  const { ParentDeviceId } = endpoint.attributes;
+  const root = editedDevice.setEditItemOnTheSide(ParentDeviceId ?? 0) as DeviceDraft;
+  const form = new MimoGeneralOutput({ endpoint, root }).render();
+  form.onShow();
+  const poll = async (Name: string, additionalData: string) => {
+    house.simulator.house().change(name, { Name, additionalData });
+    name = Name;
+    // A poll that brings everything may replace the model.
+    devicesManager.remove(devicesManager.getDeviceByPkId(endpoint.id) ?? []);
+    await house.takeDevices();
+    appState.trigger("updatedDevices:completed", []);
+    const field = form.find<HTMLInputElement>("input[name=name]");
+    return [field?.value, form.find<HTMLInputElement>("[role=switch]")?.checked];
+  };
+  let name = "MIMO-4-3";
+  expect(await poll("Gate", '{"controlEnabled":false}')).toEqual(["Gate", false]);
+  form.draft.change({ name: "Door" });
+  expect(await poll("Fence", '{"controlEnabled":true}')).toEqual(["Door", true]);
+  form.remove();
 });
 
 test("the page follows the polls, but for what is edited, and goes with its device", async () => {

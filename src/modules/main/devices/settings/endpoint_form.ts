@@ -7,7 +7,8 @@ import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { deviceRequestManager } from "@/services/devices/commands/device_request_manager";
 import { devicesManager } from "@/services/devices/devices_manager";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
-import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
+import { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
+import { appState } from "@/services/navigation/app_state";
 import { Draft } from "@/services/navigation/draft";
 import { isDone } from "@/services/requests/refusal_table";
 
@@ -29,8 +30,20 @@ const goBack = () => PubSubService.publish("routeBack");
 export abstract class EndpointForm<
   Fields extends EndpointFields = EndpointFields,
 > extends View<EndpointOptions> {
-  readonly endpoint = this.options.endpoint;
   #draft: Draft<Fields> | undefined;
+
+  /** As it is by now: a poll may have replaced its model. */
+  get endpoint(): ZwaveMimoEndpoint {
+    const { endpoint } = this.options;
+    const held = devicesManager.getDeviceByPkId(endpoint.id);
+    return held instanceof ZwaveMimoEndpoint ? held : endpoint;
+  }
+
+  /** What every endpoint has to set, as polls last reported it. */
+  get reported(): EndpointFields {
+    const { endpoint } = this;
+    return { name: endpoint.get("Name") ?? "", isControlled: endpoint.isControlEnabled() };
+  }
 
   abstract read(): Fields;
   abstract title(): { label: string; icon: IconName };
@@ -54,6 +67,9 @@ export abstract class EndpointForm<
     const { draft } = this;
     draft.editedBy(this);
     this.options.root.editedBy(this, { isInside: true, hasOwnEdits: () => draft.isUnsaved });
+    this.listenTo(appState, "updatedDevices:completed", () =>
+      draft.follow(this.reported as Partial<Fields>),
+    );
   }
 
   override template(): Markup {

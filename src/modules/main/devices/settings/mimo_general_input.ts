@@ -38,8 +38,7 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
     const reported = this.#module?.getInputConfigurationsValues(this.#input) ?? {};
     const shown = thresholds.map(({ key }) => [key, toOneDecimal(reported[key])]);
     return {
-      name: this.endpoint.get("Name") ?? "",
-      isControlled: this.endpoint.isControlEnabled(),
+      ...this.reported,
       values: {
         ...Object.fromEntries(shown),
         [keys.INPUT_TRIGGER_SELECTION]: Boolean(reported[keys.INPUT_TRIGGER_SELECTION] ?? true),

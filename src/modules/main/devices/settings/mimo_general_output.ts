@@ -8,9 +8,6 @@ export default class MimoGeneralOutput extends EndpointForm {
   }
 
   override read(): EndpointFields {
-    return {
-      name: this.endpoint.get("Name") ?? "",
-      isControlled: this.endpoint.isControlEnabled(),
-    };
+    return this.reported;
   }
 }

@@ -3,7 +3,7 @@ import { editedDevice } from "@/services/devices/edit/edited_device";
 import { type SmokeCannonEndpoints, ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import { DeviceChoice } from "./device_choice";
 import type { DeviceOptions } from "./device_page";
-import { endpointName, firstOf, kindOfUse } from "./module_rows";
+import { endpointName, firstOf, isKeptByRules, kindOfUse } from "./module_rows";
 
 interface UseOptions extends DeviceOptions {
   use: keyof SmokeCannonEndpoints;
@@ -22,17 +22,21 @@ export default class MimoInputOutput extends DeviceChoice<number, UseOptions> {
   }
 
   override chosen(): number | undefined {
-    return this.#endpoints?.[this.#use];
+    return this.#module?.getSmokeCannonEndpointsConfigurations()[this.#use];
   }
 
-  override choose(endpoint: number): void {
-    if (!this.#endpoints) return;
-    const smokeCannonEndpointsConfigurations = { ...this.#endpoints, [this.#use]: endpoint };
+  override choose(endpoint: number): Promise<false> | undefined {
+    const module = this.#module;
+    if (!module || endpoint === this.chosen()) return undefined;
+    if (isKeptByRules(module)) return Promise.resolve(false);
+    const endpoints = module.getSmokeCannonEndpointsConfigurations();
+    const smokeCannonEndpointsConfigurations = { ...endpoints, [this.#use]: endpoint };
     editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations });
+    return undefined;
   }
 
-  get #endpoints(): SmokeCannonEndpoints | undefined {
+  get #module(): ZwaveMimo | undefined {
     const module = editedDevice.getCopy();
-    return module instanceof ZwaveMimo ? module.getSmokeCannonEndpointsConfigurations() : undefined;
+    return module instanceof ZwaveMimo ? module : undefined;
   }
 }

@@ -1,7 +1,9 @@
+import { isEqual } from "underscore";
 import type { SettingRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
 import type { Device } from "@/services/devices/device";
+import { devicesManager } from "@/services/devices/devices_manager";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import { type SmokeCannonEndpoints, ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import {
@@ -37,10 +39,19 @@ const ofModule =
   ({ device }) =>
     device instanceof ZwaveMimo ? define(device) : undefined;
 
+const useOf = (device: Device | undefined) =>
+  device instanceof ZwaveMimo && [
+    device.isSmokeCannon(),
+    device.getSmokeCannonEndpointsConfigurations(),
+  ];
+
 /** What the module does, and each end of its smoke cannon by which endpoint. */
 async function saveUse(page: DevicePage): Promise<boolean> {
   const { device } = page;
   if (!(device instanceof ZwaveMimo)) return true;
+  const isChanged = !isEqual(useOf(device), useOf(devicesManager.getDeviceByPkId(device.id)));
+  // A rule may have been made on another phone since the user's choice.
+  if (isChanged && isKeptByRules(device)) return false;
   if (drivesCannon(device)) {
     const outcomes = await setSmokeCannonConfigurations(device);
     if (!outcomes.every((outcome) => isDone(outcome, {}))) return false;
@@ -75,13 +86,21 @@ const smokeCannon: Setting = {
   },
 };
 
-/** Rules know the endpoints by their use, and a closed output would set the cannon off. */
+/**
+ * Rules work the endpoints by their use, so no endpoint may get another use while a rule has one of
+ * them. Tells the user.
+ */
+export function isKeptByRules(module: ZwaveMimo): boolean {
+  if (!rules.isDeviceHasRules(module)) return false;
+  const { smokeCannonErrorPopup } = texts.devicesSection.popups;
+  showMessage({ ...smokeCannonErrorPopup, button: smokeCannonErrorPopup.Ok });
+  return true;
+}
+
+/** A closed output would set the cannon off. */
 function canChange(page: DevicePage, module: ZwaveMimo, isSmokeCannon: boolean): boolean {
-  const { smokeCannonErrorPopup, smokeCannonErrorOutputsClosePopup } = texts.devicesSection.popups;
-  if (rules.isDeviceHasRules(module)) {
-    showMessage({ ...smokeCannonErrorPopup, button: smokeCannonErrorPopup.Ok });
-    return false;
-  }
+  const { smokeCannonErrorOutputsClosePopup } = texts.devicesSection.popups;
+  if (isKeptByRules(module)) return false;
   if (!isSmokeCannon || !hasCloseOutput(module)) return true;
   const { title, message, buttonOk: ok, buttonCancel: cancel } = smokeCannonErrorOutputsClosePopup;
   void ask({ title, message, ok, cancel }).then((opens) => {

@@ -56,13 +56,17 @@ test("a removal that shows late, or whose answer was lost, still goes on", async
 });
 
 test("a moved device whose name is refused opens, and says so", async () => {
-  void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
+  const additionalData = '{"isNormallyOpen":true}';
+  house.simulator.house().add("transmitter", "Gate", { additionalData });
+  await house.takeDevices();
+  void moveDevice(findHeld("Gate"), repeaterId(), screen.signal);
   await wait(1000);
   await poll();
+  expect(house.simulator.sent("AddDevice")).toMatchObject([{ isNormallyOpen: true }]);
   house.simulator.house().wakeNewDevice();
   house.simulator.faults.add({ refuse: 88 }, { on: "RenameDevice" });
   await poll();
-  expect(location.hash).toBe(`#controls/device/${findHeld("New siren").id}`);
+  expect(location.hash).toBe(`#controls/device/${findHeld("New transmitter").id}`);
   expect(read()).toEqual(["Failed to change device"]);
 });
 

@@ -105,7 +105,7 @@ async function learn(move: Move): Promise<void> {
     popup: {
       name: "addNewDevicePopup",
       options: {
-        deviceTypeName: getDeviceTypeString(Type as never),
+        deviceTypeName: getDeviceTypeString(Type as never) ?? "",
         isDeviceTag: Type === Tag,
         deviceClass: getDeviceIcon(Type),
       },

@@ -78,7 +78,7 @@ class SignalTest extends Vent {
     this.listenToOnce(installationToolService, "devicePowerUp", this.#measure);
     this.listenToOnce(installationToolService, "endSignalStrengthTest", this.#tellEnd);
     this.#popup = openPopup("addNewDevicePopup", undefined, this.#finish, {
-      deviceTypeName: getDeviceTypeString(type as never),
+      deviceTypeName: getDeviceTypeString(type as never) ?? "",
       deviceClass: getDeviceIcon(type),
       leave: this.#finish,
     });
