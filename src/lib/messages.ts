@@ -12,7 +12,7 @@ import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {
   title: string;
-  /** A text, or what `markup` made of one. */
+  /** A text, or markup from `markup`. */
   message: unknown;
   button?: string;
 }
@@ -37,8 +37,8 @@ interface Question {
 }
 
 /**
- * Asks with two buttons. False also when the question goes without an answer, at the latest with the
- * address where it was asked.
+ * Asks a question with two buttons. The result is also false when the question closes without an
+ * answer, which it does at the latest when the user goes to another address.
  */
 export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
   return askIn("dialog", {
