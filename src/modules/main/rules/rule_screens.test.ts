@@ -5,6 +5,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 import { switchAction, switchOnAction } from "@/services/rules/kinds/switches";
+import { armModeTrigger } from "@/services/rules/kinds/without_device";
 import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
@@ -16,6 +17,7 @@ import TemperatureTrigger from "./smart_rules_temperature_device_detail";
 import { stepNotes } from "./step_notes";
 import ScheduleEditor from "./trigger_schedule";
 import BulbAction from "./zwave_rules_ledbulb_detail";
+import OutputAction from "./zwave_rules_mimo_output_detail";
 import SwitchDetail from "./zwave_rules_switch_detail";
 
 const house = useSimulatedHouse();
@@ -208,6 +210,17 @@ test("what a schedule is refused for is marked and brought into view until it is
   for (const day of ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"]) tap(day);
   expect(refuse()).toEqual(["Select at least one day", has("Mon")]);
   expect(rule.get("schedule")).toBeUndefined();
+});
+
+test.each([
+  ["standby", "Open"],
+  ["dayMode", "Close"],
+  ["Alarm", "Close"],
+] as const)("a smoke cannon's output in a rule for %s shows %s", (mode, shown) => {
+  findHeld("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
+  rule.setTriggerArmMode(armModeTrigger(mode));
+  screen = new OutputAction({ rule, model: findHeld("MIMO-4-3"), type: "c17" }).render();
+  expect(screen.el.querySelector("[aria-checked=true]")?.textContent).toBe(shown);
 });
 
 test("of two actions on one device the one that was tapped opens and is replaced", () => {
