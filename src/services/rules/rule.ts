@@ -96,7 +96,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
       LastExecuted,
       LastExecutionStopped,
       LastPanelStatusResponse,
-      ...(!isDraftKept && { ...served, uiState: "show" }),
+      ...(!isDraftKept && { ...served, uiState: "show", dirty: false }),
     });
   }
 
