@@ -5,12 +5,13 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 import { switchAction, switchOnAction } from "@/services/rules/kinds/switches";
-import { armModeTrigger } from "@/services/rules/kinds/without_device";
+import { armModeTrigger, messageAction } from "@/services/rules/kinds/without_device";
 import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { AnyDeviceTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { actionRow } from "./part_rows";
+import RuleEditor from "./smart_rules_details";
 import CameraAction from "./smart_rules_ipd_camera_details";
 import ActionDevice from "./smart_rules_select_action_device";
 import TemperatureTrigger from "./smart_rules_temperature_device_detail";
@@ -95,6 +96,27 @@ test("an action that leaves nothing to choose but its device is in the rule with
   tap("Hall camera");
   expect(rule.getActions()).toEqual([cameraAction.make(findHeld("Hall camera"))]);
   expect(location.hash).toBe(`#rules/${rule.cid}`);
+});
+
+test("a rule takes twenty actions, whichever way the last ones come", () => {
+  const fill = (count: number) => rule.setActions(Array(count).fill(messageAction.make("Hello")));
+  const canAdd = () => {
+    screen = new RuleEditor({ rule }).render();
+    const { textContent } = screen.el;
+    screen.remove();
+    expect(textContent).toContain("Send notification");
+    return textContent?.includes("Add action");
+  };
+  rule.setTriggerArmMode(armModeTrigger("fullMode"));
+  fill(19);
+  expect(canAdd()).toBe(true);
+  fill(20);
+  expect(canAdd()).toBe(false);
+  // The browser's "back" leads to the list of devices again.
+  screen = new ActionDevice({ rule, type: cameraAction.code }).render();
+  tap("Hall camera");
+  expect(canAdd()).toBe(false);
+  expect(rule.getActions()).toHaveLength(20);
 });
 
 test("a bulb's colour is found again after a full poll", () => {
