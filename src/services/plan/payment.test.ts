@@ -44,6 +44,17 @@ test("the token of an unfinished purchase is deleted once, for the account that 
   expect(await servicePackagePayment.buy()).toBeUndefined();
 });
 
+test("a late answer about a plan that was left changes nothing", async () => {
+  const chosen = { ...order.billing, packageId: "13" };
+  const answer = simulator.faults.hold("GetVatValueAndPercentage");
+  const asked = servicePackagePayment.getVatValueAndPercentage(order.billing);
+  await servicePackagePayment.getVatValueAndPercentage(chosen);
+  answer();
+  await asked;
+  expect(servicePackagePayment.attributes).toMatchObject({ vatValue: 17.98, billing: chosen });
+  endHub();
+});
+
 const buyer = { firstName: "Dana", lastName: "Demo", email: "dana@example.com" };
 const order = {
   token: { text: "simulated-token", account },

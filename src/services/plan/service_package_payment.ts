@@ -33,6 +33,8 @@ interface Unanswered {
 class ServicePackagePayment extends Model<Payment> {
   /** Whether the purchase that is under way has been accepted. */
   #isAccepted: Promise<boolean> | undefined;
+  /** For whom the taxes were last asked. */
+  #lastAsked: BillingInfo | undefined;
 
   override clear(): this {
     // The account that it belongs to may be gone by now, so the token has kept it.
@@ -64,13 +66,15 @@ class ServicePackagePayment extends Model<Payment> {
     return isDeleted;
   }
 
+  /** An answer that comes after a later question is ignored: it is about a plan that was left. */
   async getVatValueAndPercentage(billing: BillingInfo) {
+    this.#lastAsked = billing;
     const outcome = await post("ServicePackages/GetVatValueAndPercentage", {
       ...numericHubAccountFields(),
       countryId: billing.countryId,
       servicePackageId: billing.packageId,
     });
-    if (isAccepted(outcome)) {
+    if (isAccepted(outcome) && this.#lastAsked === billing) {
       this.set({ vatValue: outcome.reply.vatValue ?? 0, billing });
     }
     return outcome;

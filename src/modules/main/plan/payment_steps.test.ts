@@ -4,9 +4,11 @@ import { getAvailableServicePackages } from "@/services/plan/offers";
 import { servicePackagePayment } from "@/services/plan/service_package_payment";
 import { endHub } from "@/services/session/lifetime";
 import { useSimulatedHouse } from "@/testing/simulated_house";
+import { visit } from "@/testing/visit";
 import StepOne from "./service_package_payment_form_step_one";
+import StepTwo from "./service_package_payment_form_step_two";
 
-useSimulatedHouse();
+const house = useSimulatedHouse();
 const messages = vi.fn();
 PubSubService.subscribe("openPopup", ({ options }) => messages(options?.modelParams?.title));
 
@@ -27,4 +29,43 @@ test.each([
   const entries = { firstName, lastName, email: "bo@example.com", countryId: "3" };
   expect(page.check(entries)).toEqual(marked);
   expect(messages).toHaveBeenCalledTimes(marked.length ? 1 : 0);
+});
+
+const choose = (packageId: string) =>
+  servicePackagePayment.getVatValueAndPercentage({
+    ...{ firstName: "Bo", lastName: "Demo", email: "bo@example.com" },
+    ...{ country: "Spain", countryId: "3", packageId },
+  });
+
+test.each([
+  ["never", ["12"]],
+  ["before the page is shown", []],
+  ["before the tap", []],
+  ["while the card is looked at", []],
+])("a page buys only the plan that it shows; another is chosen %s", async (when, bought) => {
+  let takeCard = () => {};
+  vi.stubGlobal("bluesnap", {
+    hostedPaymentFieldsCreation() {},
+    submitCredentials(done: (card: object) => void) {
+      takeCard = () => done({ ccType: "VISA", last4Digits: "1111", exp: "12/30" });
+    },
+  });
+  const reach = async (step: string) => {
+    if (step === when) await choose("13");
+  };
+  await choose("12");
+  await reach("before the page is shown");
+  visit("#servicePackagePaymentStepTwo/12");
+  const page = new StepTwo({ params: { packageId: "12" } }).render();
+  void page.onShow();
+  page.viewModel.set({ isAgreed: true });
+  await reach("before the tap");
+  page.find("button.is-wide")?.click();
+  await reach("while the card is looked at");
+  takeCard();
+  await vi.advanceTimersByTimeAsync(1000);
+  const purchases = house.simulator.sent("SetServicePackage") as { packageId: string }[];
+  expect(purchases.map(({ packageId }) => packageId)).toEqual(bought);
+  expect(location.hash === "#servicePackage").toBe(!bought.length);
+  page.remove();
 });

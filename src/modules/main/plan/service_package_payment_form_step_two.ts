@@ -6,6 +6,7 @@ import { button, type Content, card, choice, classes, sectionHeader } from "@/co
 import { findText, getText, texts } from "@/i18n/manager";
 import { openAppPage } from "@/lib/app_pages";
 import { type AppProperties, getSetting } from "@/lib/app_properties";
+import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
@@ -46,6 +47,7 @@ const goBack = () => PubSubService.publish("routeBack");
 /** What is bought, and the card that pays for it, which only the provider sees. */
 export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions> {
   readonly #plan = findPlan(this.options.params?.packageId);
+  readonly #billing = servicePackagePayment.get("billing");
   override viewModel = new Backbone.Model<State>({
     isAgreed: false,
     isAgreementMissing: false,
@@ -61,10 +63,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
 
   override async onShow(): Promise<void> {
     const token = servicePackagePayment.getPaymentToken();
-    if (!this.#plan || !token || !servicePackagePayment.get("billing")) {
-      location.replace("#servicePackage");
-      return;
-    }
+    if (!this.#checkPurchase() || !token) return;
     this.listenTo(appState, "app:backButton", goBack);
     const fields = await loadCardFields();
     if (this.isRemoved) return;
@@ -85,6 +84,18 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
       expPlaceHolder: "MM/YY",
       expDropDownSelector: false,
     });
+  }
+
+  /**
+   * Whether "Buy Now" would buy what this page shows. If not, the user is led to the plan's screen: the
+   * browser's "back" shows this page again after another plan was chosen.
+   */
+  #checkPurchase(): boolean {
+    const isShown =
+      sameId(this.#billing?.packageId, this.#plan?.packageId) &&
+      servicePackagePayment.get("billing") === this.#billing;
+    if (!isShown) location.replace("#servicePackage");
+    return isShown;
   }
 
   get #state(): State {
@@ -198,7 +209,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
       this.viewModel.set({ isAgreementMissing: true });
       return;
     }
-    if (this.#tellFault) return;
+    if (this.#tellFault || !this.#checkPurchase()) return;
     const { goTo, isHere } = fromHere();
     const session = sessionNumber();
     const { errorMessages, successMessages } = texts.servicePackage.popups;
@@ -215,6 +226,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     }
     const card = await withSpinner(() => this.#submitCard(), { mustStay: true });
     if (card === "wrongField" || !isHere() || session !== sessionNumber()) return;
+    if (!this.#checkPurchase()) return;
     const other = errorMessages.tryAgainOrDifferentPaymentMethod;
     const outcome =
       card === "taken"
