@@ -8,6 +8,7 @@ import { openAppPage } from "@/lib/app_pages";
 import { type AppProperties, getSetting } from "@/lib/app_properties";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { onceAtATime } from "@/lib/once_at_a_time";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { appState } from "@/services/navigation/app_state";
@@ -116,7 +117,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
         </div>
         <p class="muted">${acceptanceOfTermsText}</p>
         ${this.#terms()}
-        ${button(buyNowButton, { wide: true, onTap: () => this.#buy() })}
+        ${button(buyNowButton, { wide: true, onTap: this.#buyNow })}
         ${this.#legalLinks()}`,
     );
   }
@@ -204,12 +205,15 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     showMessage(tryAgainOrContactSupport, () => isHere() && void abandonPurchase());
   }
 
+  /** Until a purchase has ended, another tap does nothing. */
+  readonly #buyNow = onceAtATime(() => this.#buy());
+
   async #buy(): Promise<void> {
     if (!this.#state.isAgreed) {
       this.viewModel.set({ isAgreementMissing: true });
       return;
     }
-    if (this.#tellFault || !this.#checkPurchase()) return;
+    if (!this.#checkPurchase()) return;
     const { goTo, isHere } = fromHere();
     const session = sessionNumber();
     const { errorMessages, successMessages } = texts.servicePackage.popups;
