@@ -1,6 +1,6 @@
 /** Whoever calls it again meanwhile waits for the same end. */
-export function onceAtATime(run: () => Promise<void>): () => Promise<void> {
-  let running: Promise<void> | undefined;
+export function onceAtATime<T>(run: () => Promise<T>): () => Promise<T> {
+  let running: Promise<T> | undefined;
   return () => {
     running ??= run().finally(() => {
       running = undefined;
