@@ -95,7 +95,19 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   const { page, simulator, errors } = await openPlan();
   const purchases = () => simulator.sent("SetServicePackage").length;
   const buy = () => tap(page, "Buy Now");
-  const isOffline = () => page.getByText("Check your internet connection").waitFor();
+  /** The app looks for the plan until half a minute has passed, which is at once here. */
+  const buyAgain = async (answer: string) => {
+    await buy();
+    const now = await page.evaluateHandle(() => {
+      const { now } = performance;
+      performance.now = () => now() + 30_000;
+      return now;
+    });
+    await page.getByText(answer).waitFor();
+    await now.evaluate((now) => {
+      performance.now = now;
+    });
+  };
   await reachCard(page);
   await page.getByRole("checkbox").check();
   await enterCard(page, "4111111111111111");
@@ -108,8 +120,7 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   await page.getByText("(502)").waitFor();
   hub.plan = { ...hub.plan, name };
   await tap(page, "OK");
-  await buy();
-  await isOffline();
+  await buyAgain("Check your internet connection");
   await tap(page, "OK");
   expect(purchases()).toBe(1);
 
@@ -126,10 +137,9 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   await enterCard(page, "4111111111111111");
   await page.route(/SetServicePackage$/i, (route) => route.abort(), { times: 1 });
   await buy();
-  await isOffline();
+  await page.getByText("Check your internet connection").waitFor();
   await tap(page, "OK");
-  await buy();
-  await page.getByText("Payment Success!").waitFor();
+  await buyAgain("Payment Success!");
   expect(purchases()).toBe(2);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

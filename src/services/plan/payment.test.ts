@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
@@ -44,6 +44,17 @@ test("the token of an unfinished purchase is deleted once, for the account that 
   expect(await servicePackagePayment.buy()).toBeUndefined();
 });
 
+test("a late answer about a plan that was left changes nothing", async () => {
+  const chosen = { ...order.billing, packageId: "13" };
+  const answer = simulator.faults.hold("GetVatValueAndPercentage");
+  const asked = servicePackagePayment.getVatValueAndPercentage(order.billing);
+  await servicePackagePayment.getVatValueAndPercentage(chosen);
+  answer();
+  await asked;
+  expect(servicePackagePayment.attributes).toMatchObject({ vatValue: 17.98, billing: chosen });
+  endHub();
+});
+
 const buyer = { firstName: "Dana", lastName: "Demo", email: "dana@example.com" };
 const order = {
   token: { text: "simulated-token", account },
@@ -58,28 +69,96 @@ const plan = {
 } as PlanRecord;
 const later = { packagePanelEndDate: "2027-07-01T00:00:00Z", panelEndDate: "2027-07-01T00:00:00Z" };
 
-test.each<[what: string, before: PlanRecord, after: PlanRecord | undefined, found: string]>([
-  ["is the plan now", { ...plan, id: 1 }, plan, "bought"],
-  ["makes the plan last longer", plan, { ...plan, ...later }, "bought"],
-  ["comes next", plan, { ...plan, nextServicePackage: { ...plan, ...later } }, "bought"],
-  ["has changed nothing", plan, { ...plan, panelEndDate: "2027-01-01T00:00:00" }, "notBought"],
-  ["isn't what has changed", { ...plan, id: 1 }, { ...plan, ...later, id: 1 }, "notBought"],
-  ["can't be looked up", plan, undefined, "unknown"],
-])("a purchase without an answer that %s", async (_what, before, after, found) => {
-  endHub();
-  panelServicePackage.set(before);
-  const poll = vi.spyOn(updateAgent, "pollAfresh").mockImplementation(async () => {
-    if (after) panelServicePackage.set(after);
-    return after !== undefined;
+describe("a purchase without an answer", () => {
+  /** Plays a server that takes this long to show the plan, in milliseconds. */
+  function play(after: PlanRecord | undefined, delay = 0) {
+    const begun = performance.now();
+    return vi.spyOn(updateAgent, "pollAfresh").mockImplementation(async () => {
+      if (after && performance.now() >= begun + delay) panelServicePackage.set(after);
+      return after !== undefined;
+    });
+  }
+  async function lose(before: PlanRecord): Promise<void> {
+    panelServicePackage.set(before);
+    servicePackagePayment.set(order);
+    expect(servicePackagePayment.isUnanswered()).toBe(false);
+    simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
+    await servicePackagePayment.buy();
+  }
+  /** What is found, and after how many seconds. */
+  async function find() {
+    const begun = performance.now();
+    let found: unknown;
+    void servicePackagePayment.findUnanswered().then((answer) => {
+      found = [answer, Math.round((performance.now() - begun) / 1000)];
+    });
+    await vi.advanceTimersByTimeAsync(60_000);
+    return found;
+  }
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    endHub();
+    updateAgent.agentModel.set({ polling: true });
+    return () => {
+      endHub();
+      updateAgent.resetPolling();
+      vi.restoreAllMocks();
+      vi.useRealTimers();
+    };
   });
-  servicePackagePayment.set(order);
-  expect(servicePackagePayment.isUnanswered()).toBe(false);
-  simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
-  await servicePackagePayment.buy();
-  expect(await servicePackagePayment.findUnanswered()).toBe(found);
-  expect(servicePackagePayment.isUnanswered()).toBe(found !== "bought");
-  poll.mockRestore();
-  endHub();
+
+  test.each<[what: string, before: PlanRecord, after: PlanRecord | undefined, found: string]>([
+    ["is the plan now", { ...plan, id: 1 }, plan, "bought"],
+    ["makes the plan last longer", plan, { ...plan, ...later }, "bought"],
+    ["comes next", plan, { ...plan, nextServicePackage: { ...plan, ...later } }, "bought"],
+    ["has changed nothing", plan, { ...plan, panelEndDate: "2027-01-01T00:00:00" }, "notBought"],
+    ["isn't what has changed", { ...plan, id: 1 }, { ...plan, ...later, id: 1 }, "notBought"],
+    ["can't be looked up", plan, undefined, "unknown"],
+  ])("%s", async (_what, before, after, found) => {
+    await lose(before);
+    play(after);
+    expect(await find()).toEqual([found, found === "bought" ? 0 : 30]);
+    expect(servicePackagePayment.isUnanswered()).toBe(found !== "bought");
+  });
+
+  test("shows late, and after a poll that fails", async () => {
+    await lose({ ...plan, id: 1 });
+    play(plan, 19_000).mockResolvedValueOnce(false);
+    expect(await find()).toEqual(["bought", 20]);
+  });
+
+  test("may have come without its code", async () => {
+    servicePackagePayment.set(order);
+    simulator.faults.add({ omit: "Response" }, { on: "SetServicePackage" });
+    await servicePackagePayment.buy();
+    expect(servicePackagePayment.isUnanswered()).toBe(true);
+    simulator.faults.add({ refuse: 1 }, { on: "SetServicePackage" });
+    endHub();
+    servicePackagePayment.set(order);
+    await servicePackagePayment.buy();
+    expect(servicePackagePayment.isUnanswered()).toBe(false);
+  });
+
+  test("is waited for once", async () => {
+    await lose(plan);
+    const polls = play(plan);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(await find()).toEqual(["notBought", 10]);
+    polls.mockClear();
+    expect(await find()).toEqual(["notBought", 0]);
+    expect(polls).toHaveBeenCalledOnce();
+  });
+
+  test.each([
+    ["the session ends", endHub],
+    ["polling stops", () => updateAgent.stopPolling()],
+  ])("is waited for no longer when %s", async (_when, end) => {
+    await lose(plan);
+    play(plan);
+    setTimeout(end, 5000);
+    expect(await find()).toEqual(["unknown", 5]);
+  });
 });
 
 test("who buys again before the answer is there hears what it was", async () => {

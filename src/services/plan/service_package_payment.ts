@@ -1,9 +1,11 @@
 import { Model } from "@/base/model";
 import { sameId } from "@/lib/ids";
+import { onceAtATime } from "@/lib/once_at_a_time";
+import { waitUntil } from "@/lib/wait";
 import { updateAgent } from "@/services/polling/update_agent";
 import { isAccepted, post } from "@/services/requests/sync";
 import { numericHubAccountFields } from "@/services/session/data_model";
-import { forHub } from "@/services/session/lifetime";
+import { forHub, untilSessionEnds } from "@/services/session/lifetime";
 import type { NumericHubAccount } from "@/wire/reply";
 import { type Purchase, setServicePackage } from "./offers";
 import { panelServicePackage } from "./panel_service_package";
@@ -27,12 +29,20 @@ interface Unanswered {
   packageIds: readonly string[];
   /** Before the first of them. */
   plans: readonly PlanMark[];
+  /** When the answer to the last of them got lost; until then, when it was sent. */
+  lostAt: number;
 }
+
+/** How long the server may take to show a plan that was bought. */
+const patience = 30_000;
+const timeBetweenPolls = 2000;
 
 /** What a purchase needs between the choice of a plan and its end. Nothing of it is stored. */
 class ServicePackagePayment extends Model<Payment> {
   /** Whether the purchase that is under way has been accepted. */
   #isAccepted: Promise<boolean> | undefined;
+  /** For whom the taxes were last asked. */
+  #lastAsked: BillingInfo | undefined;
 
   override clear(): this {
     // The account that it belongs to may be gone by now, so the token has kept it.
@@ -64,13 +74,15 @@ class ServicePackagePayment extends Model<Payment> {
     return isDeleted;
   }
 
+  /** An answer that comes after a later question is ignored: it is about a plan that was left. */
   async getVatValueAndPercentage(billing: BillingInfo) {
+    this.#lastAsked = billing;
     const outcome = await post("ServicePackages/GetVatValueAndPercentage", {
       ...numericHubAccountFields(),
       countryId: billing.countryId,
       servicePackageId: billing.packageId,
     });
-    if (isAccepted(outcome)) {
+    if (isAccepted(outcome) && this.#lastAsked === billing) {
       this.set({ vatValue: outcome.reply.vatValue ?? 0, billing });
     }
     return outcome;
@@ -82,34 +94,51 @@ class ServicePackagePayment extends Model<Payment> {
     if (!billing || !token) return undefined;
     const { country, ...purchase } = billing;
     const { packageIds = [], plans = markPlans() } = unanswered ?? {};
-    this.set({ unanswered: { packageIds: [...packageIds, billing.packageId], plans } });
+    const noteUnanswered = () => {
+      const lostAt = performance.now();
+      this.set({ unanswered: { packageIds: [...packageIds, billing.packageId], plans, lostAt } });
+    };
+    noteUnanswered();
     const sending = setServicePackage(purchase, token.text);
     const accepted = sending.then(isAccepted);
     this.#isAccepted = accepted;
     const outcome = await sending;
     if (this.#isAccepted === accepted) this.#isAccepted = undefined;
+    // An answer without a code says no more than one that got lost.
+    const isRefused = outcome.kind === "reply" && outcome.reply.Response !== undefined;
     if (isAccepted(outcome)) this.#finish();
-    else if (outcome.kind === "reply") this.set({ unanswered });
+    else if (isRefused) this.set({ unanswered });
+    else if (outcome.kind !== "outdated") noteUnanswered();
     return outcome;
   }
 
   /** Whether somebody who buys might pay twice. */
   isUnanswered = () => this.has("unanswered");
 
-  /** What has become of a purchase without an answer. "unknown" without a word from the server. */
-  async findUnanswered(): Promise<"bought" | "notBought" | "unknown"> {
+  /**
+   * What has become of a purchase without an answer. The server may show the plan late, so one poll
+   * without it proves nothing. "unknown" if the last poll has failed.
+   */
+  findUnanswered = onceAtATime(async (): Promise<"bought" | "notBought" | "unknown"> => {
     if (await this.#isAccepted) return "bought";
-    if (!this.isUnanswered()) return "notBought";
-    if (!(await updateAgent.pollAfresh())) return "unknown";
-    const { packageIds, plans } = this.get("unanswered") ?? { packageIds: [], plans: [] };
-    const isBought = markPlans().some(
-      ({ id, ends }, index) =>
-        packageIds.some((packageId) => sameId(packageId, id)) &&
-        !(sameId(id, plans[index]?.id) && ends === plans[index]?.ends),
-    );
-    if (isBought) this.#finish();
-    return isBought ? "bought" : "notBought";
-  }
+    const { unanswered } = this.attributes;
+    if (!unanswered) return "notBought";
+    const ended = untilSessionEnds();
+    const isPolling = () => updateAgent.agentModel.get("polling");
+    for (;;) {
+      const isAnswered = await updateAgent.pollAfresh();
+      if (ended.aborted) return "unknown";
+      if (showsPlan(unanswered)) {
+        this.#finish();
+        return "bought";
+      }
+      const now = performance.now();
+      if (now >= unanswered.lostAt + patience) return isAnswered ? "notBought" : "unknown";
+      const isDue = () => performance.now() >= now + timeBetweenPolls;
+      await waitUntil(() => isDue() || !isPolling(), ended);
+      if (ended.aborted || !isPolling()) return "unknown";
+    }
+  });
 
   #finish(): void {
     this.unset("billing");
@@ -126,6 +155,15 @@ function markPlans() {
     id: plan?.id,
     ends: [plan?.packagePanelEndDate, plan?.panelEndDate].map(toMilliseconds).join(),
   }));
+}
+
+/** Whether one of the purchases shows on the plan, or on the one that follows it. */
+function showsPlan({ packageIds, plans }: Unanswered): boolean {
+  return markPlans().some(
+    ({ id, ends }, index) =>
+      packageIds.some((packageId) => sameId(packageId, id)) &&
+      !(sameId(id, plans[index]?.id) && ends === plans[index]?.ends),
+  );
 }
 
 export const servicePackagePayment = forHub(new ServicePackagePayment());

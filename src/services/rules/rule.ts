@@ -42,6 +42,9 @@ type AppState = "missingTriggerDevice" | "missingActionDevice" | "partialMissing
 
 const { actionTypes, ruleStatus, ruleStatusDescription, ruleSystemStates } = codes;
 
+/** The editor shows no actions at all of a rule that has more. */
+export const maxActions = 20;
+
 /** `Status` while a rule is being deleted. The hub doesn't know it. */
 export const deletingStatus = -2;
 
@@ -96,7 +99,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
       LastExecuted,
       LastExecutionStopped,
       LastPanelStatusResponse,
-      ...(!isDraftKept && { ...served, uiState: "show" }),
+      ...(!isDraftKept && { ...served, uiState: "show", dirty: false }),
     });
   }
 
@@ -158,8 +161,10 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     this.setActions(this.getActions().filter((each) => each !== action));
   }
 
+  /** New actions beyond the limit are left out. */
   setActions(actions: readonly RuleAction[]): void {
-    this.set({ actions, dirty: true });
+    const places = Math.max(maxActions, this.getActions().length);
+    this.set({ actions: actions.slice(0, places), dirty: true });
   }
 
   getActions = (): readonly RuleAction[] => this.get("actions") ?? [];

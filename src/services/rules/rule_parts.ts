@@ -50,7 +50,9 @@ export function getDevice(part: RulePart | undefined): Device | undefined {
   if (reference.DevicePkId) return devicesManager.getDeviceByPkId(reference.DevicePkId);
   const { DeviceId, DeviceType = deviceTypes.ZWave } = reference;
   const found = devicesManager.where({ Id: DeviceId, Type: DeviceType });
-  return found.find((device) => !device.isMultiChannelEndpoint()) ?? found[0];
+  const root = found.find((device) => !device.isMultiChannelEndpoint());
+  // Timed and random actions name an endpoint by its `DevicePkId`: without one the device has gone.
+  return root ?? ("FirstActionData" in part ? undefined : found[0]);
 }
 
 /** Its device has been removed from the hub. */

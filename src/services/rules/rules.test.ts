@@ -108,7 +108,7 @@ describe("polls", () => {
     expect(rules.models).toEqual([draft]);
   });
 
-  test("replace what the user is changing, which stays unsaved", async () => {
+  test("replace what the user is changing, and nothing is left to save", async () => {
     await leaveFor("#rules/3");
     const rule = named("Late visitor");
     rule.setActions([]);
@@ -116,7 +116,7 @@ describe("polls", () => {
     await poll();
     expect(rule.get("name")).toBe("Visitor");
     expect(rule.getActions()).toHaveLength(2);
-    expect(rule.isDirty()).toBe(true);
+    expect(rule.isUnsaved()).toBe(false);
   });
 
   test.each([

@@ -3,7 +3,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import type { HouseTrigger } from "@/wire/rules";
 import { zwaveAction } from "./kinds/kind";
-import { armTrigger, disarmTrigger } from "./kinds/without_device";
+import { disarmTrigger } from "./kinds/without_device";
 import type { Rule } from "./rule";
 import { getTriggerFamily } from "./rule_codes";
 import { getDevice } from "./rule_parts";
@@ -19,16 +19,18 @@ export function getSmokeCannon(device: Device | undefined): ZwaveMimo | undefine
 export const getFireEndpoint = (cannon: ZwaveMimo): number =>
   cannon.getSmokeCannonEndpointsConfigurations().fire;
 
+/** Only disarming opens the outputs of a smoke cannon. Arming and an alarm close them. */
+export const closesCannonOutput = (rule: Rule): boolean =>
+  getTriggerFamily(rule).trigger !== disarmTrigger.code;
+
 /** An output of a smoke cannon follows the rule's trigger. Disarming also ends the smoke. */
 export function smokeCannonAction(device: Device, rule: Rule) {
   const cannon = getSmokeCannon(device);
-  const { trigger } = getTriggerFamily(rule);
+  const isClosed = closesCannonOutput(rule);
   return zwaveAction(
     device,
-    endpointCommand(device.get("Id"), trigger === armTrigger.code),
-    ...(cannon && trigger === disarmTrigger.code
-      ? [endpointCommand(getFireEndpoint(cannon), false)]
-      : []),
+    endpointCommand(device.get("Id"), isClosed),
+    ...(cannon && !isClosed ? [endpointCommand(getFireEndpoint(cannon), false)] : []),
   );
 }
 

@@ -3,7 +3,7 @@ import type { Markup } from "@/base/view";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
 import { card, icon, sectionHeader } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
-import { checkEmail, checkUserFullName, getNameMaxLength } from "@/lib/input_validation";
+import { checkEmail, getNameMaxLength } from "@/lib/input_validation";
 import { showMessage } from "@/lib/messages";
 import { fromHere } from "@/lib/screen_router";
 import { appState } from "@/services/navigation/app_state";
@@ -98,7 +98,9 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
   override check(entries: Entries<Name>): readonly Name[] {
     const { invalidEmailFormat, mandatoryField } = texts.servicePackagePaymentForm.validationErrors;
     this.#notes = {};
-    const wrong = names.filter((name) => !checkUserFullName(entries[name], true));
+    // Some first and last names have only one or two letters.
+    const isName = (text: string) => text.trim() !== "" && text.length < getNameMaxLength();
+    const wrong = names.filter((name) => !isName(entries[name]));
     if (wrong.length) {
       const message = getText(["UserNameRequerd", "message"], { max: getNameMaxLength() });
       showMessage({ ...texts.UserNameRequerd, message });

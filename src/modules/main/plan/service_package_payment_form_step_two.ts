@@ -6,7 +6,9 @@ import { button, type Content, card, choice, classes, sectionHeader } from "@/co
 import { findText, getText, texts } from "@/i18n/manager";
 import { openAppPage } from "@/lib/app_pages";
 import { type AppProperties, getSetting } from "@/lib/app_properties";
+import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
+import { onceAtATime } from "@/lib/once_at_a_time";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { appState } from "@/services/navigation/app_state";
@@ -46,6 +48,7 @@ const goBack = () => PubSubService.publish("routeBack");
 /** What is bought, and the card that pays for it, which only the provider sees. */
 export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions> {
   readonly #plan = findPlan(this.options.params?.packageId);
+  readonly #billing = servicePackagePayment.get("billing");
   override viewModel = new Backbone.Model<State>({
     isAgreed: false,
     isAgreementMissing: false,
@@ -61,10 +64,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
 
   override async onShow(): Promise<void> {
     const token = servicePackagePayment.getPaymentToken();
-    if (!this.#plan || !token || !servicePackagePayment.get("billing")) {
-      location.replace("#servicePackage");
-      return;
-    }
+    if (!this.#checkPurchase() || !token) return;
     this.listenTo(appState, "app:backButton", goBack);
     const fields = await loadCardFields();
     if (this.isRemoved) return;
@@ -87,6 +87,18 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     });
   }
 
+  /**
+   * Whether "Buy Now" would buy what this page shows. If not, the user is led to the plan's screen: the
+   * browser's "back" shows this page again after another plan was chosen.
+   */
+  #checkPurchase(): boolean {
+    const isShown =
+      sameId(this.#billing?.packageId, this.#plan?.packageId) &&
+      servicePackagePayment.get("billing") === this.#billing;
+    if (!isShown) location.replace("#servicePackage");
+    return isShown;
+  }
+
   get #state(): State {
     return this.viewModel.attributes as State;
   }
@@ -105,7 +117,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
         </div>
         <p class="muted">${acceptanceOfTermsText}</p>
         ${this.#terms()}
-        ${button(buyNowButton, { wide: true, onTap: () => this.#buy() })}
+        ${button(buyNowButton, { wide: true, onTap: this.#buyNow })}
         ${this.#legalLinks()}`,
     );
   }
@@ -193,12 +205,15 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     showMessage(tryAgainOrContactSupport, () => isHere() && void abandonPurchase());
   }
 
+  /** Until a purchase has ended, another tap does nothing. */
+  readonly #buyNow = onceAtATime(() => this.#buy());
+
   async #buy(): Promise<void> {
     if (!this.#state.isAgreed) {
       this.viewModel.set({ isAgreementMissing: true });
       return;
     }
-    if (this.#tellFault) return;
+    if (!this.#checkPurchase()) return;
     const { goTo, isHere } = fromHere();
     const session = sessionNumber();
     const { errorMessages, successMessages } = texts.servicePackage.popups;
@@ -215,6 +230,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     }
     const card = await withSpinner(() => this.#submitCard(), { mustStay: true });
     if (card === "wrongField" || !isHere() || session !== sessionNumber()) return;
+    if (!this.#checkPurchase()) return;
     const other = errorMessages.tryAgainOrDifferentPaymentMethod;
     const outcome =
       card === "taken"

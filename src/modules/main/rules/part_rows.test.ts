@@ -7,7 +7,7 @@ import {
   contactTrigger,
   temperatureTrigger,
 } from "@/services/rules/kinds/security_devices";
-import { switchOnAction, switchTrigger } from "@/services/rules/kinds/switches";
+import { randomAction, switchOnAction, switchTrigger } from "@/services/rules/kinds/switches";
 import {
   allSirensAction,
   armModeAction,
@@ -71,6 +71,12 @@ test("an action tells what it does and to what, also when that has gone", () => 
   const withoutText = { ...phoneAlarmAction.make(), CaptionMessage: undefined };
   expect(actionRow(withoutText)).toMatchObject({ title: "Wake up alarm on device" });
 
+  // Another device's output has the same number.
+  for (const device of [lights, findHeld("MIMO-4-3")]) device.set({ Id: 77 });
+  const random = randomAction.make(lights) as RuleAction;
+  expect(actionRow(random)).toMatchObject({ note: "Garden lights", isMissing: false });
   devicesManager.remove(lights);
-  expect(actionRow(on)).toMatchObject({ note: "MISSING DEVICE", isMissing: true });
+  for (const action of [on, random]) {
+    expect(actionRow(action)).toMatchObject({ note: "MISSING DEVICE", isMissing: true });
+  }
 });

@@ -5,17 +5,20 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
 import { switchAction, switchOnAction } from "@/services/rules/kinds/switches";
+import { armModeTrigger, messageAction } from "@/services/rules/kinds/without_device";
 import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { AnyDeviceTrigger, RuleAction, ScheduleTrigger } from "@/wire/rules";
 import { actionRow } from "./part_rows";
+import RuleEditor from "./smart_rules_details";
 import CameraAction from "./smart_rules_ipd_camera_details";
 import ActionDevice from "./smart_rules_select_action_device";
 import TemperatureTrigger from "./smart_rules_temperature_device_detail";
 import { stepNotes } from "./step_notes";
 import ScheduleEditor from "./trigger_schedule";
 import BulbAction from "./zwave_rules_ledbulb_detail";
+import OutputAction from "./zwave_rules_mimo_output_detail";
 import SwitchDetail from "./zwave_rules_switch_detail";
 
 const house = useSimulatedHouse();
@@ -93,6 +96,27 @@ test("an action that leaves nothing to choose but its device is in the rule with
   tap("Hall camera");
   expect(rule.getActions()).toEqual([cameraAction.make(findHeld("Hall camera"))]);
   expect(location.hash).toBe(`#rules/${rule.cid}`);
+});
+
+test("a rule takes twenty actions, whichever way the last ones come", () => {
+  const fill = (count: number) => rule.setActions(Array(count).fill(messageAction.make("Hello")));
+  const canAdd = () => {
+    screen = new RuleEditor({ rule }).render();
+    const { textContent } = screen.el;
+    screen.remove();
+    expect(textContent).toContain("Send notification");
+    return textContent?.includes("Add action");
+  };
+  rule.setTriggerArmMode(armModeTrigger("fullMode"));
+  fill(19);
+  expect(canAdd()).toBe(true);
+  fill(20);
+  expect(canAdd()).toBe(false);
+  // The browser's "back" leads to the list of devices again.
+  screen = new ActionDevice({ rule, type: cameraAction.code }).render();
+  tap("Hall camera");
+  expect(canAdd()).toBe(false);
+  expect(rule.getActions()).toHaveLength(20);
 });
 
 test("a bulb's colour is found again after a full poll", () => {
@@ -208,6 +232,17 @@ test("what a schedule is refused for is marked and brought into view until it is
   for (const day of ["Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"]) tap(day);
   expect(refuse()).toEqual(["Select at least one day", has("Mon")]);
   expect(rule.get("schedule")).toBeUndefined();
+});
+
+test.each([
+  ["standby", "Open"],
+  ["dayMode", "Close"],
+  ["Alarm", "Close"],
+] as const)("a smoke cannon's output in a rule for %s shows %s", (mode, shown) => {
+  findHeld("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
+  rule.setTriggerArmMode(armModeTrigger(mode));
+  screen = new OutputAction({ rule, model: findHeld("MIMO-4-3"), type: "c17" }).render();
+  expect(screen.el.querySelector("[aria-checked=true]")?.textContent).toBe(shown);
 });
 
 test("of two actions on one device the one that was tapped opens and is replaced", () => {

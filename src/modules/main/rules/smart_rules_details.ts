@@ -23,7 +23,7 @@ import { getPossibleActions } from "@/services/rules/actions_manager";
 import { inputTrigger } from "@/services/rules/kinds/modules";
 import { randomAction } from "@/services/rules/kinds/switches";
 import { messageAction } from "@/services/rules/kinds/without_device";
-import type { Rule } from "@/services/rules/rule";
+import { maxActions, type Rule } from "@/services/rules/rule";
 import { getActionCodes, getTriggerFamily } from "@/services/rules/rule_codes";
 import { executeRule, isTooShort, saveRule, stopRule } from "@/services/rules/rule_commands";
 import { rules } from "@/services/rules/rules";
@@ -44,7 +44,6 @@ interface Options extends ScreenOptions {
 }
 
 const { active } = codes.ruleStatus;
-const maxActions = 20;
 export const maxNameLength = 20;
 
 /** One rule: its name, what starts it and what it does. Only here it is saved. */
@@ -190,7 +189,8 @@ export default class RuleEditor extends View<Options> {
   #canAddAction(): boolean {
     const [first] = getActionCodes(this.#rule);
     const isFull =
-      getTriggerFamily(this.#rule).trigger === inputTrigger.code && first === messageAction.code;
+      this.#rule.getActions().length >= maxActions ||
+      (getTriggerFamily(this.#rule).trigger === inputTrigger.code && first === messageAction.code);
     return this.#canEdit && !this.#editing.isOn && !isFull;
   }
 

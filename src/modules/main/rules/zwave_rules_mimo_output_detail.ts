@@ -1,9 +1,11 @@
 import { texts } from "@/i18n/manager";
 import type { Device } from "@/services/devices/device";
 import { outputAction } from "@/services/rules/kinds/modules";
-import { armTrigger } from "@/services/rules/kinds/without_device";
-import { getTriggerFamily } from "@/services/rules/rule_codes";
-import { getSmokeCannon, smokeCannonAction } from "@/services/rules/smoke_cannon";
+import {
+  closesCannonOutput,
+  getSmokeCannon,
+  smokeCannonAction,
+} from "@/services/rules/smoke_cannon";
 import { TwoSidedDetail } from "./two_sided_detail";
 
 /** An output closes or opens its contact. That of a smoke cannon follows the rule's trigger. */
@@ -18,7 +20,7 @@ export default class OutputAction extends TwoSidedDetail {
       : outputAction;
 
   override start = (isClosed = true) =>
-    this.#isOfCannon ? getTriggerFamily(this.rule).trigger === armTrigger.code : isClosed;
+    this.#isOfCannon ? closesCannonOutput(this.rule) : isClosed;
 
   override sides = () => ({
     label: texts.smokeCannon.output,

@@ -145,6 +145,9 @@ test("a smoke cannon follows the arm mode that starts the rule", () => {
   expect(outputs()).toEqual(["3: 255"]);
   chooseArmMode(rule, armModeTrigger("standby"));
   expect(outputs()).toEqual(["3: 0", "4: 0"]);
-  chooseArmMode(rule, armModeTrigger("nightMode"));
-  expect(outputs()).toEqual(["3: 255"]);
+  for (const mode of ["nightMode", "Alarm"] as const) {
+    chooseArmMode(rule, armModeTrigger("standby"));
+    chooseArmMode(rule, armModeTrigger(mode));
+    expect(outputs()).toEqual(["3: 255"]);
+  }
 });

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { getAvailableServicePackages } from "@/services/plan/offers";
+import { servicePackagePayment } from "@/services/plan/service_package_payment";
+import { updateAgent } from "@/services/polling/update_agent";
+import { endHub } from "@/services/session/lifetime";
+import { useSimulatedHouse } from "@/testing/simulated_house";
+import { visit } from "@/testing/visit";
+import StepOne from "./service_package_payment_form_step_one";
+import StepTwo from "./service_package_payment_form_step_two";
+
+const house = useSimulatedHouse();
+const messages = vi.fn();
+PubSubService.subscribe("openPopup", ({ options }) => messages(options?.modelParams?.title));
+
+beforeEach(async () => {
+  await getAvailableServicePackages();
+  await servicePackagePayment.getBlueSnapPaymentFieldsTokenRequest();
+  messages.mockClear();
+  return endHub;
+});
+
+test.each([
+  ["Bo", "李", []],
+  ["x".repeat(50), "Demo", []],
+  ["x".repeat(51), "Demo", ["firstName"]],
+  ["", " ", ["firstName", "lastName"]],
+])("who pays may be called %s %s: marked are %j", (firstName, lastName, marked) => {
+  const page = new StepOne({ params: { packageId: "12" } });
+  const entries = { firstName, lastName, email: "bo@example.com", countryId: "3" };
+  expect(page.check(entries)).toEqual(marked);
+  expect(messages).toHaveBeenCalledTimes(marked.length ? 1 : 0);
+});
+
+const choose = (packageId: string) =>
+  servicePackagePayment.getVatValueAndPercentage({
+    ...{ firstName: "Bo", lastName: "Demo", email: "bo@example.com" },
+    ...{ country: "Spain", countryId: "3", packageId },
+  });
+
+const submitCredentials = vi.fn<(done: (card: object) => void) => void>();
+const takeCard = () =>
+  submitCredentials.mock.lastCall?.[0]({ ccType: "VISA", last4Digits: "1111", exp: "12/30" });
+
+function openCard() {
+  submitCredentials.mockClear();
+  vi.stubGlobal("bluesnap", { hostedPaymentFieldsCreation() {}, submitCredentials });
+  visit("#servicePackagePaymentStepTwo/12");
+  const page = new StepTwo({ params: { packageId: "12" } }).render();
+  void page.onShow();
+  page.viewModel.set({ isAgreed: true });
+  return page;
+}
+
+const purchases = () =>
+  (house.simulator.sent("SetServicePackage") as { packageId: string }[]).map(
+    ({ packageId }) => packageId,
+  );
+
+test.each([
+  ["never", ["12"]],
+  ["before the page is shown", []],
+  ["before the tap", []],
+  ["while the card is looked at", []],
+])("a page buys only the plan that it shows; another is chosen %s", async (when, bought) => {
+  const reach = async (step: string) => {
+    if (step === when) await choose("13");
+  };
+  await choose("12");
+  await reach("before the page is shown");
+  const page = openCard();
+  await reach("before the tap");
+  page.find("button.is-wide")?.click();
+  await reach("while the card is looked at");
+  takeCard();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(purchases()).toEqual(bought);
+  expect(location.hash === "#servicePackage").toBe(!bought.length);
+  page.remove();
+});
+
+test("several taps buy once, also while an earlier purchase is looked up", async () => {
+  vi.spyOn(updateAgent, "pollAfresh").mockResolvedValue(true);
+  updateAgent.agentModel.set({ polling: true });
+  await choose("12");
+  house.simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
+  await servicePackagePayment.buy();
+  const page = openCard();
+  for (const _ of [1, 2]) page.find("button.is-wide")?.click();
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect(submitCredentials).toHaveBeenCalledOnce();
+  takeCard();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(purchases()).toEqual(["12", "12"]);
+  page.remove();
+  updateAgent.resetPolling();
+});
