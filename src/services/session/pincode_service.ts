@@ -46,6 +46,9 @@ interface Neighbours {
 const dialogTime = 3000;
 const resumeTime = 400;
 
+/** Where an older version kept a user's PIN in clear. This version never writes it. */
+const oldPincodeKey = "pincode";
+
 /** Locks the app with a PIN that belongs to the account: each of its phones asks for the same. */
 class PincodeService extends Vent implements Lock {
   protectionLevel: ProtectionLevel = "application";
@@ -59,7 +62,6 @@ class PincodeService extends Vent implements Lock {
   #neighbours: Partial<Neighbours> = {};
   /** Also while nobody knows: only an account without a PIN of its own gets one unasked. */
   #hasBeenSet = true;
-  #oldPincode: OldPincode | undefined;
   /** Digest of the PIN that the user has forgotten, and may lose. */
   #forgottenPincode: string | undefined;
   #shownOnDeviceReady = false;
@@ -325,8 +327,8 @@ class PincodeService extends Vent implements Lock {
    */
   async setPinCodeFromServer(digest?: string): Promise<void> {
     const oldPin = this.getOldPincode();
+    if (digest || !oldPin) removeOldPincode();
     if (digest) {
-      this.#oldPincode = undefined;
       this.#noteThatPinIsSet();
       this.#set({ storedPincode: digest, isPincodeMissing: false });
       return;
@@ -380,20 +382,16 @@ class PincodeService extends Vent implements Lock {
   }
 
   async continuePincodeInitAfterAssetsUpdate(next?: () => void): Promise<void> {
-    this.#oldPincode = undefined;
+    removeOldPincode();
     await this.continuePincodeInit(next, true);
   }
 
   /**
-   * The PIN that an older version kept for this user, in clear. Once seen it is gone from the phone
-   * and only this run knows it.
+   * The PIN that an older version kept for this user. It stays on the phone until another PIN takes its
+   * place: until then it is the only one that opens the app.
    */
   getOldPincode(): string | undefined {
-    if (storage.get("pincode") !== undefined) {
-      this.#oldPincode = load("pincode") as OldPincode | undefined;
-      storage.remove("pincode");
-    }
-    const { pincode, username } = this.#oldPincode ?? {};
+    const { pincode, username } = (load(oldPincodeKey) ?? {}) as Partial<OldPincode>;
     return sameText(username, dataModel.session.get("username")) ? pincode : undefined;
   }
 
@@ -417,6 +415,7 @@ class PincodeService extends Vent implements Lock {
   /** The user's next login brings back the default PIN. */
   resetPincode(): void {
     save("resetPincodeUserData", { username: dataModel.session.get("username") });
+    removeOldPincode();
     location.hash = "#logout";
   }
 
@@ -441,7 +440,8 @@ class PincodeService extends Vent implements Lock {
     this.#shownOnDeviceReady = false;
     this.#hasLoggedIn = false;
     this.#hasBeenSet = true;
-    this.#oldPincode = undefined;
+    // This also runs when the app starts at the login screen: with nobody logged in the PIN stays.
+    if (dataModel.session.get("logged")) removeOldPincode();
     this.#forgottenPincode = undefined;
     this.#set({ storedPincode: undefined, isPincodeMissing: false });
   }
@@ -464,6 +464,11 @@ function load(key: string): unknown {
   } catch {
     return undefined;
   }
+}
+
+/** Looks first: this runs with each poll, and on a phone removing also calls the native shell. */
+function removeOldPincode(): void {
+  if (storage.get(oldPincodeKey) !== undefined) storage.remove(oldPincodeKey);
 }
 
 function coverPage(isCovered: boolean): void {
