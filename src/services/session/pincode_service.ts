@@ -21,6 +21,13 @@ import { userStorage, type WhenReplied } from "./storageserver_savedata";
 /** What the PIN protects: nothing, disarming, or the whole app. */
 export type ProtectionLevel = keyof typeof codes.protectionLevels;
 
+/** What each level asks the PIN for. The settings offer the levels in this order. */
+export const protection: Record<ProtectionLevel, { opening: boolean; disarming: boolean }> = {
+  none: { opening: false, disarming: false },
+  disarm: { opening: false, disarming: true },
+  application: { opening: true, disarming: false },
+};
+
 interface Lock {
   protectionLevel: ProtectionLevel;
   /** The level that a reset of the PIN returns to. */
@@ -170,7 +177,10 @@ class PincodeService extends Vent implements Lock {
     return !this.protectsDisarming() || this.#isOwner();
   }
 
-  protectsDisarming = () => this.#canBeAnswered() && this.protectionLevel === "disarm";
+  protectsDisarming = () => this.#canBeAnswered() && protection[this.protectionLevel].disarming;
+
+  /** Only says what the level asks for: the account may have no PIN. */
+  protectsOpening = () => protection[this.protectionLevel].opening;
 
   /** Whoever could change the level without the PIN could do all that it protects. */
   async mayChangeLevel(): Promise<boolean> {
@@ -210,7 +220,7 @@ class PincodeService extends Vent implements Lock {
     if (this.#shownOnDeviceReady) return;
     this.#shownOnDeviceReady = true;
     this._reload();
-    if (this.protectionLevel === "application") this.askForPincode(() => {}, true);
+    if (this.protectsOpening()) this.askForPincode(() => {}, true);
   }
 
   /** On return from the background, and on an idle desktop. */
@@ -239,7 +249,7 @@ class PincodeService extends Vent implements Lock {
     return (
       !this.#isReturnExpected &&
       this.#canBeAnswered() &&
-      this.protectionLevel === "application" &&
+      this.protectsOpening() &&
       Boolean(dataModel.session.get("logged")) &&
       !isInTutorial()
     );
