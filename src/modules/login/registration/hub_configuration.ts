@@ -24,7 +24,7 @@ export default class HubConfiguration extends FormScreen<Name> {
 
   override onShow(): void {
     // After a reload nobody knows whose hub it is to be.
-    if (!ftrManager.getFtrData().registerType) location.hash = "#ftrStepTwo";
+    if (!ftrManager.getFtrData().registerType) location.replace("#ftrStepTwo");
     this.listenTo(appState, "app:backButton", this.#back);
     void languagesManager.recoverData();
     void this.#fillOnlyTimeZone();
