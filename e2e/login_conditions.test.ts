@@ -133,6 +133,7 @@ test("an expired password is changed and opens the app again", async () => {
   await button(page, "Reset").tap();
   await page.waitForURL(/#changePasswordExpired$/);
   expect(await entry(page, "Email Address").inputValue()).toBe(email);
+  await page.getByText("between 8 chars and 20 chars").waitFor();
 
   const submit = async (old: string, chosen: string, repeated = chosen) => {
     await entry(page, "Old password").fill(old);

@@ -5,8 +5,9 @@
 
 const cacheName = `app-${version}`;
 const settings = "app/properties.js";
-/** Holds the name of the language in use. */
+/** Holds the name of the language in use, in a cache that stays when those of old versions go. */
 const languageNote = "language-in-use";
+const noteCacheName = "language";
 
 /** How long the app's start waits for the newest settings. */
 const patience = 3000;
@@ -42,7 +43,7 @@ async function download() {
       page.postMessage({ loaded, total: files.length });
     }
   };
-  const language = await (await caches.match(languageNote))?.text();
+  const language = await readLanguageNote();
   await Promise.all([...files, languages[language]].filter(Boolean).map(fetchFile));
   // Open pages stay what they are until the user lets them load anew.
   self.skipWaiting();
@@ -71,13 +72,31 @@ async function readSettings(request) {
 async function read(file) {
   const cache = await caches.open(cacheName);
   const known = (await cache.match(file)) ?? (await caches.match(file));
-  if (known) return known;
-  const answer = await fetch(file);
+  const answer = known ?? (await fetch(file));
   const language = Object.keys(languages).find((name) => languages[name] === file);
   if (language && answer.ok) {
-    await Promise.all(Object.values(languages).map((other) => cache.delete(other)));
-    await cache.put(file, answer.clone());
-    await cache.put(languageNote, new Response(language));
+    // The page gets the file even if nothing can be written, as when the storage is full.
+    await Promise.allSettled([
+      writeLanguageNote(language),
+      known ? undefined : keepLanguage(cache, file, answer.clone()),
+    ]);
   }
   return answer;
+}
+
+async function keepLanguage(cache, file, answer) {
+  await Promise.all(Object.values(languages).map((other) => cache.delete(other)));
+  await cache.put(file, answer);
+}
+
+async function writeLanguageNote(language) {
+  const cache = await caches.open(noteCacheName);
+  await cache.put(languageNote, new Response(language));
+}
+
+async function readLanguageNote() {
+  const cache = await caches.open(noteCacheName);
+  // Older versions wrote the note into their own cache.
+  const note = (await cache.match(languageNote)) ?? (await caches.match(languageNote));
+  return note?.text();
 }

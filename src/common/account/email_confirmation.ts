@@ -30,7 +30,9 @@ export default class EmailConfirmation extends View {
 
   override onShow(): void {
     // After a reload there is no login to go on with.
-    if (!this.#address && !sessionState.alreadyLoggedIn()) location.hash = ftrManager.getRestart();
+    if (!this.#address && !sessionState.alreadyLoggedIn()) {
+      location.replace(ftrManager.getRestart());
+    }
     if (!this.#form.followsPolls) return;
     // The way back may lead to a user's half-edited record.
     editedUser.draft?.heldBy(this, 2000);

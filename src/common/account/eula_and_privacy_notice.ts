@@ -34,7 +34,7 @@ export default class EulaAndPrivacyNotice extends View {
 
   override onShow(): void {
     // After a reload there is nothing to read, and no login to go on with.
-    if (!this.#content) location.hash = ftrManager.getRestart();
+    if (!this.#content) location.replace(ftrManager.getRestart());
   }
 
   override template(): Markup {

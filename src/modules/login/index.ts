@@ -29,15 +29,15 @@ export function createLoginRouter(root: Region): ScreenRouter {
       if (name === "login" && ftrManager.isUnderWay()) sessionState.forget();
       else if (name !== "login" && !continuesLogin) ftrManager.begin();
       if (needsTerms && loginRecord.mustReadTerms()) {
-        location.hash = "#login";
+        location.replace("#login");
         return;
       }
       if (needsOwner && !ftrManager.getNewHub()) {
-        location.hash = "#login";
+        location.replace("#login");
         return;
       }
       if (needsHub && !ftrManager.getSerial()) {
-        location.hash = "#ftrStepOne";
+        location.replace("#ftrStepOne");
         return;
       }
       if (entrances.includes(name)) clearNativeStorage();

@@ -119,7 +119,7 @@ class House {
       appState.startApp();
     } else {
       pincodeService._reload();
-      const isProtected = pincodeService.getProtectionLevel() === "application";
+      const isProtected = pincodeService.protectsOpening();
       if (isProtected) {
         this.#showFrame();
         pincodeService.askForPincodeOnDeviceReady();

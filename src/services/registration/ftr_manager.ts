@@ -23,6 +23,9 @@ interface WizardData {
   emailConfirmationStatus: EmailConfirmationStatus;
 }
 
+/** What the check of a hub's serial number says about its owner's account. */
+type HubCheck = Pick<PanelReadyReply, "IsEmailConfirmationEnabled" | "Policy">;
+
 export interface NewHub {
   panelId: Id;
   userName: string;
@@ -32,6 +35,7 @@ export interface NewHub {
 const english = 1;
 const serialKey = "panelSerialNumber";
 const sentKey = "sentSerialNumber";
+const checkKey = "checkedHub";
 const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
 
 /** A hub that has its owner gets its name as well, whoever has logged in since. */
@@ -49,11 +53,13 @@ class FtrManager {
   #isBegun = false;
   #newHub: NewHub | undefined;
   #hubName = "";
-  #hasEmailConfirmation = false;
+  #check: HubCheck = {};
   #sendEulaEmail: boolean | undefined;
 
   start(): void {
     PubSubService.subscribe("loginService:setCredentials", () => this.clearData());
+    // A registration goes on after a reload.
+    this.#takeCheck(JSON.parse(tabStorage.get(checkKey) ?? "{}"));
   }
 
   getFtrData = () => this.#data;
@@ -90,6 +96,7 @@ class FtrManager {
   /** Without one the registration begins anew. */
   setSerial(serial?: string): void {
     keep(serialKey, serial);
+    keep(checkKey, serial && JSON.stringify(this.#check));
   }
 
   /** Its registration was sent and not refused. Nobody may know, since a reload loses the answer, too. */
@@ -114,7 +121,7 @@ class FtrManager {
   }
 
   /** Whether the server wants new accounts to confirm their address. */
-  isEmailConfirmationEnabled = () => this.#hasEmailConfirmation;
+  isEmailConfirmationEnabled = () => this.#check.IsEmailConfirmationEnabled ?? false;
 
   /** Whether the screen about the address comes before the hub is set up. */
   mustConfirmEmail(): boolean {
@@ -134,11 +141,13 @@ class FtrManager {
       panelSerialNumber: serial,
       methodToInvoke: "IsPanelReadyForRegistration",
     });
-    if (outcome.kind === "reply") {
-      this.#hasEmailConfirmation = outcome.reply.IsEmailConfirmationEnabled ?? false;
-      setPasswordPolicy(outcome.reply.Policy ?? {});
-    }
+    if (outcome.kind === "reply") this.#takeCheck(outcome.reply);
     return outcome;
+  }
+
+  #takeCheck({ IsEmailConfirmationEnabled, Policy }: HubCheck): void {
+    this.#check = { IsEmailConfirmationEnabled, Policy };
+    setPasswordPolicy(Policy ?? {});
   }
 
   /** Whether an account that exists may take the hub, and what it still has to do. */

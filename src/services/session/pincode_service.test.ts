@@ -310,15 +310,41 @@ test("where the lock isn't on by default, it begins with the first level chosen"
   pincodeService.initialize();
 });
 
-test("an older version's PIN in clear is gone from the phone once it was seen", () => {
-  const leaveOldPin = (username: string) =>
+describe("a PIN that an older version left here", () => {
+  const leaveOldPin = (username = session.username) =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username })));
-  leaveOldPin(session.username);
-  expect(pincodeService.getOldPincode()).toBe("4711");
-  expect(storage.get("pincode")).toBeUndefined();
-  expect(pincodeService.getOldPincode()).toBe("4711");
 
-  leaveOldPin("ben@home.example");
-  expect(pincodeService.getOldPincode()).toBeUndefined();
-  expect(storage.get("pincode")).toBeUndefined();
+  test("opens the app at each start until its notice has been answered", async () => {
+    leaveOldPin();
+    for (let start = 0; start < 3; start += 1) {
+      await pincodeService.setPinCodeFromServer();
+      expect(pincodeService.storedPincode).toBe(await digestPincode("4711"));
+      // The app is ended and starts anew, where the login screen may clear up what a registration left.
+      dataModel.session.clear();
+      endSession();
+      expect(pincodeService.storedPincode).toBeUndefined();
+      logIn("application");
+    }
+    await pincodeService.setPinCodeFromServer();
+    await pincodeService.continuePincodeInitAfterAssetsUpdate(() => {});
+    expect(pincodeService.storedPincode).toBe(await digestPincode("5860"));
+    expect(storage.get("pincode")).toBeUndefined();
+  });
+
+  test.each<[string, () => unknown]>([
+    ["the account's PIN", () => pincodeService.setPinCodeFromServer("digest")],
+    ["a reset", () => pincodeService.resetPincode()],
+    ["a logout", endSession],
+  ])("goes with %s", async (_what, end) => {
+    leaveOldPin();
+    await end();
+    expect(storage.get("pincode")).toBeUndefined();
+  });
+
+  test("goes when somebody else has logged in", async () => {
+    leaveOldPin("ben@home.example");
+    await pincodeService.setPinCodeFromServer();
+    expect(pincodeService.storedPincode).toBeUndefined();
+    expect(storage.get("pincode")).toBeUndefined();
+  });
 });

@@ -21,6 +21,13 @@ import { userStorage, type WhenReplied } from "./storageserver_savedata";
 /** What the PIN protects: nothing, disarming, or the whole app. */
 export type ProtectionLevel = keyof typeof codes.protectionLevels;
 
+/** What each level asks the PIN for. The settings offer the levels in this order. */
+export const protection: Record<ProtectionLevel, { opening: boolean; disarming: boolean }> = {
+  none: { opening: false, disarming: false },
+  disarm: { opening: false, disarming: true },
+  application: { opening: true, disarming: false },
+};
+
 interface Lock {
   protectionLevel: ProtectionLevel;
   /** The level that a reset of the PIN returns to. */
@@ -46,6 +53,9 @@ interface Neighbours {
 const dialogTime = 3000;
 const resumeTime = 400;
 
+/** Where an older version kept a user's PIN in clear. This version never writes it. */
+const oldPincodeKey = "pincode";
+
 /** Locks the app with a PIN that belongs to the account: each of its phones asks for the same. */
 class PincodeService extends Vent implements Lock {
   protectionLevel: ProtectionLevel = "application";
@@ -59,7 +69,6 @@ class PincodeService extends Vent implements Lock {
   #neighbours: Partial<Neighbours> = {};
   /** Also while nobody knows: only an account without a PIN of its own gets one unasked. */
   #hasBeenSet = true;
-  #oldPincode: OldPincode | undefined;
   /** Digest of the PIN that the user has forgotten, and may lose. */
   #forgottenPincode: string | undefined;
   #shownOnDeviceReady = false;
@@ -168,7 +177,10 @@ class PincodeService extends Vent implements Lock {
     return !this.protectsDisarming() || this.#isOwner();
   }
 
-  protectsDisarming = () => this.#canBeAnswered() && this.protectionLevel === "disarm";
+  protectsDisarming = () => this.#canBeAnswered() && protection[this.protectionLevel].disarming;
+
+  /** Only says what the level asks for: the account may have no PIN. */
+  protectsOpening = () => protection[this.protectionLevel].opening;
 
   /** Whoever could change the level without the PIN could do all that it protects. */
   async mayChangeLevel(): Promise<boolean> {
@@ -208,7 +220,7 @@ class PincodeService extends Vent implements Lock {
     if (this.#shownOnDeviceReady) return;
     this.#shownOnDeviceReady = true;
     this._reload();
-    if (this.protectionLevel === "application") this.askForPincode(() => {}, true);
+    if (this.protectsOpening()) this.askForPincode(() => {}, true);
   }
 
   /** On return from the background, and on an idle desktop. */
@@ -237,7 +249,7 @@ class PincodeService extends Vent implements Lock {
     return (
       !this.#isReturnExpected &&
       this.#canBeAnswered() &&
-      this.protectionLevel === "application" &&
+      this.protectsOpening() &&
       Boolean(dataModel.session.get("logged")) &&
       !isInTutorial()
     );
@@ -325,8 +337,8 @@ class PincodeService extends Vent implements Lock {
    */
   async setPinCodeFromServer(digest?: string): Promise<void> {
     const oldPin = this.getOldPincode();
+    if (digest || !oldPin) removeOldPincode();
     if (digest) {
-      this.#oldPincode = undefined;
       this.#noteThatPinIsSet();
       this.#set({ storedPincode: digest, isPincodeMissing: false });
       return;
@@ -380,20 +392,16 @@ class PincodeService extends Vent implements Lock {
   }
 
   async continuePincodeInitAfterAssetsUpdate(next?: () => void): Promise<void> {
-    this.#oldPincode = undefined;
+    removeOldPincode();
     await this.continuePincodeInit(next, true);
   }
 
   /**
-   * The PIN that an older version kept for this user, in clear. Once seen it is gone from the phone
-   * and only this run knows it.
+   * The PIN that an older version kept for this user. It stays on the phone until another PIN takes its
+   * place: until then it is the only one that opens the app.
    */
   getOldPincode(): string | undefined {
-    if (storage.get("pincode") !== undefined) {
-      this.#oldPincode = load("pincode") as OldPincode | undefined;
-      storage.remove("pincode");
-    }
-    const { pincode, username } = this.#oldPincode ?? {};
+    const { pincode, username } = (load(oldPincodeKey) ?? {}) as Partial<OldPincode>;
     return sameText(username, dataModel.session.get("username")) ? pincode : undefined;
   }
 
@@ -417,6 +425,7 @@ class PincodeService extends Vent implements Lock {
   /** The user's next login brings back the default PIN. */
   resetPincode(): void {
     save("resetPincodeUserData", { username: dataModel.session.get("username") });
+    removeOldPincode();
     location.hash = "#logout";
   }
 
@@ -441,7 +450,8 @@ class PincodeService extends Vent implements Lock {
     this.#shownOnDeviceReady = false;
     this.#hasLoggedIn = false;
     this.#hasBeenSet = true;
-    this.#oldPincode = undefined;
+    // This also runs when the app starts at the login screen: with nobody logged in the PIN stays.
+    if (dataModel.session.get("logged")) removeOldPincode();
     this.#forgottenPincode = undefined;
     this.#set({ storedPincode: undefined, isPincodeMissing: false });
   }
@@ -464,6 +474,11 @@ function load(key: string): unknown {
   } catch {
     return undefined;
   }
+}
+
+/** Looks first: this runs with each poll, and on a phone removing also calls the native shell. */
+function removeOldPincode(): void {
+  if (storage.get(oldPincodeKey) !== undefined) storage.remove(oldPincodeKey);
 }
 
 function coverPage(isCovered: boolean): void {

@@ -40,9 +40,11 @@ test.each<[string, string, () => void, string | undefined]>([
   ["a name that just fits", ` ${"x".repeat(40)} `, () => {}, undefined],
 ])("%s", (_name, hubName, prepare, message) => {
   prepare();
-  const marked = new HubConfiguration({} as never).check({ hubName });
+  const faults = new HubConfiguration({} as never).check({ hubName });
   expect(told).toBe(message);
-  expect(marked.length > 0).toBe(message !== undefined);
+  expect(faults.length > 0).toBe(message !== undefined);
+  const isAboutName = message === errors.plzFillHubName || message === errors.upToMax;
+  expect(faults.includes("hubName")).toBe(isAboutName);
 });
 
 test("a country's only time zone fills itself in", async () => {

@@ -12,7 +12,8 @@ import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import { registerHub } from "./register_hub";
 import { wizardPage } from "./wizard_page";
 
-type Name = "hubName";
+/** "elsewhere" refuses what isn't in the form's field, and marks nothing. */
+type Name = "hubName" | "elsewhere";
 
 const longestName = 40;
 
@@ -24,7 +25,7 @@ export default class HubConfiguration extends FormScreen<Name> {
 
   override onShow(): void {
     // After a reload nobody knows whose hub it is to be.
-    if (!ftrManager.getFtrData().registerType) location.hash = "#ftrStepTwo";
+    if (!ftrManager.getFtrData().registerType) location.replace("#ftrStepTwo");
     this.listenTo(appState, "app:backButton", this.#back);
     void languagesManager.recoverData();
     void this.#fillOnlyTimeZone();
@@ -80,16 +81,16 @@ export default class HubConfiguration extends FormScreen<Name> {
     return texts.ftr.next;
   }
 
-  override check({ hubName }: Entries<Name>): readonly Name[] {
+  override check({ hubName }: Pick<Entries<Name>, "hubName">): readonly Name[] {
     const { length } = hubName.trim();
     if (!length) return refuse("plzFillHubName", ["hubName"], texts.ftr.popupTitleErrorHubName);
     if (length > longestName) return refuse("upToMax", ["hubName"]);
-    if (!panelSettings.getPanelCountryName()) return refuse("plzSelectaCountry", ["hubName"]);
-    if (!panelSettings.getTimeZoneName()) return refuse("plzSelectaTimeZone", ["hubName"]);
+    if (!panelSettings.getPanelCountryName()) return refuse("plzSelectaCountry", ["elsewhere"]);
+    if (!panelSettings.getTimeZoneName()) return refuse("plzSelectaTimeZone", ["elsewhere"]);
     // The way back from the account's form keeps what was typed there, unchecked.
     const { registerType, password, confirmPasword } = ftrManager.getFtrData();
     const isConfirmed = registerType !== "new" || password === confirmPasword;
-    return isConfirmed ? [] : refuse("ConfirmPasswordNoMatch", ["hubName"]);
+    return isConfirmed ? [] : refuse("ConfirmPasswordNoMatch", ["elsewhere"]);
   }
 
   override async save({ hubName }: Entries<Name>): Promise<undefined> {

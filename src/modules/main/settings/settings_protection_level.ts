@@ -3,10 +3,14 @@ import { getText, texts } from "@/i18n/manager";
 import { openPopup } from "@/lib/popups";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { type ProtectionLevel, pincodeService } from "@/services/session/pincode_service";
+import {
+  type ProtectionLevel,
+  pincodeService,
+  protection,
+} from "@/services/session/pincode_service";
 import { protectionLevels } from "./protection_levels";
 
-const order: ProtectionLevel[] = ["none", "disarm", "application"];
+const levels = Object.keys(protection) as ProtectionLevel[];
 
 /** What the PIN protects. It takes the PIN to change that. */
 export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLevel> {
@@ -16,7 +20,7 @@ export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLeve
   }
 
   override choices(): Choice<ProtectionLevel>[] {
-    return order.map((value) => ({ value, ...protectionLevels()[value] }));
+    return levels.map((value) => ({ value, ...protectionLevels()[value] }));
   }
 
   override chosen(): ProtectionLevel {

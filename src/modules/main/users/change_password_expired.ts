@@ -41,6 +41,7 @@ export default class ChangePasswordExpired extends FormScreen<Name> {
     if (!this.entries.email) return toLogin();
     this.listenTo(appState, "app:backButton", () => history.back());
     await withSpinner(loadPasswordPolicy);
+    this.renderSoon();
   }
 
   override template(): Markup {
