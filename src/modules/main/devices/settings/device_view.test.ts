@@ -16,6 +16,7 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { rules } from "@/services/rules/rules";
 import { userManager } from "@/services/users/user_manager";
+import { type } from "@/testing/form";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import DeviceSecurityMode from "./device_security_mode";
@@ -371,6 +372,20 @@ test("a tag is renamed whatever its code was, and leaves with its own record", a
   expect(location.hash).toBe("#controls/device/1");
   await poll({ PkId: tag.id, Name: "Key ring", accessCode: "0000" });
   expect(location.hash).toBe("#controls");
+});
+
+test("only the switch takes a tag's code away, and an emptied field doesn't", async () => {
+  await house.takeDevices();
+  house.simulator.house().change("Dana's tag", { accessCode: "2580" });
+  await house.takeDevices();
+  document.body.append(open(Number(findHeld("Dana's tag").id)).el);
+  type(page, "accessCode", "");
+  await press();
+  expect(words).toEqual(["Please enter a valid access code"]);
+  expect(house.simulator.requests).toEqual([]);
+  page.find<HTMLInputElement>("[role=switch]")?.click();
+  await press();
+  expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
 });
 
 test("a module is no smoke cannon until it has taken the thresholds", async () => {
