@@ -6,6 +6,7 @@ import { roleIdOf } from "@/services/plan/roles";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
+import { goToForm } from "./leaving";
 
 const { master, standard } = codes.userRole;
 
@@ -39,5 +40,9 @@ export default class UserLevel extends ChoiceScreen<number> {
 
   override choose(roleId: number): void {
     this.#draft?.change({ roleId });
+  }
+
+  override leave(): void {
+    goToForm(this.#draft?.value);
   }
 }

@@ -21,6 +21,8 @@ import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
+import LockSensorLockedPosition from "./lock_sensor_locked_position";
+import LockSensorReportingInterval from "./lock_sensor_reporting_interval";
 
 vi.mock("@/services/cameras/hd_camera_wifi", { spy: true });
 
@@ -330,6 +332,21 @@ test("a choice that was opened by its address leads to the page that saves it", 
   open(77);
   expect(page.el.textContent).toContain("Allow Walk Through");
 });
+
+test.each([LockSensorReportingInterval, LockSensorLockedPosition])(
+  "%o leads to the page that saves it, whatever page was before",
+  async (Setting) => {
+    await house.takeDevices();
+    const { id } = findHeld("LOCK SENSOR-2");
+    const model = editedDevice.setEditItemOnTheSide(Number(id)) as DeviceDraft;
+    location.hash = "#opened-after-another-page";
+    const setting = new Setting({ model }).render();
+    document.body.append(setting.el);
+    setting.find(".btn-container-bottom button:last-child")?.click();
+    setting.remove();
+    expect(location.hash).toBe(`#controls/device/${id}`);
+  },
+);
 
 test("a name that is too short, taken, or the hub's own isn't sent", async () => {
   await house.takeDevices();
