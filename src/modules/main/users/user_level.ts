@@ -10,7 +10,7 @@ import { goToForm } from "./leaving";
 
 const { master, standard } = codes.userRole;
 
-/** The levels that the plan has a place for. */
+/** The levels that the plan has a place for, and that leave the house a master. */
 export default class UserLevel extends ChoiceScreen<number> {
   readonly #draft = editedUser.draft;
 
@@ -25,12 +25,16 @@ export default class UserLevel extends ChoiceScreen<number> {
     // The place that the user has already isn't taken.
     const count = (users: UserRecord[]) =>
       users.filter(({ id }) => !sameId(id, this.#draft?.value.id)).length;
+    const masters = getMasterUsers();
+    // Without a master nobody could manage the users any more.
+    const isOnlyMaster = masters.length === 1 && sameId(masters[0]?.id, this.#draft?.value.id);
+    const hasStandardPlace = count(getStandardUsers()) < getMaxStandardUsersRestriction();
     const levels = [
-      { value: standard, hasPlace: count(getStandardUsers()) < getMaxStandardUsersRestriction() },
-      { value: master, hasPlace: count(getMasterUsers()) < getMaxMasterUsersRestriction() },
+      { value: standard, isOffered: hasStandardPlace && !isOnlyMaster },
+      { value: master, isOffered: count(masters) < getMaxMasterUsersRestriction() },
     ];
     return levels
-      .filter(({ hasPlace }) => hasPlace)
+      .filter(({ isOffered }) => isOffered)
       .map(({ value }) => ({ value, label: panelServicePackage.getUserRoleNameByRoleId(value) }));
   }
 
