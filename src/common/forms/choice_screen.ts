@@ -110,17 +110,18 @@ export abstract class ChoiceScreen<
     const end = this.choose(value);
     if (end instanceof Promise) {
       void end.then((isChosen) => isHere() && this.#finish(value, isChosen));
-    } else this.#leave(value);
+    } else this.leave(value);
   }
 
   #finish(value: Value, isChosen: unknown): void {
     if (isChosen === false) {
       this.#tapped = undefined;
       this.render();
-    } else this.#leave(value);
+    } else this.leave(value);
   }
 
-  #leave(value: Value): void {
+  /** For a choice that another page saves: the page before may not be that one. */
+  protected leave(value: Value): void {
     const next = this.next(value);
     if (next) location.hash = next;
     else PubSubService.publish("routeBack");

@@ -31,6 +31,14 @@ export class GuardedCode {
     return true;
   }
 
+  /**
+   * The lock's button goes once the code is shown, and the focus with it. After a key or a screen reader
+   * pressed it (`detail` is 0) the field gets the focus; after a tap that would open the phone's keyboard.
+   */
+  async #show({ detail }: MouseEvent, name: string): Promise<void> {
+    if ((await this.mayDisarm()) && detail === 0) this.#screen.find(`#${name}`)?.focus();
+  }
+
   /** The code stands in its field as it is stored again. */
   restore(): void {
     this.isReplaced = false;
@@ -47,7 +55,7 @@ export class GuardedCode {
       // Beside the dots there has to be room for what takes their place.
       maxLength: undefined,
       action: iconButton("icon-ic_lock", getText("pincodeTitle"), {
-        onTap: () => void this.mayDisarm(),
+        onTap: (event) => void this.#show(event as MouseEvent, options.name),
       }),
       onInput: (text: string) => {
         this.isReplaced = true;

@@ -278,10 +278,18 @@ describe("requests", () => {
       };
       await lose();
       const [member] = simulator.house().hub.members.slice(-1);
+      const account = simulator.account("kim@example.com");
       if (member) member.roleId = 1;
       await poll();
       expect(isAccepted(await addKim())).toBe(false);
       if (member) member.roleId = 2;
+      for (const other of [{ name: "Kimberly" }, { phone: "01632960009" }]) {
+        const { name, phone } = account;
+        Object.assign(account, other);
+        await poll();
+        expect(isAccepted(await addKim())).toBe(false);
+        Object.assign(account, { name, phone });
+      }
       endSession();
       enter(1001);
       expect(isAccepted(await addKim())).toBe(false);

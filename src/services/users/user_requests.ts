@@ -54,14 +54,22 @@ export interface UserChange extends Partial<Account> {
 const english = 1;
 const lostUser = forHub(new LostAddition<UserRecord>());
 
+/** The server may store a text without the blanks around it. */
+const isSameEntry = (stored: string | null | undefined, typed: string): boolean =>
+  (stored ?? "").trim() === typed.trim();
+
 function add<User extends { userRole: Role }>(
   user: User,
   address: string,
   send: () => Promise<Outcome<Reply>>,
+  isSameAccount: (record: UserRecord) => boolean = () => true,
 ) {
   const find = searchNew(
     userManager.getUsers,
-    ({ email, roleId }) => sameText(email, address) && roleIdOf(roleId) === roleIdOf(user.userRole),
+    (record) =>
+      sameText(record.email, address) &&
+      roleIdOf(record.roleId) === roleIdOf(user.userRole) &&
+      isSameAccount(record),
   );
   return lostUser.add(user, { find, duplicate: codes.errors.UserNameError, send });
 }
@@ -88,7 +96,10 @@ export function addExistingUserToExistingPanel(user: ExistingUser) {
 /** Adds somebody to the hub whose account comes with it. */
 export function AddNewUserToExistingPanel(user: NewUser) {
   const { userName: username, password, panelId } = numericHubAccountFields();
-  return add(user, user.email, () =>
+  // Somebody else may have added the address meanwhile, with an account of another name.
+  const isSameAccount = ({ name, phoneNumber }: UserRecord) =>
+    isSameEntry(name, user.username) && isSameEntry(phoneNumber, user.phoneNumber);
+  const send = () =>
     post("Panels/AddNewUserToExistingPanel", {
       newUserName: user.email,
       newPassword: user.password,
@@ -102,8 +113,8 @@ export function AddNewUserToExistingPanel(user: NewUser) {
       password,
       username,
       panelId,
-    }),
-  );
+    });
+  return add(user, user.email, send, isSameAccount);
 }
 
 export function editUserToExistingPanel(change: UserChange) {

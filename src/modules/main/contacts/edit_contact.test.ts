@@ -20,11 +20,13 @@ const ann = {
   callBeforeEmergencyServices: true,
 };
 const messages: string[] = [];
+const back = vi.fn();
 let page: EditContact;
 
 PubSubService.subscribe("openPopup", ({ popupName, options }) => {
   if (popupName === "message") messages.push(options?.modelParams.title);
 });
+PubSubService.subscribe("routeBack", back);
 const value = (name: string) => page.find<HTMLInputElement>(`#${name}`)?.value;
 
 async function save(): Promise<void> {
@@ -32,14 +34,20 @@ async function save(): Promise<void> {
   await vi.advanceTimersByTimeAsync(600);
 }
 
+function open(place: number): void {
+  page?.remove();
+  const slot = emergencyContacts.getContactById(place);
+  if (!slot) throw new Error("There is no place for contacts");
+  page = new EditContact({ slot }).render();
+  page.onShow();
+}
+
 beforeEach(() => {
   endHub();
   panelServicePackage.set({ userRestrictedActions: { MaxEmergencyContact: "4" } });
   emergencyContacts.updateData([ann]);
-  const slot = emergencyContacts.getContactById(0);
-  if (!slot) throw new Error("There is no place for contacts");
-  page = new EditContact({ slot }).render();
-  page.onShow();
+  back.mockClear();
+  open(0);
 });
 afterEach(() => page.remove());
 
@@ -73,4 +81,23 @@ test("what a contact lacked before keeps nobody from a new number, which has to 
   await save();
   expect(messages).toEqual(["User"]);
   expect(house.simulator.sent("UpdateContacts")).toHaveLength(1);
+});
+
+test.each([
+  ["new", 2],
+  ["renamed", 0],
+])("a %s contact whose answer got lost isn't added a second time", async (_kind, place) => {
+  open(place);
+  const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };
+  for (const [name, text] of Object.entries(entries)) type(page, name, text);
+  type(page, "mobile", "01632960005");
+  house.simulator.faults.add({ status: 502 }, { on: "UpdateContacts", times: 2 });
+  await save();
+  // No poll has come yet, and the list is sent again as it was.
+  await save();
+  expect(back).not.toHaveBeenCalled();
+  emergencyContacts.updateData(structuredClone(house.simulator.house().hub.contacts));
+  await save();
+  expect(house.simulator.sent("UpdateContacts")).toHaveLength(2);
+  expect(back).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,5 @@
 import { html } from "lit-html";
+import { isEqual } from "underscore";
 import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
 import { type Content, sectionHeader, settingRows } from "@/common/templates";
@@ -14,13 +15,18 @@ import {
 import { Draft } from "@/services/navigation/draft";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { LostAddition } from "@/services/requests/lost_addition";
 import { isDone } from "@/services/requests/refusal_table";
 import { waitAgain } from "@/services/requests/waits";
+import { forHub } from "@/services/session/lifetime";
 import { contactRefusals } from "./contact_refusals";
 
 const names = ["firstName", "lastName"] as const;
 const phones = ["mobile", "homePhone", "workPhone"] as const;
+type Contact = ReturnType<typeof readContact>;
 type Name = "email" | "order" | (typeof names)[number] | (typeof phones)[number];
+
+const lostContact = forHub(new LostAddition<ContactSlot>());
 
 /** One of those who are called in an emergency. */
 export default class EditContact extends FormScreen<Name, ScreenOptions & { slot: ContactSlot }> {
@@ -129,22 +135,33 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 
   override async save(): Promise<undefined> {
-    const contact = this.#draft.value;
+    const { value } = this.#draft;
+    const contact = { ...value, email: value.email.toLowerCase() };
     const { goBack } = fromHere();
-    const outcome = await this.#draft.whileSaved(() =>
-      emergencyContacts.updateEmergencyContacts(this.#slot, {
-        ...contact,
-        email: contact.email.toLowerCase(),
-      }),
-    );
-    if (!outcome) {
-      const { errors, popupClose: button, users } = texts;
-      showMessage({ title: users.error, message: errors.AccessDenied, button });
-    } else if (isDone(outcome, contactRefusals())) {
-      this.#draft.keep();
-      goBack();
-    }
+    // The server may have saved the contact although its answer got lost: sent again, it would be there twice.
+    if (!lostContact.find(contact) && !(await this.#send(contact))) return;
+    lostContact.clear();
+    this.#draft.keep();
+    goBack();
   }
+
+  async #send(contact: Contact): Promise<boolean> {
+    lostContact.note(contact, searchNewContact(contact));
+    const outcome = await this.#draft.whileSaved(() =>
+      emergencyContacts.updateEmergencyContacts(this.#slot, contact),
+    );
+    if (outcome) return isDone(outcome, contactRefusals());
+    const { errors, popupClose: button, users } = texts;
+    showMessage({ title: users.error, message: errors.AccessDenied, button });
+    return false;
+  }
+}
+
+/** Finds a contact with exactly these fields, unless there is one already. */
+function searchNewContact(contact: Contact): () => ContactSlot | undefined {
+  const find = () =>
+    emergencyContacts.getEmergencyContactList().find((slot) => isEqual(readContact(slot), contact));
+  return find() ? () => undefined : find;
 }
 
 function readContact({ contact }: ContactSlot) {

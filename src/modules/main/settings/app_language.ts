@@ -1,6 +1,7 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
 import { sameText } from "@/lib/ids";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { languageChoices } from "@/services/settings/language_choices";
 import { currentLanguage, languageName, offeredLanguages } from "./app_languages";
 
@@ -31,5 +32,9 @@ export default class AppLanguage extends ChoiceScreen<string> {
   override choose(code: string): void {
     languageChoices.setAppLanguage(code);
     languageChoices.setIsChangeAppLanguage(true);
+  }
+
+  override leave(): void {
+    navigationState.goUp("settings/language");
   }
 }

@@ -1,10 +1,13 @@
 import { expect, test, vi } from "vitest";
 import { storage } from "@/platform/storage";
+import { languagesManager } from "@/services/registration/languages_manager";
 import { languageChoices } from "@/services/settings/language_choices";
 import { userManager } from "@/services/users/user_manager";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { visit } from "@/testing/visit";
 import type { UserRecord } from "@/wire/users";
+import NotificationLanguage from "../users/notification_language";
+import AppLanguage from "./app_language";
 import Language from "./language";
 
 const house = useSimulatedHouse();
@@ -30,3 +33,16 @@ test("a language that was accepted is kept for who has gone elsewhere before the
   page.remove();
   languageChoices.clearLanguage();
 });
+
+test.each([AppLanguage, NotificationLanguage])(
+  "%o leads to the page that saves the choice, whatever page was before",
+  async (Choices) => {
+    await languagesManager.recoverData();
+    location.hash = "#opened-after-another-page";
+    const choices = new Choices({}).render();
+    choices.el.querySelector<HTMLElement>(".row")?.click();
+    expect(location.hash).toBe("#settings/language");
+    choices.remove();
+    languageChoices.clearLanguage();
+  },
+);

@@ -7,7 +7,6 @@ import {
   redirect,
   screen,
 } from "@/modules/main/screen";
-import { navigationState } from "@/services/navigation/navigation_state";
 import { userManager } from "@/services/users/user_manager";
 
 const usersAreThere = (ended: AbortSignal) =>
@@ -103,11 +102,10 @@ export const usersAddresses: Addresses = {
 
   "notificationOptions(&:id)": async ({ params, ended }) => {
     await usersAreThere(ended);
-    const isFromConfirmation = navigationState.getLastPage() === "emailConfirmation" && params.id;
     return screen({
       load: () => import("./notification_options"),
       title: "notificationOptions",
-      back: isFromConfirmation && "users/editUser&:id",
+      back: params.id && "users/editUser&:id",
     });
   },
   notificationLanguage: screen({

@@ -1,4 +1,3 @@
-import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
 import { findPasswordFaults, showPasswordPolicy } from "@/common/forms/new_password";
 import { texts } from "@/i18n/manager";
@@ -9,6 +8,7 @@ import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { editedUser, isCurrentUser } from "@/services/users/edited_user";
 import { changePassword, loadPasswordPolicy } from "@/services/users/passwords";
+import { goToForm } from "./leaving";
 import { askForNewLogin } from "./password_changed";
 import { userRefusals } from "./user_refusals";
 
@@ -19,7 +19,7 @@ const hasBlank = (text: string) => /\s/.test(text);
 /** A new password: for the user's form, which sends it, or at once when the old one is to expire. */
 export default class ChangePassword extends FormScreen<Name> {
   readonly #isExpiring = location.hash === "#changeExpiredPassword";
-  readonly #draft = editedUser.draft;
+  readonly #draft = this.#isExpiring ? undefined : editedUser.draft;
 
   override onShow(): void {
     if (!this.#isExpiring) {
@@ -59,7 +59,7 @@ export default class ChangePassword extends FormScreen<Name> {
   }
 
   override cancel(): void {
-    PubSubService.publish("routeBack");
+    goToForm(this.#draft?.value);
   }
 
   override check({ oldPassword, newPassword, confirmPassword }: Entries<Name>): readonly Name[] {
@@ -82,7 +82,7 @@ export default class ChangePassword extends FormScreen<Name> {
   override async save({ newPassword }: Entries<Name>): Promise<undefined> {
     if (!this.#isExpiring) {
       this.#draft?.change({ newPassword });
-      PubSubService.publish("routeBack");
+      goToForm(this.#draft?.value);
       return;
     }
     const here = fromHere();

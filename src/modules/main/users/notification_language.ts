@@ -1,4 +1,5 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { languageChoices } from "@/services/settings/language_choices";
 
@@ -29,5 +30,9 @@ export default class NotificationLanguage extends ChoiceScreen<string> {
   override choose(code: string): void {
     languageChoices.setNotificationLanguage(code);
     languageChoices.setIsChangeNotificationLanguage(true);
+  }
+
+  override leave(): void {
+    navigationState.goUp("settings/language");
   }
 }

@@ -1,7 +1,6 @@
 import Backbone from "backbone";
 import { html, nothing } from "lit-html";
 import { isEqual } from "underscore";
-import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import {
@@ -14,7 +13,6 @@ import {
 import { texts } from "@/i18n/manager";
 import { askIn, showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
-import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Role } from "@/services/plan/roles";
 import { isDone } from "@/services/requests/refusal_table";
@@ -25,6 +23,7 @@ import {
   getUserNotificationOptions,
   isCurrentUser,
 } from "@/services/users/edited_user";
+import { goToForm } from "./leaving";
 import {
   type Group,
   type Method,
@@ -40,7 +39,6 @@ const isMail = (method: Method) => method.id === codes.notificationMethods.email
 /** What a user is told of, and how. The user's form sends the choice. */
 export default class NotificationOptions extends View<ScreenOptions> {
   readonly #id = this.options.params?.id;
-  readonly #isFromConfirmation = navigationState.getLastPage() === "emailConfirmation";
   readonly #draft = (!this.#id && editedUser.draft) || editedUser.begin(this.#id ?? "new");
   override viewModel = new Backbone.Model<Switches>(
     readSwitches({
@@ -156,7 +154,6 @@ export default class NotificationOptions extends View<ScreenOptions> {
   }
 
   #leave(): void {
-    if (this.#isFromConfirmation && this.#id) location.hash = `#users/editUser&${this.#id}`;
-    else PubSubService.publish("routeBack");
+    goToForm(this.#draft.value);
   }
 }

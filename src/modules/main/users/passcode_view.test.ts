@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
+import { pincodeService } from "@/services/session/pincode_service";
 import { userManager } from "@/services/users/user_manager";
 import { submit, type } from "@/testing/form";
 import { useSimulatedHouse } from "@/testing/simulated_house";
@@ -51,4 +52,18 @@ test("a code counts once the server has taken it, and is gone when it is switche
   page.find<HTMLInputElement>("[role=switch]")?.click();
   await save();
   expect([codes(), held()]).toEqual([["4711", "4711", ""], ""]);
+});
+
+test.each([
+  ["a key takes whoever pressed it to the field", 0, "accessCode"],
+  ["a tap opens no keyboard", 1, ""],
+])("the lock shows a guarded code, and %s", async (_way, detail, focused) => {
+  vi.spyOn(pincodeService, "protectsDisarming").mockReturnValue(true);
+  vi.spyOn(pincodeService, "mayDisarm").mockResolvedValue(true);
+  page.render();
+  const field = page.find<HTMLInputElement>("#accessCode");
+  expect(field?.value).toBe("••••");
+  page.find(".field button")?.dispatchEvent(new MouseEvent("click", { detail }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([field?.value, document.activeElement?.id]).toEqual(["1234", focused]);
 });

@@ -6,10 +6,11 @@ import { roleIdOf } from "@/services/plan/roles";
 import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
+import { goToForm } from "./leaving";
 
 const { master, standard } = codes.userRole;
 
-/** The levels that the plan has a place for. */
+/** The levels that the plan has a place for, and that leave the house a master. */
 export default class UserLevel extends ChoiceScreen<number> {
   readonly #draft = editedUser.draft;
 
@@ -24,12 +25,16 @@ export default class UserLevel extends ChoiceScreen<number> {
     // The place that the user has already isn't taken.
     const count = (users: UserRecord[]) =>
       users.filter(({ id }) => !sameId(id, this.#draft?.value.id)).length;
+    const masters = getMasterUsers();
+    // Without a master nobody could manage the users any more.
+    const isOnlyMaster = masters.length === 1 && sameId(masters[0]?.id, this.#draft?.value.id);
+    const hasStandardPlace = count(getStandardUsers()) < getMaxStandardUsersRestriction();
     const levels = [
-      { value: standard, hasPlace: count(getStandardUsers()) < getMaxStandardUsersRestriction() },
-      { value: master, hasPlace: count(getMasterUsers()) < getMaxMasterUsersRestriction() },
+      { value: standard, isOffered: hasStandardPlace && !isOnlyMaster },
+      { value: master, isOffered: count(masters) < getMaxMasterUsersRestriction() },
     ];
     return levels
-      .filter(({ hasPlace }) => hasPlace)
+      .filter(({ isOffered }) => isOffered)
       .map(({ value }) => ({ value, label: panelServicePackage.getUserRoleNameByRoleId(value) }));
   }
 
@@ -39,5 +44,9 @@ export default class UserLevel extends ChoiceScreen<number> {
 
   override choose(roleId: number): void {
     this.#draft?.change({ roleId });
+  }
+
+  override leave(): void {
+    goToForm(this.#draft?.value);
   }
 }

@@ -1,7 +1,6 @@
 import { ChoiceScreen } from "@/common/forms/choice_screen";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
-import { navigationState } from "@/services/navigation/navigation_state";
-import type { DeviceOptions } from "./device_page";
+import { type DeviceOptions, goToPage } from "./device_page";
 
 /** One of several things for a device. The choice waits in the draft until the device's page is saved. */
 export abstract class DeviceChoice<
@@ -19,9 +18,7 @@ export abstract class DeviceChoice<
     this.draft.editedBy(this, { isInside: true });
   }
 
-  /** After a reload the device's page isn't there to go back to, and only there the choice is saved. */
-  override next(): string | undefined {
-    const page = `controls/device/${this.draft.get("PkId")}`;
-    return navigationState.getRouteHistoryStack().includes(page) ? undefined : `#${page}`;
+  override leave(): void {
+    goToPage(this.draft);
   }
 }

@@ -6,6 +6,7 @@ import { askIn } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import type { Device, DeviceFields } from "@/services/devices/device";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
+import { navigationState } from "@/services/navigation/navigation_state";
 
 /** For the page and its sub-screens. */
 export interface DeviceOptions extends ScreenOptions {
@@ -57,6 +58,13 @@ export async function leaveFor({ draft }: DevicePage, address: string): Promise<
   draft.restore();
   location.hash = address;
 }
+
+/**
+ * Leads from a screen behind the device's page to the page, which saves what was chosen. The page before
+ * may be another one, after a reload or the browser's "back".
+ */
+export const goToPage = (draft: DeviceDraft): void =>
+  navigationState.goUp(`controls/device/${draft.get("PkId")}`);
 
 /** Saves what was changed. False when it wasn't taken: the user has been told. */
 export type Save = (page: DevicePage) => Promise<boolean>;

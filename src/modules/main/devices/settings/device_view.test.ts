@@ -17,11 +17,14 @@ import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { rules } from "@/services/rules/rules";
 import { userManager } from "@/services/users/user_manager";
+import { type } from "@/testing/form";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { RuleRecord } from "@/wire/rules";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
+import LockSensorLockedPosition from "./lock_sensor_locked_position";
+import LockSensorReportingInterval from "./lock_sensor_reporting_interval";
 import MimoGeneralOutput from "./mimo_general_output";
 import MimoInputOutput from "./mimo_input_output";
 
@@ -334,6 +337,21 @@ test("a choice that was opened by its address leads to the page that saves it", 
   expect(page.el.textContent).toContain("Allow Walk Through");
 });
 
+test.each([LockSensorReportingInterval, LockSensorLockedPosition])(
+  "%o leads to the page that saves it, whatever page was before",
+  async (Setting) => {
+    await house.takeDevices();
+    const { id } = findHeld("LOCK SENSOR-2");
+    const model = editedDevice.setEditItemOnTheSide(Number(id)) as DeviceDraft;
+    location.hash = "#opened-after-another-page";
+    const setting = new Setting({ model }).render();
+    document.body.append(setting.el);
+    setting.find(".btn-container-bottom button:last-child")?.click();
+    setting.remove();
+    expect(location.hash).toBe(`#controls/device/${id}`);
+  },
+);
+
 test("a name that is too short, taken, or the hub's own isn't sent", async () => {
   await house.takeDevices();
   open(Number(findHeld("Siren").id));
@@ -375,6 +393,20 @@ test("a tag is renamed whatever its code was, and leaves with its own record", a
   expect(location.hash).toBe("#controls/device/1");
   await poll({ PkId: tag.id, Name: "Key ring", accessCode: "0000" });
   expect(location.hash).toBe("#controls");
+});
+
+test("only the switch takes a tag's code away, and an emptied field doesn't", async () => {
+  await house.takeDevices();
+  house.simulator.house().change("Dana's tag", { accessCode: "2580" });
+  await house.takeDevices();
+  document.body.append(open(Number(findHeld("Dana's tag").id)).el);
+  type(page, "accessCode", "");
+  await press();
+  expect(words).toEqual(["Please enter a valid access code"]);
+  expect(house.simulator.requests).toEqual([]);
+  page.find<HTMLInputElement>("[role=switch]")?.click();
+  await press();
+  expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
 });
 
 test("a module is no smoke cannon until it has taken the thresholds", async () => {

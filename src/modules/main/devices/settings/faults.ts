@@ -5,7 +5,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import type { DevicePage, PageState } from "./device_page";
 import { drivesCannon } from "./module_rows";
-import { canHaveCode, findCodeFault, hasCode } from "./tag_code";
+import { canHaveCode, findCodeFault, hasCode, plainCode, storedCode } from "./tag_code";
 
 export interface Fault {
   message: MessageTexts;
@@ -17,11 +17,15 @@ export interface Fault {
 export function findFault(page: DevicePage): Fault | undefined {
   const { device } = page;
   const name = device.get("Name") ?? "";
-  const { badDeviceNamePopup, smokeCannonNotUniqueEndpointsPopup } = texts.devicesSection.popups;
+  const { accessCodeEmpty, badDeviceNamePopup, smokeCannonNotUniqueEndpointsPopup } =
+    texts.devicesSection.popups;
   const wrongName = name.length < 2 ? badDeviceNamePopup : findNameFault(device, name);
   if (wrongName) return { message: wrongName, field: "Name" };
   const hasTypedCode = canHaveCode(page) && hasCode(page);
-  const wrongCode = hasTypedCode && findCodeFault(device.get("accessCode") ?? "");
+  const code = device.get("accessCode") ?? "";
+  // Only the switch takes a code away: an emptied field may be a slip.
+  const isEmptied = !code.trim() && plainCode(storedCode(device)) !== "";
+  const wrongCode = hasTypedCode && (isEmptied ? accessCodeEmpty : findCodeFault(code));
   if (wrongCode) return { message: wrongCode, field: "accessCode" };
   if (drivesCannon(device) && !device.validateSmokeCannonEndpointsConfigurations()) {
     return { message: smokeCannonNotUniqueEndpointsPopup };

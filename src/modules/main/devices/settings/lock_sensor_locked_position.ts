@@ -1,11 +1,10 @@
 import Backbone from "backbone";
 import { html } from "lit-html";
-import { PubSubService } from "@/base/bus";
 import { type Markup, View } from "@/base/view";
 import { button, classes, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { ask } from "@/lib/messages";
-import type { DeviceOptions } from "./device_page";
+import { type DeviceOptions, goToPage } from "./device_page";
 import { editedLockSensor } from "./lock_sensor";
 
 interface State {
@@ -37,7 +36,7 @@ export default class LockSensorLockedPosition extends View<DeviceOptions> {
         <span>${isVertical ? words.lockSensorVertical : words.lockSensorHorizontal}</span>
       </button>
       <div class="btn-container-bottom">
-        ${button(getText("cancel"), { kind: "secondary", onTap: goBack })}
+        ${button(getText("cancel"), { kind: "secondary", onTap: this.#leave })}
         ${button(getText("globalBtnAccept"), { onTap: () => this.#accept() })}
       </div>
     </div>`;
@@ -62,10 +61,8 @@ export default class LockSensorLockedPosition extends View<DeviceOptions> {
         lockedPosition,
       });
     }
-    goBack();
+    this.#leave();
   }
-}
 
-function goBack(): void {
-  PubSubService.publish("routeBack");
+  #leave = () => goToPage(this.options.model);
 }

@@ -2,7 +2,7 @@ import { html } from "lit-html";
 import { PubSubService } from "@/base/bus";
 import { type Entries, type FormField, FormScreen } from "@/common/forms/form_screen";
 import { texts } from "@/i18n/manager";
-import type { DeviceOptions } from "./device_page";
+import { type DeviceOptions, goToPage } from "./device_page";
 import { editedLockSensor } from "./lock_sensor";
 
 /** How often a lock sensor reports, in seconds. */
@@ -26,7 +26,7 @@ export default class LockSensorReportingInterval extends FormScreen<"interval", 
   }
 
   override cancel(): void {
-    PubSubService.publish("routeBack");
+    goToPage(this.options.model);
   }
 
   override check({ interval }: Entries<"interval">): readonly "interval"[] {
@@ -44,6 +44,6 @@ export default class LockSensorReportingInterval extends FormScreen<"interval", 
     if (!settings) return;
     const reportingInterval = Number.parseInt(interval, 10);
     this.options.model.change({ modifyDeviceParameters: { ...settings, reportingInterval } });
-    PubSubService.publish("routeBack");
+    goToPage(this.options.model);
   }
 }

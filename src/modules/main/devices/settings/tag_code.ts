@@ -25,6 +25,10 @@ export const isOwnTag = (device: Device) =>
 export const plainCode = (code: string | null | undefined) =>
   (/[1-9]/.test(code ?? "") && code) || "";
 
+/** The code that the last poll brought, without the edits on the page. */
+export const storedCode = (tag: Device): string | undefined =>
+  devicesManager.getDeviceByPkId(tag.id)?.get("accessCode") ?? undefined;
+
 export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
   state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
 
@@ -51,7 +55,7 @@ export const passcode: Part<"accessCode"> = {
   show(page) {
     if (!canHaveCode(page)) return nothing;
     const { device, draft, state, code } = page;
-    const stored = devicesManager.getDeviceByPkId(device.id)?.get("accessCode") ?? undefined;
+    const stored = storedCode(device);
     const isOn = hasCode(page);
     const { passcode: label } = texts.devicesSection;
     return html`${settingRows([

@@ -1,0 +1,54 @@
+import { afterEach, expect, test } from "vitest";
+import type { View } from "@/base/view";
+import type { ScreenOptions } from "@/lib/screen_router";
+import { editedUser } from "@/services/users/edited_user";
+import { userManager } from "@/services/users/user_manager";
+import { submit, type } from "@/testing/form";
+import { useSimulatedHouse } from "@/testing/simulated_house";
+import type { UserRecord } from "@/wire/users";
+import { password } from "../../../../simulator/world";
+import ChangePassword from "./change_password";
+import NotificationOptions from "./notification_options";
+import UserLevel from "./user_level";
+
+useSimulatedHouse();
+let screen: View<ScreenOptions>;
+
+afterEach(() => {
+  screen.remove();
+  editedUser.clearData();
+  userManager.reset([]);
+});
+
+const press = (selector: string) => screen.find(selector)?.click();
+
+test.each([
+  [UserLevel, () => press("li:last-child .row"), "roleId"],
+  [
+    NotificationOptions,
+    () => press(".btn-container-bottom button:last-child"),
+    "userNotificationsSettings",
+  ],
+  [
+    ChangePassword,
+    () => {
+      type(screen, "oldPassword", password);
+      for (const name of ["newPassword", "confirmPassword"]) type(screen, name, "Fresh1234");
+      submit(screen);
+    },
+    "newPassword",
+  ],
+])(
+  "%o leads to the user's form, which saves the choice, whatever page was before",
+  (Screen, choose, field) => {
+    userManager.reset([{ id: 1, email: "demo@example.com", roleId: 2 } as UserRecord]);
+    editedUser.begin(1);
+    location.hash = "#opened-after-another-page";
+    screen = new Screen({ params: { id: "1" } }).render();
+    choose();
+    expect([location.hash, Object.keys(editedUser.draft?.edits ?? {})]).toEqual([
+      "#users/editUser&1",
+      [field],
+    ]);
+  },
+);
