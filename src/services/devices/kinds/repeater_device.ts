@@ -16,7 +16,9 @@ export class RepeaterDevice extends Device {
     if (state) this.set({ hasSupervisionFault: state.IsPanelOffline });
   }
 
-  /** Its battery is the one that its hub state tells of. */
+  /**
+   * Always false, since a repeater's battery level is in its `panelState`. `hasErrors` checks that.
+   */
   override hasLowBattery(): boolean {
     return false;
   }
@@ -45,7 +47,10 @@ export class RepeaterDevice extends Device {
     extendAdditionalData(this, { inRSU });
   }
 
-  /** Gives the repeater the slot that the last of the others doesn't have. */
+  /**
+   * Places the repeater on the home screen, on the left (0) or right (1): where the last other one
+   * isn't.
+   */
   setDashboardPosition(repeaters: RepeaterDevice[]): void {
     const other = repeaters.findLast((repeater) => repeater.id !== this.id);
     const taken = other?.getDeviceAdditionalData().dashboardPosition ?? 0;
