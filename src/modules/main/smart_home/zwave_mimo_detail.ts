@@ -62,7 +62,7 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
       }`;
   }
 
-  /** By its place: the outputs follow the inputs. */
+  /** Inputs have lower numbers than outputs. */
   #isInput(endpoint: ZwaveMimoEndpoint): boolean {
     return this.#id(endpoint) <= (isSmall(this.device) ? 1 : 2);
   }
