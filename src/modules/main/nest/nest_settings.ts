@@ -28,11 +28,11 @@ import type { NestHome } from "@/wire/external_parties";
 
 const inDeviceList = "#controls/nestDetails";
 
-/** Signs the hub in to the account of outside thermostats, and out again. */
+/** Connects the hub to an account for cloud thermostats, and disconnects it. */
 export default class NestSettings extends View<ScreenOptions> {
-  /** The user has to choose one. */
+  /** The homes of which the user has to choose one. */
   #homes: readonly NestHome[] = [];
-  /** The server has let the account go, and the next poll will show it. */
+  /** The server has disconnected the account, which the next poll will show. */
   #hasLeft = false;
 
   constructor(options: ScreenOptions) {
