@@ -34,7 +34,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
   override onShow(): void {
     this.listenTo(sdCards, "change", this.renderSoon);
     editedDevice.keepWhile(this, { hasOwnEdits: sdCards.isEdited });
-    // The camera's page has read it, unless the app was opened here.
+    // The camera's page has read the card already, unless the app was opened at this address.
     if (!sdCards.held.card) void this.#read();
   }
 
