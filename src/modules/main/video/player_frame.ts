@@ -9,7 +9,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 interface Contents {
   /** An image of the class "player-picture"; nothing before the first one. */
   picture: Content;
-  /** Width by height; the picture is shown as large as it fits. */
+  /** Width divided by height. The picture is shown as large as possible. */
   ratio: number;
   isLoading: boolean;
   /** The picture is the last of a live view that has ended. */
@@ -19,8 +19,8 @@ interface Contents {
 }
 
 /**
- * A player's picture and the bars over it. On a phone on its side it has the whole screen, and the bars
- * go by themselves.
+ * A player's picture with bars above and below. On a phone held sideways the picture fills the
+ * screen, and the bars over it disappear after a while.
  */
 export class PlayerFrame {
   readonly #screen: View;
@@ -50,7 +50,7 @@ export class PlayerFrame {
     </div>`;
   }
 
-  /** Shows the bars, for a while where they cover a picture. */
+  /** Shows the bars. Where they cover a picture, they disappear after a while. */
   keepBars(): void {
     this.#callOff();
     this.#show(false);
@@ -74,7 +74,10 @@ export class PlayerFrame {
     this.#screen.render();
   }
 
-  /** The PIN and the notice of a lost connection are made for an upright phone. */
+  /**
+   * Lets the screen turn with the phone, or keeps it upright, as the PIN prompt and the notice of a
+   * lost connection need it.
+   */
   #letTurn(isFree: boolean): void {
     void (isFree ? unlockOrientation() : lockOrientation("portrait"));
     this.#screen.el.closest(".page-wrapper")?.classList.toggle("full-player", isFree);
