@@ -114,10 +114,10 @@ class CameramanagerPlayback extends Vent {
     playback.stream = stream;
     const on = <A extends StreamAction>(
       action: A,
-      hear: (result: GivenBy<typeof plugin, A>) => void,
+      handle: (result: GivenBy<typeof plugin, A>) => void,
     ) =>
       listenToDevice(plugin, action, stream as never, (result) => {
-        if (this.#playback === playback) hear(result);
+        if (this.#playback === playback) handle(result);
       });
     on("onDidStart", () => {
       playback.goesBack = false;

@@ -46,7 +46,7 @@ interface Held {
 class SdCardService extends Vent {
   held: Held = {};
   /** The card as the camera last reported it. */
-  #told: SdCard | undefined;
+  #reported: SdCard | undefined;
   /** The camera whose card was requested last. */
   #asked: Device["id"] | undefined;
 
@@ -64,7 +64,7 @@ class SdCardService extends Vent {
     const keep = (card: SdCard) => {
       if (this.#asked !== camera.id) return;
       this.held.card = card;
-      this.#told = card;
+      this.#reported = card;
       this.trigger("change");
     };
     const action = "sdCardGetSettings";
@@ -94,7 +94,7 @@ class SdCardService extends Vent {
   }
 
   /** Whether there are unsaved changes. */
-  isEdited = () => !isEqual(this.held.card ?? this.#told, this.#told);
+  isEdited = () => !isEqual(this.held.card ?? this.#reported, this.#reported);
 
   /**
    * Saves the card's settings. `saved` is also called if the camera answers after the time limit.

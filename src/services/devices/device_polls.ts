@@ -37,8 +37,8 @@ export function mergeDevices(
   isAddingZwaveDevice: boolean,
 ): void {
   attemptEach(records, (record) => complete(devices, record));
-  const told = readRecords(devices, records);
-  const changes = [...told, ...readRecords(devices, findEndpointsToReread(devices, told))];
+  const reported = readRecords(devices, records);
+  const changes = [...reported, ...readRecords(devices, findEndpointsToReread(devices, reported))];
   attempt(() => tellZwaveNews(changes, devices, isAddingZwaveDevice));
   attemptEach(changes, tellDeviceNews);
 

@@ -24,7 +24,7 @@ type PlayerPhase = "loading" | "playing" | "paused" | "over";
 const { errors } = codes;
 const defaultPatience = 30_000;
 /** After this time without a new picture the player shows that it is loading again. */
-const longestLull = 3000;
+const longestStall = 3000;
 /** A live view that is further behind than this skips to the latest picture. */
 const longestLag = 10_000;
 
@@ -57,7 +57,7 @@ export class IpdPlayer extends Vent {
   #view: StartVideoBody | undefined;
   #display: ReturnType<typeof setTimeout> | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
-  #lull: ReturnType<typeof setTimeout> | undefined;
+  #stallTimer: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
   #subscriptions: Subscription[];
 
@@ -187,7 +187,7 @@ export class IpdPlayer extends Vent {
     const picture = this.#pictures[this.#next];
     if (!picture) {
       if (this.#isComplete) this.#change("over");
-      else this.#lull = setTimeout(() => this.#change("loading"), longestLull);
+      else this.#stallTimer = setTimeout(() => this.#change("loading"), longestStall);
       return;
     }
     // A live view is never shown again, so its pictures needn't be kept.
@@ -251,7 +251,7 @@ export class IpdPlayer extends Vent {
   }
 
   #stopDisplay(): void {
-    clearTimeout(this.#lull);
+    clearTimeout(this.#stallTimer);
     clearTimeout(this.#display);
     this.#display = undefined;
   }

@@ -39,10 +39,10 @@ export default class NestSettings extends View<ScreenOptions> {
     super(options);
     this.listenTo(externalPartyAccountsService, "change", () => {
       this.#hasLeft = false;
-      if (getConnectedNestHome()) this.#letGo();
+      if (getConnectedNestHome()) this.#clearHomes();
       this.renderSoon();
     });
-    this.whenRemoved(() => this.#letGo());
+    this.whenRemoved(() => this.#clearHomes());
   }
 
   override template(): Markup {
@@ -100,7 +100,7 @@ export default class NestSettings extends View<ScreenOptions> {
       this.#homes = outcome.homes;
       if (!outcome.homes.length) tellNestError("noNestHomes");
     } else {
-      this.#letGo();
+      this.#clearHomes();
       openPopup(
         "nestSuccessConnectPopup",
         () => {
@@ -113,7 +113,7 @@ export default class NestSettings extends View<ScreenOptions> {
     this.render();
   }
 
-  #letGo(): void {
+  #clearHomes(): void {
     this.#homes = [];
     navigationState.removeNavigationBlock(this.cid);
   }

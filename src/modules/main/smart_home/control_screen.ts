@@ -100,23 +100,23 @@ export abstract class ControlScreen<
   protected picture(options: ControlPicture): Content {
     const { device } = this;
     const isOnline = isConnected(device);
-    const isTold = isOnline || options.isLasting;
+    const isStateShown = isOnline || options.isLasting;
     const look = {
       "is-active": options.isActive && isOnline,
-      "is-alarming": options.isAlarming && isTold,
+      "is-alarming": options.isAlarming && isStateShown,
       "is-awaited": options.awaited !== undefined || (options.isMoving && isOnline),
       "is-offline": !isOnline,
     };
     const { title = device.get("Name"), state, note, awaited } = options;
     const lostPicture = icon("icon-ic_lost_connection");
     return html`<div class=${classes("control-state", look)}>
-      <div class="control-figure">${isTold || options.isChoice ? options.picture : lostPicture}</div>
+      <div class="control-figure">${isStateShown || options.isChoice ? options.picture : lostPicture}</div>
       <div role="status">
-        <h2>${fitted(isTold ? title : device.get("Name"))}</h2>
-        <p class="control-word">${fitted(isTold ? state : getText("connectionLost"))}</p>
+        <h2>${fitted(isStateShown ? title : device.get("Name"))}</h2>
+        <p class="control-word">${fitted(isStateShown ? state : getText("connectionLost"))}</p>
         <p class="muted">
-          ${isTold ? this.lostSign() : nothing}
-          ${awaited === undefined ? (isTold && note) || nothing : html`${spinner()}${awaited}`}
+          ${isStateShown ? this.lostSign() : nothing}
+          ${awaited === undefined ? (isStateShown && note) || nothing : html`${spinner()}${awaited}`}
         </p>
       </div>
     </div>`;

@@ -64,7 +64,7 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
 
   #accept(): void {
     if (this.#isChanged) {
-      if (this.#wanted && this.#isOutOfTurn()) {
+      if (this.#wanted && this.#isFiringForbidden()) {
         tellWhenToFire();
         return;
       }
@@ -77,7 +77,7 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
    * Whether the output would start the smoke although that isn't allowed any more: the alarm may
    * have ended while the screen was open.
    */
-  #isOutOfTurn(): boolean {
+  #isFiringForbidden(): boolean {
     const module = moduleOf(this.device);
     if (!module || !hasCannon(module) || mayFire(module)) return false;
     return module.getSmokeCannonEndpointsConfigurations().fire === this.device.get("Id");

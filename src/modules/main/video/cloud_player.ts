@@ -16,7 +16,7 @@ const { Private } = codes.cameramanagerZoneProfileModesCodes;
 
 const patience = 30_000;
 /** After this time without a new picture the player shows that it is loading again. */
-const longestLull = 3000;
+const longestStall = 3000;
 /** How long the camera needs between two streams. */
 const qualityPause = 500;
 
@@ -34,7 +34,7 @@ export class CloudPlayer extends Vent {
   /** Where stored video starts, in the hub's time. Undefined for the live view. */
   #from: Date | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
-  #lull: ReturnType<typeof setTimeout> | undefined;
+  #stallTimer: ReturnType<typeof setTimeout> | undefined;
   #restart: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
   readonly #camera: Device;
@@ -120,10 +120,10 @@ export class CloudPlayer extends Vent {
 
   #take(picture: HTMLImageElement): void {
     clearTimeout(this.#patience);
-    clearTimeout(this.#lull);
+    clearTimeout(this.#stallTimer);
     this.picture = picture;
     this.phase = "playing";
-    this.#lull = setTimeout(() => this.#wait(), longestLull);
+    this.#stallTimer = setTimeout(() => this.#wait(), longestStall);
     this.trigger("change");
   }
 
@@ -135,7 +135,7 @@ export class CloudPlayer extends Vent {
 
   #end(): void {
     clearTimeout(this.#patience);
-    clearTimeout(this.#lull);
+    clearTimeout(this.#stallTimer);
     this.#loop.stop();
     this.phase = "over";
     this.trigger("change");

@@ -25,19 +25,19 @@ interface Contents {
 export class PlayerFrame {
   readonly #screen: View;
   readonly #barTime: number;
-  readonly #onItsSide = matchMedia("(orientation: landscape)");
+  readonly #landscape = matchMedia("(orientation: landscape)");
   #isBare = false;
-  #callOff = () => {};
+  #cancelHiding = () => {};
 
   /** The bars stay for `barTime` milliseconds. */
   constructor(screen: View, barTime: number) {
     this.#screen = screen;
     this.#barTime = barTime;
-    this.#onItsSide.addEventListener("change", () => this.keepBars(), { signal: screen.removal });
-    screen.listenTo(blockingLayerPopupManager, "askPincodePopUp", () => this.#letTurn(false));
-    screen.listenTo(blockingLayerPopupManager, "pincodePopupClose", () => this.#letTurn(true));
-    screen.listenTo(appState, "phone:offline", () => this.#letTurn(false));
-    screen.listenTo(appState, "phone:online", () => this.#letTurn(true));
+    this.#landscape.addEventListener("change", () => this.keepBars(), { signal: screen.removal });
+    screen.listenTo(blockingLayerPopupManager, "askPincodePopUp", () => this.#allowTurning(false));
+    screen.listenTo(blockingLayerPopupManager, "pincodePopupClose", () => this.#allowTurning(true));
+    screen.listenTo(appState, "phone:offline", () => this.#allowTurning(false));
+    screen.listenTo(appState, "phone:online", () => this.#allowTurning(true));
   }
 
   draw({ picture, ratio, isLoading, isPast, top, bottom }: Contents): Markup {
@@ -52,21 +52,21 @@ export class PlayerFrame {
 
   /** Shows the bars. Where they cover a picture, they disappear after a while. */
   keepBars(): void {
-    this.#callOff();
+    this.#cancelHiding();
     this.#show(false);
     if (!this.#canBeBare()) return;
-    this.#callOff = this.#screen.after(this.#barTime, () => this.#show(true));
+    this.#cancelHiding = this.#screen.after(this.#barTime, () => this.#show(true));
   }
 
   #toggleBars(): void {
     if (this.#isBare || !this.#canBeBare()) this.keepBars();
     else {
-      this.#callOff();
+      this.#cancelHiding();
       this.#show(true);
     }
   }
 
-  #canBeBare = () => this.#onItsSide.matches && this.#screen.find(".player-picture") !== null;
+  #canBeBare = () => this.#landscape.matches && this.#screen.find(".player-picture") !== null;
 
   #show(isBare: boolean): void {
     if (this.#isBare === isBare) return;
@@ -78,7 +78,7 @@ export class PlayerFrame {
    * Lets the screen turn with the phone, or keeps it upright, as the PIN prompt and the notice of a
    * lost connection need it.
    */
-  #letTurn(isFree: boolean): void {
+  #allowTurning(isFree: boolean): void {
     void (isFree ? unlockOrientation() : lockOrientation("portrait"));
     this.#screen.el.closest(".page-wrapper")?.classList.toggle("full-player", isFree);
   }

@@ -66,7 +66,7 @@ export class StoredPlayback extends Vent {
 
   /** Plays from the date, if there is stored video of it. */
   async resume(): Promise<void> {
-    this.#callOff();
+    this.#cancel();
     const found = await this.#ask(() =>
       checkRecordingServiceAndExistance(this.#player.camera.get("Id") ?? 0, this.date),
     );
@@ -75,7 +75,7 @@ export class StoredPlayback extends Vent {
   }
 
   pause(): void {
-    this.#callOff();
+    this.#cancel();
     this.#player.stop();
   }
 
@@ -106,12 +106,12 @@ export class StoredPlayback extends Vent {
   }
 
   close(): void {
-    this.#callOff();
+    this.#cancel();
     this.stopListening();
   }
 
   #restartAfter(milliseconds: number): void {
-    this.#callOff();
+    this.#cancel();
     this.#isMoved = true;
     this.trigger("change");
     this.#restart = setTimeout(() => {
@@ -120,7 +120,7 @@ export class StoredPlayback extends Vent {
     }, milliseconds);
   }
 
-  #callOff(): void {
+  #cancel(): void {
     clearTimeout(this.#restart);
     this.#question += 1;
   }
