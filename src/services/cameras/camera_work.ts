@@ -1,6 +1,6 @@
 const checks: (() => boolean)[] = [];
 
-/** The phone's back key does nothing while `isUnderWay` returns true. */
+/** Disables the phone's back key while `isUnderWay` returns true. */
 export function mustStayWhile(isUnderWay: () => boolean): void {
   checks.push(isUnderWay);
 }

@@ -50,9 +50,9 @@ export const getAddedCameraId = () => adding?.uid ?? "";
 
 /**
  * Gives a camera its own password and registers it with the hub. Resolves to whether that
- * succeeded, and shows a message after a failure. The list of devices to add, which opens
- * meanwhile, then welcomes the camera. If the screen closes before the camera has its password, the
- * camera isn't registered.
+ * succeeded, and shows a message after a failure. Meanwhile the list of devices to add opens, where
+ * the user names the camera once it is registered. If the screen closes before the camera has its
+ * password, the camera isn't registered.
  */
 export async function addCamera(
   uid: string,

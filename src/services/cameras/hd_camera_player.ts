@@ -87,6 +87,7 @@ function stopPlaybackAndHidePlayer(): void {
 }
 
 /**
- * Replaces characters with which a camera's name, which users choose, could lead to another folder.
+ * Replaces characters such as "/": users choose the camera's name, which must not lead to another
+ * folder.
  */
 const toFileName = (name: string) => name.replace(/[/\\:*?"<>|\p{Cc}]/gu, "_").replace(/^\.+/, "_");

@@ -24,7 +24,7 @@ const sdCardStatus = {
   needsFormat: 5,
 } as const;
 
-/** Not inserted, unreadable, or never formatted. */
+/** Whether the card is not inserted, unreadable, or was never formatted. */
 export const sdCardIsMissing = (status: number): boolean =>
   status === sdCardStatus.notInserted ||
   status === sdCardStatus.unreadable ||

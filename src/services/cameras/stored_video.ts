@@ -49,7 +49,9 @@ export async function getRecordings(DeviceId: number, date: Date): Promise<Recor
 
 export type StoredVideo = Recordings | "notInPlan" | { daysInPlan: number };
 
-/** The same, but first checks whether the service plan stores video, and for how long. */
+/**
+ * Like `getRecordings`, but first checks whether the service plan stores video, and for how long.
+ */
 export async function checkRecordingServiceAndExistance(
   deviceId: number,
   date: Date,

@@ -58,8 +58,8 @@ function complete(devices: Devices, record: DeviceRecord): DeviceRecord {
 }
 
 /**
- * Creates the models, and corrects the records by them, since other services read the records
- * later.
+ * Creates the models, and copies the fields that they correct into the records, since other
+ * services read the records later.
  */
 function readRecords(devices: Devices, records: DeviceRecord[]): Change[] {
   const recordOf = new Map(attemptEach(records, (record) => [record.PkId, record]));

@@ -66,7 +66,7 @@ async function poll() {
   await updateAgent.requestUpdate();
 }
 
-/** What the hub and the app must agree on. */
+/** The fields that must be the same in the hub and in the app. */
 const summary = ({
   PkId,
   Name,

@@ -43,7 +43,8 @@ class DevicesManager extends Collection<Device> {
   isKnown = () => this.#isKnown;
 
   /**
-   * While a Z-Wave device is being added, polls trigger an event if a known device was added again.
+   * Sets whether a Z-Wave device is being added. Meanwhile polls trigger an event if a known device
+   * was added again.
    */
   setOnAddZwaveDeviceFlag(isAdding: boolean): void {
     this.#isAddingZwaveDevice = isAdding;

@@ -18,7 +18,10 @@ import type { Picture } from "./image_sequence";
 import { describeLiveView, stopLiveView, timeUntilLiveView } from "./live_views";
 import { type StreamEnd, startVatroStream } from "./vatro_streamer";
 
-/** "loading" lasts until the first picture. "over" is also the phase before the first play. */
+/**
+ * "loading": waits for the first picture, or for one that is late. "over": also before the first
+ * play.
+ */
 type PlayerPhase = "loading" | "playing" | "paused" | "over";
 
 const { errors } = codes;
@@ -122,8 +125,8 @@ export class IpdPlayer extends Vent {
   }
 
   /**
-   * Called when the user leaves the screen or the app. A clip that is complete is paused, anything
-   * else ends.
+   * Called when the user leaves the screen or the app. A clip that was downloaded completely is
+   * paused, anything else ends.
    */
   suspend(): void {
     if (this.#isComplete) this.pause();

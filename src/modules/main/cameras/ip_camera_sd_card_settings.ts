@@ -26,7 +26,7 @@ interface Options extends ScreenOptions {
 
 const routeBack = () => PubSubService.publish("routeBack");
 
-/** What an HD camera keeps on its SD card, and when. */
+/** The settings of an HD camera's SD card: what the camera records on it, and when. */
 export default class IpCameraSdCardSettings extends View<Options> {
   readonly #camera = this.options.model;
   #isReading = false;

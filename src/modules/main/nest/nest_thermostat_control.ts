@@ -177,7 +177,7 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     return rows;
   }
 
-  /** Switches all thermostats of the home to "Home" or "Away". This is sent at once. */
+  /** A row that switches all thermostats of the home to "Home" or "Away". This is sent at once. */
   #homeRow(name: string): Content {
     const wish = homeStateWish();
     const isHome = this.#homeState === "Home";

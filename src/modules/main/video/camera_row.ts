@@ -15,7 +15,7 @@ interface Actions {
   showRecorded(camera: Device): void;
 }
 
-/** A camera with its live view and what it has recorded. */
+/** The row of a camera, with buttons for its recordings and its live view. */
 export function cameraRow(camera: Device, { play, showRecorded }: Actions): Content {
   const { icon: picture, name, kind } = deviceFace(camera);
   const isSdCard = camera.get("Type") === ProvisionCamera;

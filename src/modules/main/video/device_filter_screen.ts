@@ -41,7 +41,7 @@ export abstract class DeviceFilterScreen extends View<ScreenOptions> {
   protected abstract describe(): Subject;
   protected abstract devices(): Device[];
   protected abstract isOn(device: Device): boolean;
-  /** The lines of a device's row. */
+  /** The title and the subtitle of a device's row. */
   protected abstract lines(face: { name: string; kind: string }): [string, string];
 
   override template(): Markup {

@@ -50,7 +50,10 @@ export function fromBarValue(value: number, date: Date, { start, end }: HourWind
   return chosen > end ? date : chosen;
 }
 
-/** Returns the moment that was played. It is in this hour, or the beginning of the next. */
+/**
+ * Returns the moment that the video has reached, in full seconds. In the last second of the hour
+ * that is the beginning of the next one.
+ */
 export function follow(instant: Date, { end }: HourWindow): Date {
   if (instant.getTime() >= end.getTime() - second) return end;
   const played = new Date(instant);

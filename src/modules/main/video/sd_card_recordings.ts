@@ -29,7 +29,7 @@ export default class SdCardRecordings extends View<Options> {
 
   constructor(options: Options) {
     super(options);
-    // The refresh button in the header reloads the recordings of this camera.
+    // The refresh button in the header reloads the recordings of the camera that is set here.
     eventsVideoManager.setPkId(this.#camera.id);
     this.listenTo(sdCards, "provision:recordedVideosReceived", this.renderSoon);
   }

@@ -5,8 +5,8 @@ import type { NewDevice } from "./new_device";
 import type { SentSettings } from "./settings";
 
 /**
- * Optional fields of the request that the device's record lacks. They are sent if a screen has set
- * them.
+ * Optional fields of the request that the device's record lacks. They are sent only if the caller
+ * has set them.
  */
 interface ReaderExtras {
   activateDoorlock?: boolean | null;

@@ -74,7 +74,10 @@ const motion = {
 } as const;
 const readerFields = ["isOutdoorMode", "doorBellEnabled"] as const;
 
-/** Kinds by their names in `deviceTypes`. A device of any other type is a plain `Device`. */
+/**
+ * Kinds by their names in `deviceTypes`, except for Z-Wave devices. A device of a type that isn't
+ * listed is a plain `Device`.
+ */
 const ownKinds = {
   PirMotionDetector: motion,
   MagneticContact: guard,
@@ -83,8 +86,8 @@ const ownKinds = {
   Siren: installed,
   WaterLeakageDetector: installed,
   UniversalTransmitter: installed,
-  // Added as a `UniversalTransmitter`, for which the user then chooses that a security device is
-  // wired to it.
+  // Not in the list of devices to add: a `UniversalTransmitter` becomes this kind if the user
+  // chooses that a security device is wired to it.
   UniversalTransmitterSecurity: { ...guard, canBeAdded: false },
   TagReader: {
     ...installed,

@@ -48,8 +48,8 @@ export class RepeaterDevice extends Device {
   }
 
   /**
-   * Places the repeater on the home screen, on the left (0) or right (1): where the last other one
-   * isn't.
+   * Places the repeater on the left (0) or right (1) of the home screen: on the side that the last
+   * of the other repeaters doesn't have.
    */
   setDashboardPosition(repeaters: RepeaterDevice[]): void {
     const other = repeaters.findLast((repeater) => repeater.id !== this.id);

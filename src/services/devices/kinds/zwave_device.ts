@@ -28,7 +28,10 @@ export class ZwaveDevice extends Device {
     this.set({ attributes: [...(this.get("attributes") ?? []), { name, value }] });
   }
 
-  /** Removes the class for several channels, so that the app treats the node as one device. */
+  /**
+   * Removes the Z-Wave command class for several channels, so that the app treats the node as one
+   * device.
+   */
   clearMultiChannelSupportedClass(): void {
     const classes = getAttributeValue(this, "SUPPORTED_CLASS")?.split(",") ?? [];
     const others = classes.filter((name) => name !== "COMMAND_CLASS_MULTI_CHANNEL");

@@ -10,7 +10,10 @@ import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 
 const { open, close } = codes.garageDoorControllerStates;
 
-/** States of a door that `garageDoorControllerStates` lacks. */
+/**
+ * States of a door that `garageDoorControllerStates` lacks. For a pre-suspended door the user reads
+ * "Please try again".
+ */
 export const garageDoorTroubles = { suspended: -1, preSuspended: -2 } as const;
 
 export class ZwaveGarageDoorController extends ModifiableZwaveDevice {

@@ -15,7 +15,7 @@ const {
   thermostatSetPointTypeMap,
 } = codes;
 
-/** Off, heat, cool and dry air: all that an infrared extender can learn. */
+/** The mask for off, heat, cool and dry air: all that an infrared extender can learn. */
 const learnableModes = "1793";
 
 const features = {

@@ -170,7 +170,7 @@ export class ThermostatControl {
     return `${temperature}${this.scale === 1 ? "°F" : "°C"}`;
   }
 
-  /** Switches a thermostat on that is off, and any other to its next mode. */
+  /** Switches the thermostat on if it is off, otherwise changes to the next mode. */
   toggleMode(): void {
     if (this.isOff) this.turnOn();
     else this.#changeMode((supported) => getNextMode(supported, this.mode));

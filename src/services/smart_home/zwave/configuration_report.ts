@@ -11,7 +11,7 @@ export function readConfigurationReport(device: DeviceLike): ReportedParameter[]
   return readReport(device, "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT");
 }
 
-/** Reads an attribute that holds a list as JSON text. An unreadable one gives an empty list. */
+/** Reads an attribute that holds a list as JSON text. Returns an empty list if it can't be read. */
 export function readReport<Entry>(device: DeviceLike, name: string): Entry[] {
   try {
     const report: unknown = JSON.parse(getAttributeValue(device, name) ?? "[]");

@@ -121,7 +121,7 @@ export async function prepareToLearn(device: Device, location: string, ended: Ab
   );
 }
 
-/** Whether no message has said yet what went wrong. */
+/** Whether no message about this failure has been shown yet. */
 export function isUntold(outcome: HubOutcome<unknown> | Outcome<CommandReply>): boolean {
   if (outcome.kind === "refused") return isUntoldCode(outcome.code);
   if (outcome.kind === "reply") return isUntoldCode(outcome.reply.Response);

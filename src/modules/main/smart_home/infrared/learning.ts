@@ -61,8 +61,8 @@ export function learningTitle({ mode, storage }: Params): string {
 }
 
 /**
- * Returns the steps for teaching the extender one command. It is made ready to learn before the
- * last one.
+ * Returns the steps for teaching the extender one command. Before the last step the app makes the
+ * extender ready to learn.
  */
 export function getSteps({ mode, storage }: Params): string[] {
   const code = Number(mode);
