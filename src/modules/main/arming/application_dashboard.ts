@@ -138,6 +138,7 @@ export default class ApplicationDashboard extends View {
       ${armState({
         state: state.figure,
         icon: state.icon,
+        isHubLost: state.isHubLost,
         word: state.isUnderWay ? fitted(getText(state.word), dots) : getText(state.word),
         detail: this.#describeDetail(state),
         countdown: state.isCounting && countdown && this.#count(countdown),

@@ -33,14 +33,18 @@ const armMarks: Partial<Record<number, [IconName, "away" | "day" | "night"]>> = 
   [armPartitions.Night]: ["icon-ic_nightarm", "night"],
 };
 
-/** An alarm comes before the arm state. Nothing where the hub's state has no mark. */
+/**
+ * The mark of the hub's system or of a repeater. An alarm comes first. The arm state of a lost hub
+ * isn't shown, since it may have changed. Undefined where the state has no mark.
+ */
 export function findArmMark(system: Partial<SystemState>): ArmMark | undefined {
-  const { AlarmState, ArmDelayedState, Partition = -1 } = system;
+  const { AlarmState, ArmDelayedState, IsPanelOffline, Partition = -1 } = system;
   if (AlarmState) {
     const [icon, key] = alarmMarks[AlarmState] ?? [];
     if (!icon || !key) return undefined;
     return { icon, shape: "alarm", word: `${getText(["alarms", "ALERT"])}: ${getText(key)}` };
   }
+  if (IsPanelOffline) return { icon: "offline", shape: "disarmed", word: getText("offline") };
   const armed = isArmed(system);
   if (armed === undefined) return undefined;
   if (!armed) {

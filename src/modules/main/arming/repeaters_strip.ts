@@ -38,11 +38,12 @@ function describe(repeater: RepeaterData) {
 }
 
 function findMark(repeater: RepeaterData): Partial<ArmMark> & Pick<ArmMark, "icon" | "word"> {
-  if (repeater.IsPanelOffline) return { icon: "offline", word: getText("offline") };
-  // What it hasn't told isn't said of it.
+  const mark = findArmMark(repeater);
+  if (mark) return mark;
+  // Shows no arm state until the repeater has reported one.
   if (isArmed(repeater) === undefined) return { icon: "devices", word: "" };
   const word = getText(["serviceMode", "toasts", "startServiceModeArmed"]);
-  return findArmMark(repeater) ?? { icon: "icon-ic_armaway", shape: "armed", word };
+  return { icon: "icon-ic_armaway", shape: "armed", word };
 }
 
 function describeSample(): RepeaterData {
