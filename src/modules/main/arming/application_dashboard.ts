@@ -117,8 +117,9 @@ export default class ApplicationDashboard extends View {
   override template() {
     const countdown = armingService.getCountdown();
     const repeaters = panelsSynchronizationService.getRepeatersData();
+    const system = panelsSynchronizationService.attributes;
     const state = describeHome({
-      system: panelsSynchronizationService.attributes,
+      system,
       repeaters,
       isCounting: countdown !== undefined,
       fastResponse: panelServicePackage.isActionRestricted("AllowFastResponse")
@@ -134,7 +135,7 @@ export default class ApplicationDashboard extends View {
           ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
           : nothing
       }
-      ${repeatersStrip(repeaters, isOnTour() && popupManager.isDashboardTutorialShown().isRepeater)}
+      ${repeatersStrip(repeaters, system, isOnTour() && popupManager.isDashboardTutorialShown().isRepeater)}
       ${armState({
         state: state.figure,
         icon: state.icon,
