@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { PollingReply } from "../src/wire/polling";
 import { createSimulator, type Simulator } from "./simulator";
+import { shortcuts } from "./terminal";
 import { accounts, password } from "./world";
 
 const demo = accounts.demo.email;
@@ -257,6 +258,29 @@ it("says that the installer mode is over", () => {
   setMode(false);
   const { panelInstallationInfo } = poll(lastUpdateTime);
   expect(panelInstallationInfo).toMatchObject({ IsInInstallationMode: false });
+});
+
+it("has keys for devices that were renamed, and for the mail to a new person", () => {
+  const said: string[] = [];
+  const keys = shortcuts(simulator, (text) => said.push(text));
+  const press = (name: string) => keys.find(({ key }) => key === name)?.action();
+  simulator.house().change("Kitchen window", { Name: "Larder" });
+  simulator.handle("Panels/AddNewUserToExistingPanel", {
+    username: demo,
+    password,
+    panelId: home,
+    newUserName: "kim@example.com",
+    newPassword: password,
+    name: "Kim",
+    phoneNumber: "",
+    userRole: 2,
+    languageCode: 1,
+    canViewComfortVideo: true,
+    canAccessSmokeCannon: false,
+    panelUserNotificationSettings: "",
+  });
+  for (const key of ["b", "b", "c"]) press(key);
+  expect(said).toEqual(["someone broke in", "Larder is closed", "kim@example.com is confirmed"]);
 });
 
 it("learns a device that wakes in time", () => {
