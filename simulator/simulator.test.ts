@@ -3,6 +3,7 @@ import type { PollingReply } from "../src/wire/polling";
 import { createSimulator, type Simulator } from "./simulator";
 import { shortcuts } from "./terminal";
 import { accounts, password } from "./world";
+import { begin } from "./zwave_network";
 
 const demo = accounts.demo.email;
 const home = 1001;
@@ -281,6 +282,25 @@ it("has keys for devices that were renamed, and for the mail to a new person", (
   });
   for (const key of ["b", "b", "c"]) press(key);
   expect(said).toEqual(["someone broke in", "Larder is closed", "kim@example.com is confirmed"]);
+});
+
+it("tells when an alarm began by the hub's own clock, as it does of events", () => {
+  const house = simulator.house();
+  house.hub.settings.OffsetFromUtcInMinutes = 120;
+  house.alarm("fire");
+  expect(house.hub.state.AlarmStateTime).toBe("2026-05-04T10:00:00.000Z");
+  expect(house.hub.events[0]?.Header.LocalTime).toBe("2026-05-04T10:00:00.000Z");
+});
+
+it("gives a new hub a Z-Wave controller, so that it takes in Z-Wave devices", () => {
+  simulator.handle("Panels/AddExistingUserToNewPanel", {
+    userName: demo,
+    password,
+    panelSerialNumber: "NEWHUB01",
+    methodToInvoke: "AddExistingUserToNewPanel",
+  });
+  const { hub } = simulator.house("New hub");
+  expect(begin(hub, hub.id, "inclusion")).toMatchObject({ Value: expect.any(String) });
 });
 
 it("learns a device that wakes in time", () => {
