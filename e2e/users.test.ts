@@ -43,6 +43,9 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
     panelUserNotificationSettings: "4:1,3;5:1,3;6:3",
   };
   expect(simulator.sent("AddNewUserToExistingPanel")).toMatchObject([kimsAccount, kimsAccount]);
+  // Without a confirmed address there are no notifications by mail.
+  expect(simulator.house().confirmAddress()).toBe("kim@example.com");
+  await nextPoll(app);
   await tap(page, "OK");
 
   await follow(page, /Kim Demo/);

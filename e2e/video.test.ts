@@ -159,8 +159,11 @@ test("a live view that can't start says why, and leads back", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the clips of chosen days are still there after one was played", async () => {
+test("the clips of chosen days are still in their place after one was played", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
+  const { events } = simulator.house().hub;
+  const filmed = events.filter(({ ImageGroupId }) => ImageGroupId);
+  events.unshift(...filmed, ...filmed, ...filmed, ...filmed);
   await tap(page, "Recorded Video: Hall camera");
   await page.getByLabel("From:").fill(day(20));
   await tap(page, "OK");
@@ -170,13 +173,15 @@ test("the clips of chosen days are still there after one was played", async () =
   const asked = simulator.sent("GetEventsHistory");
   expect(asked).toMatchObject([{ deviceNameList: PkId, fromDate: day(20), toDate: day(-1) }]);
 
-  await clips.last().getByRole("button", { name: "Play" }).click();
+  const clip = clips.nth(50);
+  const place = () => clip.evaluate((el) => Math.round(el.getBoundingClientRect().top));
+  await clip.scrollIntoViewIfNeeded();
+  const before = await place();
+  await clip.getByRole("button", { name: "Play" }).click();
   await page.getByRole("img", { name: "Recorded Video" }).waitFor();
   await tap(page, "Back");
-  await clips.last().waitFor();
-  await expect
-    .poll(() => clips.last().evaluate((el) => el.getBoundingClientRect().top))
-    .toBeLessThan(844);
+  await clip.waitFor();
+  await expect.poll(place).toBe(before);
   expect(simulator.sent("GetEventsHistory")).toHaveLength(1);
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

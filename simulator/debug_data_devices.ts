@@ -93,7 +93,7 @@ export const builders = {
         CONFIGURATION_Size: "2",
         CONFIGURATION_ConfigurationValue: "096",
         THERMOSTAT_MODE_Mode: "2",
-        THERMOSTAT_MODE_BitMask: "359",
+        THERMOSTAT_MODE_BitMask: "26369",
         THERMOSTAT_FAN_MODE_FanMode: "1",
         THERMOSTAT_FAN_MODE_BitMask: "43",
         THERMOSTAT_SETPOINT_BitMask: "6",

@@ -113,6 +113,26 @@ export function addZwave(...node: Parameters<typeof newZwave>) {
   return add(node[0], newZwave(...node));
 }
 
+/** The stick that makes a hub the controller of a Z-Wave network. */
+export function addZwaveController(hub: Hub) {
+  return addZwave(
+    hub,
+    "Z-Wave controller",
+    2,
+    "BASIC",
+    {
+      GENERIC_DEVICE_TYPE: "GENERIC_TYPE_STATIC_CONTROLLER",
+      CONTROLLER_IS_REAL_PRIMARY: "True",
+      CONTROLLER_IS_SECONDARY: "False",
+      CONTROLLER_IS_SUC: "True",
+      CONTROLLER_NODE_ID_SERVER_PRESENT: "True",
+      CONTROLLER_ON_OTHER_NETWORK: "False",
+      SERIES: "500",
+    },
+    { Id: 0 },
+  );
+}
+
 /** Both inputs react between 1 and 16, as they are delivered. */
 const inputSettings = [3, 9].flatMap((start) =>
   [[192], [5, 160], [3, 224], [15, 255], [15, 255]].map((configurationValue, offset) => ({

@@ -163,10 +163,14 @@ export class Hub {
     this.clock.cancel(`${this.id} ${name}`);
   }
 
+  /** The hub's local time. The server writes it with a "Z" all the same. */
+  localTime(at = this.clock.now()) {
+    return new Date(at + this.settings.OffsetFromUtcInMinutes * 60_000).toISOString();
+  }
+
   /** Adds an entry to the history. */
   note(code: number, { device, user, data = null, hasClip, at }: EventDetails = {}) {
     const now = at ?? this.clock.now();
-    const offset = this.settings.OffsetFromUtcInMinutes * 60_000;
     if (hasClip) this.clips += 1;
     const event: EventRecord = {
       EventCodeId: code,
@@ -175,7 +179,7 @@ export class Hub {
       UserId: this.members.find((member) => member.account === user)?.id ?? 0,
       ImageGroupId: hasClip ? this.clips : null,
       Header: {
-        LocalTime: new Date(now + offset).toISOString(),
+        LocalTime: this.localTime(now),
         Time: String(now),
         DeviceType: device?.Type ?? 0,
         SubDeviceType: device?.subType ?? 0,

@@ -78,7 +78,7 @@ export function raiseAlarm(hub: Hub, kind: AlarmKind, device?: DeviceRecord) {
   const { state, event } = alarms[kind];
   Object.assign(hub.state, {
     AlarmState: state,
-    AlarmStateTime: hub.clock.time(),
+    AlarmStateTime: hub.localTime(),
     DeviceName: device?.Name ?? null,
     FrtState: kind === "intrusion" ? 1 : 0,
   });

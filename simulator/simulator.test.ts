@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { PollingReply } from "../src/wire/polling";
 import { createSimulator, type Simulator } from "./simulator";
+import { shortcuts } from "./terminal";
 import { accounts, password } from "./world";
+import { begin } from "./zwave_network";
 
 const demo = accounts.demo.email;
 const home = 1001;
@@ -257,6 +259,48 @@ it("says that the installer mode is over", () => {
   setMode(false);
   const { panelInstallationInfo } = poll(lastUpdateTime);
   expect(panelInstallationInfo).toMatchObject({ IsInInstallationMode: false });
+});
+
+it("has keys for devices that were renamed, and for the mail to a new person", () => {
+  const said: string[] = [];
+  const keys = shortcuts(simulator, (text) => said.push(text));
+  const press = (name: string) => keys.find(({ key }) => key === name)?.action();
+  simulator.house().change("Kitchen window", { Name: "Larder" });
+  simulator.handle("Panels/AddNewUserToExistingPanel", {
+    username: demo,
+    password,
+    panelId: home,
+    newUserName: "kim@example.com",
+    newPassword: password,
+    name: "Kim",
+    phoneNumber: "",
+    userRole: 2,
+    languageCode: 1,
+    canViewComfortVideo: true,
+    canAccessSmokeCannon: false,
+    panelUserNotificationSettings: "",
+  });
+  for (const key of ["b", "b", "c"]) press(key);
+  expect(said).toEqual(["someone broke in", "Larder is closed", "kim@example.com is confirmed"]);
+});
+
+it("tells when an alarm began by the hub's own clock, as it does of events", () => {
+  const house = simulator.house();
+  house.hub.settings.OffsetFromUtcInMinutes = 120;
+  house.alarm("fire");
+  expect(house.hub.state.AlarmStateTime).toBe("2026-05-04T10:00:00.000Z");
+  expect(house.hub.events[0]?.Header.LocalTime).toBe("2026-05-04T10:00:00.000Z");
+});
+
+it("gives a new hub a Z-Wave controller, so that it takes in Z-Wave devices", () => {
+  simulator.handle("Panels/AddExistingUserToNewPanel", {
+    userName: demo,
+    password,
+    panelSerialNumber: "NEWHUB01",
+    methodToInvoke: "AddExistingUserToNewPanel",
+  });
+  const { hub } = simulator.house("New hub");
+  expect(begin(hub, hub.id, "inclusion")).toMatchObject({ Value: expect.any(String) });
 });
 
 it("learns a device that wakes in time", () => {

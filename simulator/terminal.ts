@@ -6,8 +6,10 @@ import type { Simulator } from "./simulator";
 interface Key {
   key: string;
   description: string;
-  /** Does it and says what happened. */
-  run: (home: House) => string;
+  /** The device that the key works, by the name that it has at the start. */
+  device?: string;
+  /** Does it and says what happened. The name is the device's present one: the app may change it. */
+  run: (home: House, name: string) => string;
 }
 
 function toggleDoor(home: House, name: string) {
@@ -42,39 +44,44 @@ const keys: Key[] = [
   {
     key: "d",
     description: "open or close the front door",
-    run: (home) => toggleDoor(home, "Front door"),
+    device: "Front door",
+    run: toggleDoor,
   },
   {
     key: "b",
     description: "break in through the kitchen window, or close it again",
-    run: (home) => {
-      if (home.device("Kitchen window").isOpen) return toggleDoor(home, "Kitchen window");
-      home.open("Kitchen window");
-      home.alarm("intrusion", "Kitchen window");
+    device: "Kitchen window",
+    run: (home, name) => {
+      if (home.device(name).isOpen) return toggleDoor(home, name);
+      home.open(name);
+      home.alarm("intrusion", name);
       return "someone broke in";
     },
   },
   {
     key: "f",
     description: "start a fire in the kitchen",
-    run: (home) => {
-      home.alarm("fire", "Kitchen smoke detector");
+    device: "Kitchen smoke detector",
+    run: (home, name) => {
+      home.alarm("fire", name);
       return "smoke in the kitchen";
     },
   },
   {
     key: "w",
     description: "flood the bathroom",
-    run: (home) => {
-      home.alarm("flood", "Bathroom flood detector");
+    device: "Bathroom flood detector",
+    run: (home, name) => {
+      home.alarm("flood", name);
       return "water in the bathroom";
     },
   },
   {
     key: "s",
     description: "press the panic button",
-    run: (home) => {
-      home.alarm("panic", "Dana's key fob");
+    device: "Dana's key fob",
+    run: (home, name) => {
+      home.alarm("panic", name);
       return "somebody calls for help";
     },
   },
@@ -107,9 +114,10 @@ const keys: Key[] = [
   {
     key: "g",
     description: "lose or restore the repeater in the garage",
-    run: (home) => {
-      const { panelState } = home.device("Garage");
-      home.setRepeaterOnline("Garage", Boolean(panelState?.IsPanelOffline));
+    device: "Garage",
+    run: (home, name) => {
+      const { panelState } = home.device(name);
+      home.setRepeaterOnline(name, Boolean(panelState?.IsPanelOffline));
       return `repeater ${panelState?.IsPanelOffline ? "offline" : "online"}`;
     },
   },
@@ -144,7 +152,8 @@ const keys: Key[] = [
   {
     key: "i",
     description: "put new batteries into the front door's sensor, for an installer",
-    run: (home) => `${home.powerUp("Front door").Name} has power again`,
+    device: "Front door",
+    run: (home, name) => `${home.powerUp(name).Name} has power again`,
   },
   {
     key: "z",
@@ -191,15 +200,20 @@ const keys: Key[] = [
 
 /** Keys for the server's terminal, each followed by Enter; "h" lists them. */
 export function shortcuts(simulator: Simulator, say: (text: string) => void) {
-  return keys.map(({ key, description, run }) => ({
-    key,
-    description,
-    action: () => {
-      try {
-        say(run(simulator.houseInUse()));
-      } catch (error) {
-        say((error as Error).message);
-      }
-    },
-  }));
+  const devices = simulator.cloud.hubs.flatMap((hub) => hub.devices);
+  return keys.map(({ key, description, device = "", run }) => {
+    const { PkId = 0 } = devices.find(({ Name }) => Name === device) ?? {};
+    return {
+      key,
+      description,
+      action: () => {
+        try {
+          const home = simulator.houseInUse();
+          say(run(home, home.hub.findDevice(PkId)?.Name ?? device));
+        } catch (error) {
+          say((error as Error).message);
+        }
+      },
+    };
+  });
 }

@@ -1,7 +1,7 @@
 import type { Clock } from "./clock";
 import { Cloud } from "./cloud";
 import { builders as samples } from "./debug_data_devices";
-import { addDevice, addModule, addRepeater, addZwave } from "./devices";
+import { addDevice, addModule, addRepeater, addZwave, addZwaveController } from "./devices";
 import { inventPast } from "./past";
 import { dailyRules } from "./rules";
 
@@ -96,22 +96,7 @@ function furnishHome(home: ReturnType<Cloud["addHub"]>) {
   addDevice(home, "tag", "Dana's tag", { ...owner, serialNumber: "04A1B2C3D4E5F607" });
   addDevice(home, "keyFob", "Dana's key fob", owner);
 
-  addZwave(
-    home,
-    "Z-Wave controller",
-    2,
-    "BASIC",
-    {
-      GENERIC_DEVICE_TYPE: "GENERIC_TYPE_STATIC_CONTROLLER",
-      CONTROLLER_IS_REAL_PRIMARY: "True",
-      CONTROLLER_IS_SECONDARY: "False",
-      CONTROLLER_IS_SUC: "True",
-      CONTROLLER_NODE_ID_SERVER_PRESENT: "True",
-      CONTROLLER_ON_OTHER_NETWORK: "False",
-      SERIES: "500",
-    },
-    { Id: 0 },
-  );
+  addZwaveController(home);
   addZwave(home, "Garden lights", 16, "BASIC SWITCH_BINARY", {
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY",
     SWITCH_BINARY_Value: "0",

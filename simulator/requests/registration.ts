@@ -1,6 +1,7 @@
 import { bool, id, int, just, nullable, optional, text } from "../checks";
 import type { Account, Cloud } from "../cloud";
 import { refuse } from "../codes";
+import { addZwaveController } from "../devices";
 import { account, request } from "../endpoint";
 import { countries, languages, timeZones } from "../places";
 import { passwordPolicy } from "./account";
@@ -15,6 +16,7 @@ function registerHub(cloud: Cloud, serialNumber: string, owner: Account) {
   cloud.freeSerials = cloud.freeSerials.filter((serial) => serial !== serialNumber);
   const hub = cloud.addHub({ name: "New hub", serialNumber });
   cloud.addMember(hub, owner, "master");
+  addZwaveController(hub);
   return { PanelId: hub.id };
 }
 

@@ -1,5 +1,5 @@
 import { bool, int, just, optional, text } from "../checks";
-import { type Account, notificationsOf } from "../cloud";
+import { type Account, confirmationSubject, notificationsOf } from "../cloud";
 import { refuse, roles } from "../codes";
 import { hubAccount, numericHubAccount, type Resident, request } from "../endpoint";
 import type { Hub } from "../hub";
@@ -66,7 +66,9 @@ export const users = [
         name: body.name,
         phone: body.phoneNumber,
         languageCode: body.languageCode,
+        emailConfirmation: 1,
       });
+      sendMail(context.cloud, account.email, confirmationSubject);
       join(context, account, body);
     },
   ),
@@ -111,7 +113,7 @@ export const users = [
       if (body.newUserName && body.newUserName !== account.email.toLowerCase()) {
         account.email = body.newUserName;
         account.emailConfirmation = 1;
-        sendMail(cloud, account.email, "Confirm your address");
+        sendMail(cloud, account.email, confirmationSubject);
       }
       account.name = body.newName || account.name;
       account.phone = body.newPhoneNumber || account.phone;

@@ -11,6 +11,9 @@ export const alarms = {
   PlayingSirens: 254,
 } as const;
 
+/** Every `AlarmState` that stands for an alarm. */
+export type Alarm = Exclude<(typeof alarms)[keyof typeof alarms], 0>;
+
 /** `ArmType` of a hub: any other code is armed, and `none` tells nothing. */
 export const armTypes = { none: -1, Disarmed: 3 } as const;
 

@@ -13,6 +13,8 @@ export interface ArmStateOptions {
   word: Content;
   /** What else is to know: the device of an alarm, its time, a temperature. */
   detail?: Content;
+  /** The hub can't be reached: the word says so, and isn't in the colour of an armed house. */
+  isHubLost?: boolean;
   /** Instead of the state's own, such as the kind of an alarm. */
   icon?: IconName;
   /** Seconds until the house is armed, in place of the icon. */
@@ -46,7 +48,7 @@ const figures: Record<ArmFigure, { icon: IconName; shape: Content }> = {
 export function armState(options: ArmStateOptions): TemplateResult {
   const { state, countdown } = options;
   const figure = figures[state];
-  return html`<div class="arm-state is-${state}">
+  return html`<div class=${classes(`arm-state is-${state}`, { "is-hub-lost": options.isHubLost })}>
     <div class="arm-figure">
       <svg viewBox="0 0 240 240" aria-hidden="true">
         ${figure.shape}${countdown ? progress(countdown.left / countdown.total) : nothing}

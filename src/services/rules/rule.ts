@@ -36,6 +36,8 @@ interface RuleFields
   dirty: boolean;
   /** Where the user has put the Active switch, until that is saved. */
   activeChoice: boolean | undefined;
+  /** How many requests to run the rule are under way. */
+  runRequests: number;
 }
 
 type AppState = "missingTriggerDevice" | "missingActionDevice" | "partialMissingActionDevice";

@@ -179,9 +179,15 @@ export async function deleteRule(rule: Rule): Promise<void> {
 /** Runs the rule now, whatever its trigger. Polls tell how it went. */
 export async function executeRule(rule: Rule): Promise<boolean> {
   if (rule.disarms() && !(await pincodeService.mayDisarm())) return false;
-  return isTaken(
-    await post("rules/ExecuteRule", { ...hubAccountFields(), RuleId: rule.get("Id") ?? 0 }),
-  );
+  const count = (change: number) =>
+    rule.set({ runRequests: (rule.get("runRequests") ?? 0) + change });
+  count(1);
+  const outcome = await post("rules/ExecuteRule", {
+    ...hubAccountFields(),
+    RuleId: rule.get("Id") ?? 0,
+  });
+  count(-1);
+  return isTaken(outcome);
 }
 
 export async function stopRule(rule: Rule): Promise<boolean> {

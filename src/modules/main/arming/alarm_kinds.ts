@@ -1,4 +1,5 @@
 import { codes } from "@/codes";
+import type { Alarm } from "@/codes/hub";
 import type { IconName } from "@/common/icons";
 import type { PlainTextKey } from "@/i18n/text_types";
 
@@ -11,6 +12,13 @@ interface AlarmKind {
 }
 
 const { alarms } = codes;
+
+const other: AlarmKind = {
+  icon: "icon-others_alert",
+  word: "other",
+  popupWord: "other",
+  className: "alert-other",
+};
 
 const kinds: Partial<Record<number, AlarmKind>> = {
   [alarms.AlarmOn]: {
@@ -55,14 +63,8 @@ const kinds: Partial<Record<number, AlarmKind>> = {
     popupWord: "play-sirens",
     className: "alert-sirens",
   },
-};
-
-const other: AlarmKind = {
-  icon: "icon-others_alert",
-  word: "other",
-  popupWord: "other",
-  className: "alert-other",
-};
+  [alarms.OtherAlarm]: other,
+} satisfies Record<Alarm, AlarmKind>;
 
 /** An alarm of a kind that the app doesn't know is an alarm all the same. */
 export const findAlarmKind = (alarmState = 0): AlarmKind => kinds[alarmState] ?? other;

@@ -117,8 +117,9 @@ export default class ApplicationDashboard extends View {
   override template() {
     const countdown = armingService.getCountdown();
     const repeaters = panelsSynchronizationService.getRepeatersData();
+    const system = panelsSynchronizationService.attributes;
     const state = describeHome({
-      system: panelsSynchronizationService.attributes,
+      system,
       repeaters,
       isCounting: countdown !== undefined,
       fastResponse: panelServicePackage.isActionRestricted("AllowFastResponse")
@@ -134,10 +135,11 @@ export default class ApplicationDashboard extends View {
           ? banner(getText(["serviceMode", "serviceModeTitle"]), { tone: "warning" })
           : nothing
       }
-      ${repeatersStrip(repeaters, isOnTour() && popupManager.isDashboardTutorialShown().isRepeater)}
+      ${repeatersStrip(repeaters, system, isOnTour() && popupManager.isDashboardTutorialShown().isRepeater)}
       ${armState({
         state: state.figure,
         icon: state.icon,
+        isHubLost: state.isHubLost,
         word: state.isUnderWay ? fitted(getText(state.word), dots) : getText(state.word),
         detail: this.#describeDetail(state),
         countdown: state.isCounting && countdown && this.#count(countdown),

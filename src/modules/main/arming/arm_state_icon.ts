@@ -1,6 +1,8 @@
 import { codes } from "@/codes";
+import type { Alarm } from "@/codes/hub";
 import type { IconName } from "@/common/icons";
-import { findText, getText } from "@/i18n/manager";
+import { getText } from "@/i18n/manager";
+import type { PlainTextKey } from "@/i18n/text_types";
 import { isArmed } from "@/services/arming/hub_command";
 import type { SystemState } from "@/wire/hubs";
 
@@ -14,7 +16,7 @@ export interface ArmMark {
 const { alarms, armPartitions } = codes;
 
 /** The icon and the text's key of each alarm. */
-const alarmMarks: Partial<Record<number, [IconName, string]>> = {
+const alarmMarks: Partial<Record<number, [IconName, PlainTextKey]>> = {
   [alarms.AlarmOn]: ["icon-intrusion_alert", "intrusion"],
   [alarms.GlassBreakAlarm]: ["icon-intrusion_alert", "broken-glass"],
   [alarms.AlarmOnWithPanic]: ["icon-panic_sos_alert3", "panic"],
@@ -23,7 +25,7 @@ const alarmMarks: Partial<Record<number, [IconName, string]>> = {
   [alarms.SafetyAlarm]: ["icon-safety", "safety"],
   [alarms.OtherAlarm]: ["icon-others_alert", "other"],
   [alarms.PlayingSirens]: ["icon-all_sirens_alert2", "play-sirens"],
-};
+} satisfies Record<Alarm, [IconName, PlainTextKey]>;
 
 const armMarks: Partial<Record<number, [IconName, "away" | "day" | "night"]>> = {
   [armPartitions.Full]: ["icon-ic_armaway", "away"],
@@ -31,14 +33,18 @@ const armMarks: Partial<Record<number, [IconName, "away" | "day" | "night"]>> = 
   [armPartitions.Night]: ["icon-ic_nightarm", "night"],
 };
 
-/** An alarm comes before the arm state. Nothing where the hub's state has no mark. */
+/**
+ * The mark of the hub's system or of a repeater. An alarm comes first. The arm state of a lost hub
+ * isn't shown, since it may have changed. Undefined where the state has no mark.
+ */
 export function findArmMark(system: Partial<SystemState>): ArmMark | undefined {
-  const { AlarmState, ArmDelayedState, Partition = -1 } = system;
+  const { AlarmState, ArmDelayedState, IsPanelOffline, Partition = -1 } = system;
   if (AlarmState) {
     const [icon, key] = alarmMarks[AlarmState] ?? [];
-    const word = `${getText(["alarms", "ALERT"])}: ${findText([key ?? ""])}`;
-    return icon && { icon, shape: "alarm", word };
+    if (!icon || !key) return undefined;
+    return { icon, shape: "alarm", word: `${getText(["alarms", "ALERT"])}: ${getText(key)}` };
   }
+  if (IsPanelOffline) return { icon: "offline", shape: "disarmed", word: getText("offline") };
   const armed = isArmed(system);
   if (armed === undefined) return undefined;
   if (!armed) {

@@ -6,18 +6,38 @@ import { getText } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
 import { isArmed } from "@/services/arming/hub_command";
 import type { RepeatersData } from "@/services/hub/panels_synchronization_service";
+import { differs } from "@/services/hub/synchronization/arm_mismatch";
 import type { RepeaterData } from "@/services/hub/synchronization/repeaters";
+import type { SystemState } from "@/wire/hubs";
 import { type ArmMark, findArmMark } from "./arm_state_icon";
 
 const isOnRight = ({ dashboardPosition }: RepeaterData) => dashboardPosition === 1;
 
-/** The repeaters that need a look, one on either side. The tutorial has a sample on the left. */
-export function repeatersStrip(data: RepeatersData, hasSample?: boolean) {
+/**
+ * The repeaters that need a look, one on either side. Of several on one side it shows one whose arm
+ * state isn't that of the home screen's ring, else a lost one. The tutorial has a sample on the left.
+ */
+export function repeatersStrip(
+  data: RepeatersData,
+  system: Partial<SystemState>,
+  hasSample?: boolean,
+) {
   const repeaters = Object.values(data);
+  const isAnyArmed = repeaters.some(isArmed);
+  const differsFromRing = (repeater: RepeaterData) => {
+    const armed = isArmed(repeater);
+    if (armed === undefined) return false;
+    // While the hub is lost, the ring only shows that some repeater is armed.
+    return system.IsPanelOffline ? isAnyArmed && !armed : differs(repeater, system);
+  };
+  const choose = (side: RepeaterData[]) =>
+    side.findLast(differsFromRing) ??
+    side.findLast(({ IsPanelOffline }) => IsPanelOffline) ??
+    side.at(-1);
   const left = hasSample
     ? describeSample()
-    : repeaters.findLast((repeater) => !isOnRight(repeater));
-  const right = repeaters.findLast(isOnRight);
+    : choose(repeaters.filter((repeater) => !isOnRight(repeater)));
+  const right = choose(repeaters.filter(isOnRight));
   if (!left && !right) return nothing;
   return html`<ul class="repeaters">
     ${[left, right].map((repeater) => repeater && describe(repeater))}
@@ -38,11 +58,12 @@ function describe(repeater: RepeaterData) {
 }
 
 function findMark(repeater: RepeaterData): Partial<ArmMark> & Pick<ArmMark, "icon" | "word"> {
-  if (repeater.IsPanelOffline) return { icon: "offline", word: getText("offline") };
-  // What it hasn't told isn't said of it.
+  const mark = findArmMark(repeater);
+  if (mark) return mark;
+  // Shows no arm state until the repeater has reported one.
   if (isArmed(repeater) === undefined) return { icon: "devices", word: "" };
   const word = getText(["serviceMode", "toasts", "startServiceModeArmed"]);
-  return findArmMark(repeater) ?? { icon: "icon-ic_armaway", shape: "armed", word };
+  return { icon: "icon-ic_armaway", shape: "armed", word };
 }
 
 function describeSample(): RepeaterData {

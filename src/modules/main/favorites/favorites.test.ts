@@ -4,6 +4,8 @@ import { createShortcut, inOrder } from "@/services/favorites/shortcut";
 import { shortcuts } from "@/services/favorites/shortcuts";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
+import { Rule } from "@/services/rules/rule";
+import { rules } from "@/services/rules/rules";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import Favorites from "./favorites";
@@ -37,6 +39,26 @@ test.each<[name: string, fields: Partial<DeviceRecord>, look: string, word: stri
   expect(disc?.className.replace("favorite-disc", "").trim()).toBe(look);
   expect(disc?.getAttribute("aria-description")).toBe(word);
   screen.remove();
+});
+
+test("a rule's circle shows that it is asked to run until that has ended, and takes taps", async () => {
+  const rule = Rule.read(house.simulator.house().rule("Good night"));
+  rules.reset([rule]);
+  const shortcut = createShortcut(rule);
+  vi.spyOn(shortcuts, "getAll").mockReturnValue(inOrder(shortcut ? [shortcut] : []));
+  const screen = new Favorites({}).render();
+  const isBusy = () => screen.find("button")?.getAttribute("aria-busy") === "true";
+  const answer = house.simulator.faults.hold("ExecuteRule", { refuse: 22 });
+  for (const _tap of ["first", "second"]) {
+    screen.find("button")?.click();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(isBusy()).toBe(true);
+  }
+  answer();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(isBusy()).toBe(false);
+  screen.remove();
+  rules.reset();
 });
 
 test("a place that waits for its device doesn't look free", () => {

@@ -3,7 +3,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { type Markup, View } from "@/base/view";
 import { codes } from "@/codes";
 import { HeaderButton } from "@/common/header_button";
-import { type Content, classes, fitted, icon, waiting } from "@/common/templates";
+import { type Content, classes, fitted, icon, spinner, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { isConnected } from "@/modules/main/smart_home/device_state";
@@ -54,6 +54,7 @@ function goTo(address: string): void {
 
 function cell(shortcut: ShortcutRecord, index: number): Content {
   const isIdle = isDisabled(shortcut);
+  const isUnderWay = Boolean(findRule(shortcut)?.get("runRequests"));
   const { looks, word } = stateOf(shortcut);
   const use = ({ currentTarget }: Event) => {
     if (!isIdle) showRipple(currentTarget as HTMLElement);
@@ -65,8 +66,9 @@ function cell(shortcut: ShortcutRecord, index: number): Content {
       class=${classes("favorite-disc", looks)}
       aria-labelledby="favorite-${index}"
       aria-description=${word ?? nothing}
+      aria-busy=${isUnderWay ? "true" : nothing}
       @click=${use}
-    >${shortcutIcon(shortcut)}</button>
+    >${isUnderWay ? spinner() : shortcutIcon(shortcut)}</button>
     <span class="favorite-name" id="favorite-${index}">${fitted(shortcut.shortcutName)}</span>
   </li>`;
 }

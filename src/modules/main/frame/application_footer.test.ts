@@ -7,6 +7,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { navigationState } from "@/services/navigation/navigation_state";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { SystemState } from "@/wire/hubs";
 import { ApplicationFooter } from "./application_footer";
 
@@ -38,6 +39,13 @@ test.each<[Partial<SystemState>, string | undefined, string?, string?]>([
   [{ AlarmState: alarms.OtherAlarm }, "icon-others_alert", "alarm"],
   [{ AlarmState: alarms.PlayingSirens }, "icon-all_sirens_alert2", "alarm", "Alert: All sirens"],
   [{ ArmType: armTypes.Disarmed, AlarmState: 99 }, undefined],
+  [
+    { ...armed, Partition: armPartitions.Full, IsPanelOffline: true },
+    "offline",
+    "disarmed",
+    "Offline",
+  ],
+  [{ AlarmState: alarms.AlarmOn, IsPanelOffline: true }, "icon-intrusion_alert", "alarm"],
 ])("%j is shown by %s", (system, icon, shape, word) => {
   const mark = findArmMark(system);
   expect(mark?.icon).toBe(icon);
@@ -48,6 +56,7 @@ test.each<[Partial<SystemState>, string | undefined, string?, string?]>([
 let footer: ApplicationFooter;
 beforeEach(() => {
   vi.useFakeTimers();
+  updateAgent.agentModel.set({ firstPolling: true });
   footer = new ApplicationFooter().render();
 });
 afterEach(() => {
@@ -79,6 +88,10 @@ test("leads to the favorites from the dashboard, from elsewhere back, and tells 
   panelsSynchronizationService.set({ ArmType: 0, Partition: armPartitions.Night });
   vi.runAllTimers();
   expect(items()[1]).toBe("Main Armed (Night)");
+  // The app was in the background: nobody knows whether the house is still armed.
+  updateAgent.stopPolling();
+  vi.runAllTimers();
+  expect(items()[1]).toBe("Main");
   expect(show("favorites")).toEqual(["Close"]);
 });
 

@@ -9,6 +9,7 @@ import { panelsSynchronizationService } from "@/services/hub/panels_synchronizat
 import { navigationState } from "@/services/navigation/navigation_state";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 
 interface FooterState {
   section?: string;
@@ -24,6 +25,7 @@ export class ApplicationFooter extends View {
     super();
     this.listenTo(panelsSynchronizationService, "change", this.renderSoon);
     this.listenTo(armingService, "change", this.renderSoon);
+    this.listenTo(updateAgent.agentModel, "change:firstPolling", this.renderSoon);
     this.subscribe("fadeoutDelayArming", () => {
       this.viewModel.set({ isCounting: location.hash.includes("dashboard") });
     });
@@ -75,7 +77,9 @@ export class ApplicationFooter extends View {
 }
 
 function describeHouse(): Omit<Tab, "href"> {
-  const mark = findArmMark(panelsSynchronizationService.attributes);
+  // After a pause the stored state is old until the first poll.
+  const isCurrent = updateAgent.firstPollingReceived();
+  const mark = isCurrent ? findArmMark(panelsSynchronizationService.attributes) : undefined;
   const label = getText("mainFooter");
   if (!mark) return { label, icon: "home", middle: "disarmed" };
   return {

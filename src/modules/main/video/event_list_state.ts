@@ -16,7 +16,7 @@ export function eventListState(
   source: EventList,
   { rows, label, notice, icon }: Appearance,
 ): Content {
-  if (rows.length > 0) return list(rows, label);
+  if (rows.length > 0) return list(rows, label, "is-laid-out");
   if (source.state === "failed") {
     return emptyList({
       icon: "offline",

@@ -2,6 +2,8 @@ import { beforeEach, describe, expect, test } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { panelSettings } from "@/services/hub/panel_settings";
 import type { PanelSettings } from "@/wire/hubs";
+import { builders } from "../../../../simulator/debug_data_devices";
+import { createSimulator } from "../../../../simulator/simulator";
 import {
   getZXT120ModeLearningStatus,
   isThermostatDataValid,
@@ -59,6 +61,12 @@ describe("modes", () => {
     ["", []],
   ])("of the mask %j are %j", (THERMOSTAT_MODE_BitMask, modes) => {
     expect(getSupportedThermostatModes(thermostat({ THERMOSTAT_MODE_BitMask }))).toEqual(modes);
+  });
+
+  test("the simulated air conditioner heats and cools", () => {
+    const { hub } = createSimulator().house();
+    const modes = getSupportedThermostatModes(builders.getZwaveZXT120ThermostatJson(hub));
+    expect(modes).toEqual(expect.arrayContaining([1, 2]));
   });
 
   test("a mask's bytes are exchanged above 255 only", () => {
