@@ -2,7 +2,7 @@ import { findText, getText, texts } from "@/i18n/manager";
 import { d2 } from "@/lib/util";
 import type { AvailablePackage } from "@/services/plan/offers";
 
-/** "12 months"; nothing for a plan that renews itself. */
+/** Returns a text such as "12 months", or "" for a plan that renews itself. */
 export function describeTerm({ periodText: months }: AvailablePackage): string {
   if (!months) return "";
   return months === 1
@@ -17,7 +17,9 @@ export const describeChargePeriod = ({ pricePeriod }: AvailablePackage): string 
 export const priceOf = ({ priceValue, priceDecimalValue = "0" }: AvailablePackage): number =>
   priceValue + Number(priceDecimalValue) / 100;
 
-/** "€12.05", where the cents can't be told by their size. */
+/**
+ * Returns a price such as "€12.05" for screen readers. On the screen, small digits mark the cents.
+ */
 export const writePrice = (plan: AvailablePackage): string =>
   `${plan.currencySymbol}${[plan.priceValue, plan.priceDecimalValue].filter(Boolean).join(".")}`;
 
