@@ -1,6 +1,9 @@
 import { EventBase } from "@/base/vent";
 
-/** Switches that a screen turns at once; only what it accepts outlasts it. Raises "reset". */
+/**
+ * The entries of a list that are switched on. Screens change them at once, and restore the last
+ * snapshot if the user doesn't accept the changes. Triggers "reset".
+ */
 export class ListFilter<Entry extends { serialNumber: string | number }> extends EventBase {
   #entries: readonly Entry[] = [];
   #kept: readonly Entry[] = [];
