@@ -7,7 +7,7 @@ import { type Asked, askFor, judge } from "./standing";
 
 interface ModeRequest {
   asked: Asked;
-  /** Whether it waits for a poll that shows its result, or for the user to return. */
+  /** Whether the request waits for a poll that shows its result, or for the user to return. */
   isWaiting: boolean;
   isHere(): boolean;
   /** Shows the installer's dashboard. */

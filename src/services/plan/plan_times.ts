@@ -7,7 +7,7 @@ export type PlanTerm = Partial<
   Pick<PlanRecord, "duration" | "packagePanelEndDate" | "panelEndDate">
 >;
 
-/** Adds the "Z" that some of the server's times lack, although all are in UTC. */
+/** Parses a time of the server. All are in UTC, but some lack the "Z" at the end. */
 export function toMilliseconds(time: Time | undefined): number {
   return Date.parse(`${time}`.replace(/Z?$/, "Z"));
 }

@@ -34,7 +34,7 @@ export function followServiceMode(situation: Situation): Effects {
     }
     return isShown ? { goTo: "#dashboard" } : {};
   }
-  // Both end together: a request to extend that came too late is sent again as "Start".
+  // Both requests end together: one to extend that came too late is sent again as "Start".
   const fulfilled = ["Start", "Extend"] as const;
   const isStarted = !held.isServiceMode && news.isServiceMode;
   const isMoved = endOf(news) !== endOf(held);

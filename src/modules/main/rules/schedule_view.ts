@@ -36,7 +36,10 @@ export abstract class ScheduleView<
   schedule: Schedule;
   /** The entry that the user has to correct. */
   #marked: ScheduleEntry | undefined;
-  /** Whether the schedule already ran over midnight when the screen opened. New ones can't. */
+  /**
+   * Whether the schedule already ran over midnight when the screen opened. Rules from elsewhere may
+   * do so.
+   */
   readonly #crossesMidnight: boolean;
 
   constructor(options: Options) {
