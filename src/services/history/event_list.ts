@@ -19,13 +19,13 @@ export abstract class EventList extends Collection<HistoryEvent> {
   /** The scroll position when the user opened a clip from the list. */
   lastScrollTopPosition = 0;
   /** Goes up with each request and each reset. An answer to an earlier request is ignored. */
-  #turn = 0;
+  #requestNumber = 0;
   #latest: Promise<Answer> = Promise.resolve("outdated");
 
   constructor() {
     super();
     this.on("reset", () => {
-      this.#turn += 1;
+      this.#requestNumber += 1;
       this.state = "unknown";
     });
   }
@@ -36,12 +36,12 @@ export abstract class EventList extends Collection<HistoryEvent> {
   /** Loads the events again. Resolves after every outcome, and `state` shows which one it was. */
   async recoverData(options: { spinner?: boolean } = {}): Promise<void> {
     if (!this.eventFilter.isFilterEnabled()) this.eventFilter.clearFilter();
-    this.#turn += 1;
-    const turn = this.#turn;
+    this.#requestNumber += 1;
+    const requestNumber = this.#requestNumber;
     this.#show("loading");
     this.#latest = this.#ask(options, this.#latest);
     const answer = await this.#latest;
-    if (turn !== this.#turn) return;
+    if (requestNumber !== this.#requestNumber) return;
     if (answer !== "lost")
       this.reset(typeof answer === "string" ? [] : answer.map(HistoryEvent.read));
     this.#show(typeof answer === "string" ? states[answer] : "received");

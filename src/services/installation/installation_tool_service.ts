@@ -58,7 +58,7 @@ class InstallationToolService extends Vent {
   /** By the id of the hub or repeater. */
   #standings = new Map<string, Standing>();
   readonly #mode = new OwnMode();
-  readonly #tests = new OwnTests((panelId) => this.#of(panelId));
+  readonly #tests = new OwnTests((panelId) => this.#getStanding(panelId));
   #report: InstallationReport | undefined;
   readonly #replay = new ReportReplay();
   /**
@@ -91,7 +91,7 @@ class InstallationToolService extends Vent {
    * mode, this is still true until a poll shows the end.
    */
   isInInstallationMode(panelId?: Id): boolean {
-    const standing = this.#of(panelId);
+    const standing = this.#getStanding(panelId);
     const isReported = standing.info?.IsInInstallationMode ?? false;
     return this.isPermittedForInstallationMode() && (isOn(standing) || isReported);
   }
@@ -107,12 +107,12 @@ class InstallationToolService extends Vent {
   }
 
   getPanelInstallationInfo(panelId?: Id): Partial<InstallationInfo> {
-    return this.#of(panelId).info ?? {};
+    return this.#getStanding(panelId).info ?? {};
   }
 
   /** Returns when the mode ends, by the phone's clock. */
   getEndTime(panelId?: Id): string | null {
-    const { endsAt } = this.#of(panelId);
+    const { endsAt } = this.#getStanding(panelId);
     return endsAt === undefined
       ? null
       : getFormattedDateTimeByPattern(endsAt, codes.dateTimePatternTypes.timeOnly);
@@ -136,7 +136,7 @@ class InstallationToolService extends Vent {
     if (!info) return;
     const { panelId } = info;
     const wasOn = this.isInInstallationMode(panelId);
-    const { standing, news } = follow(this.#of(panelId), info, Date.now());
+    const { standing, news } = follow(this.#getStanding(panelId), info, Date.now());
     const isCurrentHub = sameId(panelId, currentHub());
     // Comes before the new state is stored. When the mode has just begun, the menu must still see
     // the hub outside of it, otherwise it wouldn't explain the tool first.
@@ -196,7 +196,7 @@ class InstallationToolService extends Vent {
 
   #followTestedDevice(records: DeviceRecord[]): void {
     for (const { PanelId, PkId, rfLevel } of records) {
-      if (isTested(this.#of(PanelId), PkId)) {
+      if (isTested(this.#getStanding(PanelId), PkId)) {
         PubSubService.publish("updatedDeviceOnRFTest", rfLevel);
       }
     }
@@ -214,7 +214,7 @@ class InstallationToolService extends Vent {
   /** Ends the tests and the mode. Otherwise the hub would go on without guarding the house. */
   #leaveHub(): void {
     this.#tests.endAll();
-    const isInMode = this.isPermittedForInstallationMode() && isOn(this.#of());
+    const isInMode = this.isPermittedForInstallationMode() && isOn(this.#getStanding());
     if (this.#isTakenOver || !(isInMode || this.#mode.isPending)) return;
     void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
     pollingPolicy.setNormalMode();
@@ -272,7 +272,7 @@ class InstallationToolService extends Vent {
 
   #expect(isOnNow: boolean): void {
     const asked = askFor(isOnNow, Date.now());
-    this.#standings.set(String(currentHub()), { ...this.#of(), asked });
+    this.#standings.set(String(currentHub()), { ...this.#getStanding(), asked });
   }
 
   extendInstallationTime(panelId: Id = currentHub()): Promise<Outcome<Reply>> {
@@ -286,7 +286,7 @@ class InstallationToolService extends Vent {
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
       // A late poll may still report the end of the last test, which mustn't end this one.
-      this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: false });
+      this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: false });
       this.trigger("deviceSignalStrengthStarted");
       return;
     }
@@ -294,7 +294,7 @@ class InstallationToolService extends Vent {
     // fast.
     if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
     if (outcome.kind !== "reply") return;
-    this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: true });
+    this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: true });
     this.trigger("signalStrengthTestFailed", getErrorStringByCode(outcome.reply.Response));
   }
 
@@ -361,7 +361,7 @@ class InstallationToolService extends Vent {
     this.#replay.stop();
   }
 
-  #of(panelId: Id = currentHub()): Standing {
+  #getStanding(panelId: Id = currentHub()): Standing {
     return this.#standings.get(String(panelId)) ?? unknown;
   }
 }

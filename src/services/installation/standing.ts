@@ -31,11 +31,11 @@ export type News =
   | { event: "testOver"; isTimeUp: boolean };
 
 /** How long polls may still show the state before a request, in milliseconds. */
-const longestEcho = 15_000;
+const longestLag = 15_000;
 
 export const unknown: Standing = { isInTest: false };
 
-export const askFor = (isOn: boolean, now: number): Asked => ({ isOn, until: now + longestEcho });
+export const askFor = (isOn: boolean, now: number): Asked => ({ isOn, until: now + longestLag });
 
 /**
  * Returns whether the mode or the test is on, as the last poll shows it. Returns `undefined` while
@@ -67,11 +67,11 @@ export function follow(
 ): { standing: Standing; news: News[] } {
   const { info: last, asked } = before;
   const seconds = info.SecondsRemainingTillEndOfInstallation;
-  const isEcho = asked && judge(asked, info.IsInInstallationMode, now) === undefined;
+  const isOutdated = asked && judge(asked, info.IsInInstallationMode, now) === undefined;
   const standing: Standing = {
     info,
     endsAt: info === last ? before.endsAt : seconds ? now + seconds * 1000 : undefined,
-    ...(isEcho && { asked }),
+    ...(isOutdated && { asked }),
     isInTest: info.IsInSignalStrengthTest,
   };
 

@@ -5,7 +5,7 @@ import { goToEditor } from "./leaving";
 import { TwoSidedDetail } from "./two_sided_detail";
 
 /** How long the choice is shown before the screen closes, in milliseconds. */
-const lookTime = 500;
+const closingDelay = 500;
 
 /**
  * Lets the user choose whether a garage door opens or closes. A tap on one of the two also accepts
@@ -29,6 +29,6 @@ export default class GarageDoorDetail extends TwoSidedDetail {
     super.choose(isOpen);
     if (!this.put(isOpen)) return;
     this.#isDone = true;
-    this.after(lookTime, () => goToEditor(this.rule));
+    this.after(closingDelay, () => goToEditor(this.rule));
   }
 }
