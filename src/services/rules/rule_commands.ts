@@ -164,7 +164,10 @@ function updateStatus(rule: Rule, status: number, mark: number): Promise<Outcome
   );
 }
 
-/** Requests the same status again for a rule that stays pending. */
+/**
+ * Sends the status change of a pending rule once more: the one that this phone last requested,
+ * otherwise "active".
+ */
 export async function refreshStatus(rule: Rule): Promise<void> {
   const status = askedStatus.get(rule) ?? active;
   if (!rule.checkPendingStatus()) return;

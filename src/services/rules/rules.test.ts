@@ -503,7 +503,8 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     expect(rule.get("activeChoice")).toBeUndefined();
     expect(asked()).toHaveLength(1);
 
-    // Another phone has changed the rule, and its status is still pending.
+    // Another phone has paused the rule, and the hub hasn't reported that yet. A refresh on this
+    // phone would switch the rule on again.
     house().rule("Good night").Actions = [disarm];
     house().rule("Good night").Status = 0;
     await poll();

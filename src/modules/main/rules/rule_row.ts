@@ -20,7 +20,7 @@ interface Beside extends Pick<RowOptions, "before" | "after"> {
   /** Highlights the row for a moment. */
   isSaved: boolean;
   /**
-   * Requests the same status again for a pending rule. If false, the row has no button for this.
+   * Sends the status change of a pending rule once more. If false, the row has no button for this.
    */
   refresh: false | ((rule: Rule) => void);
 }
