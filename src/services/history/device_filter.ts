@@ -30,7 +30,10 @@ function toDay(value: DateInput | undefined): string | undefined {
   return typeof value === "string" ? value.slice(0, 10) : getDateInput(new Date(value));
 }
 
-/** The devices and days whose events a list shows. `dates` triggers "change". */
+/**
+ * Filters a list of events by devices and days. In the history, the plan decides whether the
+ * entries are the devices to show or those to leave out. `dates` triggers "change".
+ */
 export class DeviceFilter extends ListFilter<FilteredDevice> {
   readonly dates = new Backbone.Model<DateRange>({ toDate: hubToday() });
   #isEnabled = false;

@@ -53,8 +53,8 @@ export abstract class EventList extends Collection<HistoryEvent> {
   }
 
   /**
-   * Returns the answer to a request. If the request isn't sent because it repeats the one before,
-   * it gets that one's answer.
+   * Returns the answer to a new request. If that repeats the request before, it isn't sent, and the
+   * answer to the earlier one is returned.
    */
   async #ask(options: { spinner?: boolean }, before: Promise<Answer>): Promise<Answer> {
     const { userName: email, password, panelId } = hubAccountFields();

@@ -1,8 +1,8 @@
 import { EventBase } from "@/base/vent";
 
 /**
- * The entries of a list that are switched on. Screens change them at once, and restore the last
- * snapshot if the user doesn't accept the changes. Triggers "reset".
+ * Entries that the user adds and removes with switches. The switches work at once, and the screen
+ * restores the last snapshot if the user doesn't accept the changes. Triggers "reset".
  */
 export class ListFilter<Entry extends { serialNumber: string | number }> extends EventBase {
   #entries: readonly Entry[] = [];

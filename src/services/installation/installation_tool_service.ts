@@ -87,8 +87,8 @@ class InstallationToolService extends Vent {
   isPermittedForSignalStrengthTest = () => isAllowed("AllowSignalStrengthTest");
 
   /**
-   * Whether the hub or a repeater is in installation mode. When the hub has accepted to end the
-   * mode, this is still true until a poll shows the end.
+   * Whether the hub or a repeater is in installation mode. When the hub has agreed to end the mode,
+   * this is still true until a poll shows the end.
    */
   isInInstallationMode(panelId?: Id): boolean {
     const standing = this.#getStanding(panelId);

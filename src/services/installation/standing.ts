@@ -2,9 +2,7 @@ import { sameId } from "@/lib/ids";
 import type { InstallationInfo } from "@/wire/installer";
 import type { Id } from "@/wire/reply";
 
-/**
- * A state that was requested. Until the time `until`, polls may still show the state before that.
- */
+/** A requested state. Until the time `until`, polls may still show the state before the request. */
 export interface Asked {
   isOn: boolean;
   until: number;

@@ -12,8 +12,8 @@ const patience = 50_000;
 export const use3rdPartyBillingProcess = () => Boolean(panelSettings.getBillingParameters());
 
 /**
- * Sends the user's details to the server of that page, and opens the page. If the server doesn't
- * answer, the page asks for the details itself.
+ * Sends the user's details to the server of the billing company, and opens its web page. If the
+ * server doesn't answer, the page asks for the details itself.
  */
 export async function get3rdPartyBillingToken(): Promise<void> {
   const parameters = panelSettings.getBillingParameters();

@@ -67,7 +67,7 @@ export function setAvailableServicePackages({ ServicePackagesData }: Partial<Off
 
 export const getStoredAvailableServicePackages = () => available;
 
-/** Buys a plan once the payment provider has given a token for the card. */
+/** Buys a plan with the card that the payment provider has accepted for this token. */
 export function setServicePackage({ packageId, ...billingInfo }: Purchase, token: string) {
   return post("ServicePackages/SetServicePackage", {
     ...numericHubAccountFields(),

@@ -146,7 +146,7 @@ class PanelServicePackage extends Model<PlanFields> {
     return role === undefined ? [] : [role];
   }
 
-  /** Whether the plan restricts one of these permissions and that permission is about this role. */
+  /** Whether the plan restricts one of these permissions that is about users of this role. */
   isClosedToRole(roleId: number | undefined, ...names: PermissionName[]): boolean {
     return names
       .filter((name) => this.isActionRestricted(name))

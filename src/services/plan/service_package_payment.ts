@@ -93,7 +93,7 @@ class ServicePackagePayment extends Model<Payment> {
     return outcome;
   }
 
-  /** Buys the plan with the card that the provider has taken. */
+  /** Buys the plan with the card that the provider has accepted. */
   async buy() {
     const { billing, token, unanswered } = this.attributes;
     if (!billing || !token) return undefined;
@@ -124,7 +124,8 @@ class ServicePackagePayment extends Model<Payment> {
 
   /**
    * Finds out whether a purchase without an answer was successful. Polls for a while, since the
-   * server may take some time to show the new plan. "unknown" means that the last poll has failed.
+   * server may take some time to show the new plan. "unknown" means that the last poll has failed,
+   * or that the app has stopped polling.
    */
   findUnanswered = onceAtATime(async (): Promise<"bought" | "notBought" | "unknown"> => {
     if (await this.#isAccepted) return "bought";

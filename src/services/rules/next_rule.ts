@@ -6,7 +6,7 @@ import { getEnd, getStart, readSchedule, type Schedule, weekdays } from "./sched
 
 interface NextRun {
   rule: Rule;
-  /** Its local fields show the hub's clock. */
+  /** A date whose local time is what the hub's clock shows. */
   start: Date;
 }
 

@@ -187,7 +187,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     return device && this.getActions().find((action) => getDevice(action)?.id === device.id);
   }
 
-  /** In the order in which they are sent. */
+  /** Returns the triggers in the order in which they are sent. */
   getAllTriggers() {
     const { schedule, triggerArmMode, triggerDevice } = this.attributes;
     return [schedule, triggerArmMode, triggerDevice].filter((trigger) => trigger !== undefined);
@@ -231,7 +231,8 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   }
 
   /**
-   * Returns the name of the hub or repeater that hasn't taken over the rule yet, or "" if all have.
+   * Returns the name of the hub or repeater that still has to synchronize one of the rule's
+   * devices, or "" if none has to.
    */
   hubNameOfNotSynchronizedRule(): string {
     const parts = [this.get("triggerDevice"), ...this.getActions()];

@@ -54,7 +54,7 @@ export const findSave = (rule: Rule): Promise<boolean> | undefined => saving.get
 
 /**
  * Sends what isn't saved yet, or shows why it can't be saved. Resolves to true if the editor can be
- * closed. A change of the Active switch alone doesn't wait for its answer.
+ * closed. If only the Active switch has changed, that happens without waiting for the answer.
  */
 export async function saveRule(rule: Rule): Promise<boolean> {
   if (saving.has(rule)) return false;

@@ -74,7 +74,8 @@ export function isMissing(part: RulePart): boolean {
 }
 
 /**
- * Returns the name of the hub or repeater that hasn't taken over the part yet, or "" if all have.
+ * Returns the name of the hub or repeater that still has to synchronize the part's device, or "" if
+ * none has to.
  */
 export function getPendingHubName(part: RulePart | undefined): string {
   const isPending = part && "isSynchronized" in part && part.isSynchronized === false;

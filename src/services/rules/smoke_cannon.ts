@@ -9,7 +9,7 @@ import { getTriggerFamily } from "./rule_codes";
 import { getDevice } from "./rule_parts";
 import { endpointCommand } from "./zwave_texts";
 
-/** Returns the module that an output belongs to, if that controls a smoke cannon. */
+/** Returns the module that an output belongs to, if the module controls a smoke cannon. */
 export function getSmokeCannon(device: Device | undefined): ZwaveMimo | undefined {
   const module = devicesManager.getDeviceByPkId(device?.get("ParentDeviceId"));
   return module instanceof ZwaveMimo && module.isSmokeCannon() ? module : undefined;

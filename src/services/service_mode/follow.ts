@@ -34,7 +34,7 @@ export function followServiceMode(situation: Situation): Effects {
     }
     return isShown ? { goTo: "#dashboard" } : {};
   }
-  // Both requests end together: one to extend that came too late is sent again as "Start".
+  // Clears both requests, since one to extend may have been sent again as "Start".
   const fulfilled = ["Start", "Extend"] as const;
   const isStarted = !held.isServiceMode && news.isServiceMode;
   const isMoved = endOf(news) !== endOf(held);

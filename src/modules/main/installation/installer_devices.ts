@@ -23,7 +23,7 @@ import { installationToolService } from "@/services/installation/installation_to
 import type { Id } from "@/wire/reply";
 import { testSignal } from "./signal_test";
 
-/** How long the user has to find the device and to put its batteries back in, in milliseconds. */
+/** The time for finding the device and putting its batteries back in, in milliseconds. */
 const searchTime = 180_000;
 
 /**
@@ -52,7 +52,9 @@ export default class InstallerDevices extends View<ScreenOptions> {
     });
   }
 
-  /** Another phone, or this one before it was closed, may have left a test unfinished. */
+  /**
+   * Ends a test that another phone has left unfinished, or this phone before the app was closed.
+   */
   override onShow(): void {
     const PkId = Number(installationToolService.isInInstallationProcess());
     if (PkId) void installationToolService.completeDeviceInstallation({ PkId }, false);

@@ -17,8 +17,8 @@ export function startInstallationTool(): void {
 }
 
 /**
- * Opens the dashboard. Before the mode begins, a message says that the hub stops guarding the
- * house, unless the user has switched that message off.
+ * Opens the dashboard. When the mode has just begun, a message first explains that the hub doesn't
+ * guard the house for now, unless the user has switched that message off.
  */
 export function openInstallationTool(): void {
   const open = () =>

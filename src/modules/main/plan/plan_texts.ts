@@ -10,7 +10,7 @@ export function describeTerm({ periodText: months }: AvailablePackage): string {
     : getText(["servicePackage", "durationText"], { durationValue: months });
 }
 
-/** "/month", as it stands behind the price. */
+/** Returns a text such as "/month", which follows the price. */
 export const describeChargePeriod = ({ pricePeriod }: AvailablePackage): string =>
   findText(["servicePackage", "ServicePackagePeriods", pricePeriod]) ?? "";
 
@@ -23,7 +23,7 @@ export const priceOf = ({ priceValue, priceDecimalValue = "0" }: AvailablePackag
 export const writePrice = (plan: AvailablePackage): string =>
   `${plan.currencySymbol}${[plan.priceValue, plan.priceDecimalValue].filter(Boolean).join(".")}`;
 
-/** "EUR 12,05": with a comma in every language. */
+/** Returns a text such as "EUR 12,05", with a comma in every language. */
 export function writeAmount(currencyCode: string, amount: number): string {
   const cents = Math.round(amount * 100);
   return `${currencyCode} ${Math.floor(cents / 100)},${d2(cents % 100)}`;

@@ -39,7 +39,7 @@ interface Step {
   animation?: "fade";
 }
 
-/** A step of the editor that needs no more than the rule. */
+/** A screen that the editor opens and that needs only the rule. */
 const step = (row: Step) => ofRule((rule) => screen({ options: () => ({ rule }), ...row }));
 
 const triggerEditors: Partial<Record<string, FindScreen>> = {

@@ -14,8 +14,8 @@ interface RuleStepGuard {
 
 /**
  * Asks before the user leaves a rule with unsaved changes. There is no question while a save is
- * under way, but a user who comes back has to wait for its end. `isInside` is for the screens
- * behind the rule's editor. Their way back stays within the rule, so it only asks if `pending`
+ * under way, but a user who comes back has to wait for its end. `isInside` is for the screens that
+ * the rule's editor opens. Their way back stays within the rule, so it only asks if `pending`
  * differs from `before`: then the screen has input that isn't in the rule yet. `isFormEdited`
  * returns whether the screen before this one has such input.
  */

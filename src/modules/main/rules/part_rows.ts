@@ -90,7 +90,10 @@ function iconOf(device: Device | undefined): IconName {
   return (getDeviceIcon(device.get("Type"), device.getSubTypeName()) || unknownIcon) as IconName;
 }
 
-/** Text keys for triggers of no kind in `deviceTriggers`, such as tamper, by the type of device. */
+/**
+ * Text keys by the type of device, for triggers that fit no kind in `deviceTriggers`, such as
+ * tamper.
+ */
 const eventsByType: Partial<Record<string, string>> = {
   MagneticContact: "Tamper",
   UniversalTransmitterSecurity: "Tamper",
@@ -99,7 +102,7 @@ const eventsByType: Partial<Record<string, string>> = {
   SmokeDetector: "Alert",
 };
 
-/** Returns the text key in `rules.newEventTypes` for what has to happen. */
+/** Returns the trigger's text key in `rules.newEventTypes`. */
 function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined): string {
   const type = device?.get("Type");
   const own = deviceTriggers.find(
@@ -124,7 +127,7 @@ function getLockSensorEvent(trigger: AnyDeviceTrigger, device: Device): string {
   return `z-wave_lockSensor_${isLocked ? "locked" : "unlocked"}`;
 }
 
-/** `at` is its place among the rule's actions: there may be several on one device. */
+/** `at` is the action's index in the rule, since there may be several actions for one device. */
 export function actionRow(action: RuleAction, at?: number): PartRow {
   const mode = getArmMode(action);
   return {

@@ -78,7 +78,8 @@ export abstract class ScheduleView<
     if (changes.FromDate && schedule.FromDate > schedule.UntilDate) {
       schedule.UntilDate = schedule.FromDate;
     }
-    // The end of a range moves with its start, until the user has set a later end.
+    // An end that is an hour after the start, as it is at first, moves with the start. Any other
+    // end only moves if the start reaches it.
     const isFollowing = UntilTime === hourAfter(FromTime) || UntilTime <= schedule.FromTime;
     if (changes.FromTime && !changes.UntilTime && isFollowing && !this.#crossesMidnight) {
       schedule.UntilTime = hourAfter(schedule.FromTime);
@@ -124,7 +125,7 @@ function hourAfter(time: string): string {
 }
 
 /**
- * Returns the schedule that a new one starts with. If it becomes weekly, it runs every day for a
+ * Returns the values that a new schedule starts with. If it becomes weekly, it runs every day for a
  * year, and if it becomes a range, for an hour.
  */
 function fromNow(): Schedule {

@@ -9,8 +9,8 @@ import { either } from "./either";
 import { goToEditor } from "./leaving";
 
 /**
- * The hub always gets the limit in °C. In °F the screen shows it rounded to half a degree, which is
- * exact enough to get the same tenths of °C back.
+ * The hub always gets the limit in °C. If the app shows °F, it rounds to half degrees, so that a
+ * limit looks the same after it was converted to °C and back.
  */
 const toShown = (celsius: number) =>
   panelSettings.isCelsiusFormat() ? celsius : Math.round((celsius * 9) / 2.5 + 64) / 2;

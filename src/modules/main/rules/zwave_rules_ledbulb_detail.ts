@@ -15,7 +15,10 @@ import { type BulbDraft, notedStay, stepNotes } from "./step_notes";
 
 const fullLevel = 99;
 const usualMinutes = 10;
-/** How long the user has to read that the colour will be white, in milliseconds. */
+/**
+ * How long the screen stays open after the toast that says the colour will be white, in
+ * milliseconds.
+ */
 const noticeTime = 1000;
 
 /** Returns the duration in minutes. An empty field counts as 0. */
