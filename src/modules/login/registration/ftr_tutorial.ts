@@ -42,7 +42,7 @@ export default class RegistrationTutorial extends View<Options> {
               : nothing
           }
           ${button(isLast ? tutorial.registerNow : tutorial.skipTutorial, {
-            // The steps are worth a look.
+            // Only the last slide's button stands out, so that the user looks at all slides.
             kind: isLast ? "primary" : "quiet",
             href: this.#isRepeater ? "#registerRepeater" : "#ftrStepOne",
           })}
