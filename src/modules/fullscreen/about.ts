@@ -83,7 +83,7 @@ export default class About extends View {
   }
 
   async #showTerms(): Promise<void> {
-    // Without an account the server's terms can't be loaded, so a fixed page is shown.
+    // Without a login the server's terms can't be loaded, so a fixed page is shown.
     if (!sessionState.alreadyLoggedIn()) {
       openAppPage(runtimeService.get("eula"));
       return;

@@ -495,7 +495,7 @@ class PincodeService extends Vent implements Lock {
   }
 }
 
-/** Whether the home screen's tutorial is open. It isn't enough that it is due. */
+/** Whether the home screen's tutorial is open, and not only due. */
 const isInTutorial = () =>
   popupManager.isDashboardTutorialShown().showTutorial &&
   popupManager.isPopupOpen("dashboardTutorial");
