@@ -37,7 +37,9 @@ beforeEach(() => {
   ftrManager.setSerial("NEWHUB01");
 });
 
-/** Each case has its own `name`, since a request that equals the one before is dropped. */
+/**
+ * Another `name` keeps a new account's request from being dropped as a duplicate of the last one.
+ */
 function prepare(registerType: "new" | "existing", name: string) {
   const userName = registerType === "new" ? "nora@example.com" : accounts.demo.email;
   ftrManager.addData({ registerType, userName, password, name, phoneNumber: "01632960009" });
