@@ -11,7 +11,7 @@ import { storage } from "@/platform/storage";
 import { pincodeService } from "@/services/session/pincode_service";
 import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 
-const patience = 10_000;
+const longestWait = 10_000;
 /**
  * Whether the user wants to unlock by fingerprint or face: "true" or "false", or missing until they
  * have answered.
@@ -61,7 +61,7 @@ export class AskPincodePopup extends PincodePopup {
     const title = getText(this.#isRecognised ? "loading" : "pincodeVerify");
     this.show({ digits, title, isBusy: true, isWaiting: true });
     this.#stopWaiting?.();
-    this.#stopWaiting = this.after(patience, () => this.fail(getText("pincodeTimeout")));
+    this.#stopWaiting = this.after(longestWait, () => this.fail(getText("pincodeTimeout")));
   }
 
   #checkAgain(): void {

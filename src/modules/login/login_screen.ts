@@ -67,7 +67,7 @@ export default class LoginScreen extends View implements Voice {
       else this.#changeMode("ordinary");
     });
     this.listenTo(loginRecord, "invalid", this.#showWrongEntries);
-    this.listenTo(loginService, "sync", (reply: Reply) => this.#judge(reply));
+    this.listenTo(loginService, "sync", (reply: Reply) => this.#handleReply(reply));
     for (const [code, notice] of refusals) {
       errorManager.registerHandler(code, this, () => this.#refuse(code, notice));
     }
@@ -234,7 +234,7 @@ export default class LoginScreen extends View implements Voice {
     if (notice) this.show(notice === wrongLogin && isStaff ? wrongStaffLogin : notice);
   }
 
-  #judge(reply: Reply): void {
+  #handleReply(reply: Reply): void {
     if (welcomeCodes.includes(reply.Response)) {
       void resetForgottenPincode(loginRecord.attributes);
     } else this.explainRefusal({ reply });

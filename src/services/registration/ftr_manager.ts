@@ -49,7 +49,7 @@ const registration = { outlivesSession: true };
  * A lost answer isn't reported here, since the hub may have been registered all the same. The
  * caller checks that, and shows a message if it wasn't.
  */
-const taking = { ...registration, doNotThrowErrorIn: [undefined] };
+const registerOptions = { ...registration, doNotThrowErrorIn: [undefined] };
 
 /**
  * The registration of a hub that has no owner yet. Its data is deleted when the new owner has
@@ -192,7 +192,7 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddNewUserToNewPanel",
     } as const;
-    return post("Panels/AddNewUserToNewPanel", body, taking);
+    return post("Panels/AddNewUserToNewPanel", body, registerOptions);
   }
 
   addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
@@ -204,7 +204,7 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddExistingUserToNewPanel",
     } as const;
-    return post("Panels/AddExistingUserToNewPanel", body, taking);
+    return post("Panels/AddExistingUserToNewPanel", body, registerOptions);
   }
 
   /**

@@ -44,13 +44,13 @@ const endings = ["WrongPassword", "NoAssociatedPanel", "Lockout", "ServiceSuspen
 const changePassword = "#changePasswordExpired";
 
 /** How long a logout waits for a server that doesn't answer, in milliseconds. */
-const longestFarewell = 5000;
+const longestLogout = 5000;
 
 /** Knows whether a user is logged in, and ends sessions. */
 class SessionState extends Vent {
   #neighbours: Partial<Neighbours> = {};
   /** Cancels the last logout while it waits for the server. */
-  #farewell = new AbortController();
+  #cancellation = new AbortController();
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -95,8 +95,8 @@ class SessionState extends Vent {
    */
   async logoutFromApp(): Promise<boolean> {
     const { installation, pushToken } = this.#neighbours;
-    this.#farewell = new AbortController();
-    const { signal: calledOff } = this.#farewell;
+    this.#cancellation = new AbortController();
+    const { signal: calledOff } = this.#cancellation;
     const wasStaff = staffService.logout().catch(reportError);
     attempt(() => {
       if (installation?.isInInstallationMode()) installation.stopInstallationMode(false);
@@ -105,7 +105,7 @@ class SessionState extends Vent {
     if (getDevice() && otherAccount) visitWebPage(otherAccount);
     const tokenCleared = pushToken?.clearPushToken().catch(reportError);
     closeCurrentPopup();
-    await withSpinner(() => Promise.race([tokenCleared, waitUnless(calledOff, longestFarewell)]), {
+    await withSpinner(() => Promise.race([tokenCleared, waitUnless(calledOff, longestLogout)]), {
       mustStay: true,
     });
     // A staff member's login has already ended on the server, so that logout can't be cancelled.
@@ -119,7 +119,7 @@ class SessionState extends Vent {
 
   /** Cancels a logout that still waits for the server, since an alarm needs the user. */
   callOffLogout(): void {
-    this.#farewell.abort();
+    this.#cancellation.abort();
   }
 
   /**
