@@ -103,7 +103,7 @@ class FtrManager {
   /** Returns the serial number of the hub to be registered, or "" if none was accepted yet. */
   getSerial = () => tabStorage.get(serialKey) ?? "";
 
-  /** Without a serial number, the registration starts over. */
+  /** Stores the serial number, or deletes it. Without one, the registration starts over. */
   setSerial(serial?: string): void {
     keep(serialKey, serial);
     keep(checkKey, serial && JSON.stringify(this.#check));

@@ -120,7 +120,10 @@ class UserStorage {
 
   getIgnoreTagAccessCodePopupOnSameClient = () => this.#ignoreTagAccessCodePopup;
 
-  /** Changes the level in place: the polling result holds the same record. */
+  /**
+   * Changes the level's own object, since the polling result holds the same one and has to change,
+   * too.
+   */
   #save<Name extends keyof Levels>(
     name: Name,
     changes: Levels[Name],

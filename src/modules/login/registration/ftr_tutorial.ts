@@ -12,7 +12,7 @@ interface Options extends ScreenOptions {
   isRepeaterView?: boolean;
 }
 
-/** How a new hub, or a repeater, is made ready to be registered. */
+/** Shows how a new hub or repeater is prepared for its registration. */
 export default class RegistrationTutorial extends View<Options> {
   readonly #isRepeater = this.options.isRepeaterView ?? false;
   readonly #carousel = new Carousel(this);

@@ -38,7 +38,7 @@ export function registerHub(hubName: string): Promise<void> {
   return withSpinner(() => registration.finally(end), { mustStay: true });
 }
 
-/** Sets the registered hub's name even if its owner has left the registration meanwhile. */
+/** Registers the hub, and sets its name even if its owner has left the registration meanwhile. */
 async function register(hubName: string): Promise<void> {
   const { goTo } = fromHere();
   const { registerType, userName = "", password = "" } = ftrManager.getFtrData();

@@ -22,7 +22,8 @@ export default class RegistrationEnd extends View {
   }
 
   override onShow(): void {
-    // The hub is registered, so no step can be repeated.
+    // Deletes the data of the earlier steps, since none of them can be repeated: the hub is
+    // registered.
     ftrManager.setSerial();
     ftrManager.clearFtrData();
     ftrManager.setHubName("");
