@@ -14,7 +14,8 @@ const steps = {
   house: [
     "/src/modules/main/house.ts",
     "/src/modules/main/arming/application_dashboard.ts",
-    // Tells somebody at the door why the house wasn't armed.
+    // Explains why the house couldn't be armed. It has to open at once, since the user may be at
+    // the door already.
     "/src/common/forms/arming_popup.ts",
   ],
 };

@@ -10,7 +10,7 @@ import { runtimeService } from "./services/phone/runtime_service";
 
 declare module "./base/bus" {
   interface Topics {
-    /** Any click, in a desktop browser. */
+    /** Published for each click when the app runs in a browser. */
     "app:bodyClick": undefined;
   }
 }
@@ -75,7 +75,10 @@ function reportUncaught(event: Event, message: string, source: string, error: un
   });
 }
 
-/** Keeps the app upright. Only players turn with the phone. */
+/**
+ * Sets up the phone's screen: the colours of the system's bars on Android, the upright position on
+ * iPhones. Only players turn with the phone.
+ */
 export async function settleScreen(): Promise<void> {
   if (getPlatform() === "android") return matchSystemBars();
   if (getPlatform() !== "ios") return;

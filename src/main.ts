@@ -23,7 +23,8 @@ async function start(): Promise<void> {
   openPage();
   guardTaps();
   guideThroughForms();
-  // The page has a splash of its own, which can also show that the start has failed.
+  // The phone's splash screen isn't needed any more. The page shows a splash of its own by now, and
+  // can also show a message if the start fails.
   void hideSplashScreen();
   listenToPage();
   popupManager.start(popups);

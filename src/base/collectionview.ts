@@ -84,7 +84,10 @@ export abstract class CollectionView<
     this.childVent.stopListening();
   }
 
-  /** Redraws when records are added, removed or sorted, not when the view's own model changes. */
+  /**
+   * Adds and removes rows with the records, and redraws the list when they are sorted or replaced.
+   * Changes of the view's own model don't redraw it.
+   */
   protected override followData(): void {
     if (!this.collection) return;
     this.listenTo(this.collection, "add", this.addChildView);

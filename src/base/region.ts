@@ -71,8 +71,8 @@ export class Region {
   }
 
   /**
-   * Removes the views that were replaced but are still on the page, or in the queue behind a
-   * transition.
+   * Removes the views that the user has left, if a transition still shows or queues them. A region
+   * without transitions has none.
    */
   removeLeft(): void {}
 

@@ -25,9 +25,9 @@ interface Listener {
 }
 
 /**
- * Triggers an event as the bus publishes a message: a listener that throws is reported, and the
- * others are still called. Backbone's own `trigger` passes the error on to the caller. A model that
- * this interrupts in the middle of a change never triggers another change event.
+ * Replaces Backbone's `trigger`. If a listener throws, the error is reported and the others are
+ * still called, as on the bus. Backbone would pass the error on to the caller. A model that this
+ * interrupts in the middle of a change never triggers "change" again.
  */
 function trigger(
   this: { _events?: Record<string, Listener[]> },

@@ -30,8 +30,8 @@ let lastId = 0;
 
 /**
  * A piece of the page: draws itself from a template, redraws when its data changes, and stops
- * everything that it started when it is removed. It adds its listeners with the first drawing,
- * since the fields of a subclass don't exist before.
+ * everything that it started when it is removed. It adds its listeners with the first drawing:
+ * while the base constructor runs, a subclass has no fields yet.
  */
 export class View<Options extends ViewOptions = ViewOptions> extends Vent {
   readonly cid = `view${++lastId}`;
@@ -90,7 +90,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return {};
   }
 
-  /** View events to trigger for events of the page: `{ "click .js-back": "back" }`. */
+  /** Events that the view triggers for events of the page: `{ "click .js-back": "back" }`. */
   triggers(): Record<string, string> {
     return {};
   }

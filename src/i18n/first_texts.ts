@@ -1,8 +1,9 @@
 import { getText as getAnyText, texts } from "./manager";
 import type { FirstTextKey, FirstTexts, ValuesFor } from "./text_types";
 
-// Texts for whatever may show before a server has answered. The linter keeps these modules from
-// importing the whole table, so the compiler only knows the texts in `nls/root/first.ts` here.
+// Looks up texts for anything that may show before a server has answered. The linter doesn't let
+// such modules use the whole table, and the compiler accepts only the texts of `nls/root/first.ts`
+// here.
 
 export const getText: <const Key extends FirstTextKey>(
   key: Key,

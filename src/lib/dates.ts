@@ -9,7 +9,7 @@ export function d2(number: number): string {
 
 /**
  * Makes a date from a date, milliseconds or a text; without a value, the present time. The server's
- * texts are in the hub's own time, although some end with "Z".
+ * texts are in the hub's own time, so the "Z" at the end of some doesn't mean UTC.
  */
 export function createDateObject(value?: DateInput): Date {
   if (value === undefined || value === null || value === "") return new Date();

@@ -1,5 +1,5 @@
 /**
- * The functions of the library that Backbone and the client use, each imported from its own file,
+ * The functions of Underscore that Backbone and the client use, each imported from its own file,
  * since the library's index would bring in all of them. Backbone's models and collections have all
  * of their usual methods but "chain".
  */

@@ -10,8 +10,8 @@ export function sameId(a: Id | null | undefined, b: Id | null | undefined): bool
 type Text = string | null | undefined;
 
 /**
- * Compares addresses or names without regard to upper and lower case. A missing text equals
- * nothing.
+ * Compares addresses or names without regard to upper and lower case. A missing text is never
+ * equal, not even to another missing one.
  */
 export function sameText(a: Text, b: Text): boolean {
   return Boolean(a) && a?.toLowerCase() === b?.toLowerCase();

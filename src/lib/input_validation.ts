@@ -27,7 +27,7 @@ export function checkPassowrdStrength(text: string): boolean {
   if (text.length > (policy?.PasswordMaximumLength ?? 20)) return false;
   if (!(policy?.CharGroupsActive ?? true)) return true;
   const groups = characterGroups.filter((group) => group.test(text)).length;
-  // The letters of another alphabet are in none of the groups, and pass.
+  // A password in another alphabet has characters of none of these groups, and is accepted.
   return groups === 0 ? /\p{L}/u.test(text) : groups >= 3;
 }
 

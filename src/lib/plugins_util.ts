@@ -59,7 +59,10 @@ export async function dialNumber(
 
 let method: BiometricMethod | undefined;
 
-/** Asks the phone once which biometric method its user has set up. */
+/**
+ * Asks the phone which biometric method is set up. The functions below use the answer without
+ * waiting.
+ */
 export async function checkFingerprintAvailable(): Promise<void> {
   method = await getBiometricMethod().catch(() => undefined);
 }

@@ -31,7 +31,10 @@ let isArriving = false;
 /** A signal that is aborted when the user goes to another address. */
 export const untilNextRoute = (): AbortSignal => stay.signal;
 
-/** Aborts everything that belongs to the screen on show, before the next address is handled. */
+/**
+ * Aborts everything that belongs to the present screen. Also called when that screen is removed
+ * before the user goes to another address.
+ */
 export function leaveHere(): void {
   stay.abort();
   stay = new AbortController();

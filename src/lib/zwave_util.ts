@@ -77,8 +77,9 @@ function isFeatureEnabled(device: DeviceLike, commandClass: string): boolean {
 }
 
 /**
- * Whether the device has a command class. Classes after the mark don't count, since the device only
- * controls them in other devices. A double mark isn't one.
+ * Whether the device has a command class. Classes after "COMMAND_CLASS_MARK" don't count, since the
+ * device only controls them in other devices. If the list has that mark twice in a row, both are
+ * ignored.
  */
 export function isFeatureSupported(device: DeviceLike, commandClass: string): boolean {
   if (!isFeatureEnabled(device, commandClass)) return false;

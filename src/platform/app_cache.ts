@@ -1,6 +1,9 @@
 import { hasPlugin, nativePlugin } from "./shell";
 
-/** Lets the browser check for a newer version of the app in its offline cache. */
+/**
+ * Lets the browser check whether there is a newer version of the app than the one in its offline
+ * cache.
+ */
 export async function refreshAppCache(): Promise<void> {
   const registration = await navigator.serviceWorker?.getRegistration();
   await registration?.update();

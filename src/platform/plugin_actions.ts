@@ -5,7 +5,7 @@ export interface CameraLogin {
   cameraPassword: string;
 }
 
-/** The same for actions that depend on the camera's model. */
+/** The same for actions that also need the type of the cameras' video codec. */
 interface TypedCameraLogin extends CameraLogin {
   cameraType: number;
 }
@@ -65,7 +65,10 @@ interface Played extends TypedCameraLogin {
   recordedVideoData?: SdCardRecording;
 }
 
-/** The phone's offset from UTC in seconds, with the opposite sign: negative east of Greenwich. */
+/**
+ * `timezone` is the phone's offset from UTC in seconds with the opposite sign: negative east of
+ * Greenwich.
+ */
 interface ClockSetting {
   timezone: number;
   now: 0;

@@ -1,6 +1,6 @@
 import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
-/** The maker's own native plugin. */
+/** The native plugin that was written for this app. */
 interface ZolNativePlugin {
   stopMediaPlayer(): Promise<void>;
   setLoggedIn(options: { value: string }): Promise<void>;

@@ -37,10 +37,10 @@ export function pretendBars({ top = 0, right = 0, bottom = 0, left = 0 }: Bars):
 export type PretendPhone = ReturnType<typeof pretendPhone>;
 
 /**
- * Pretends a phone: takes the place of the native shell below the app. In a unit test, call it
- * before the code that asks for a plugin. In a browser test, pass it to the page before the app
- * loads, `page.addInitScript(pretendPhone, { platform: "ios" })`, and reach it there as
- * `window.pretendPhone`. So it must not use anything from outside its body.
+ * Makes the app believe that it runs on a phone, by taking the place of the native shell. In a unit
+ * test, call it before the code that asks for a plugin. In a browser test, pass it to the page
+ * before the app loads, `page.addInitScript(pretendPhone, { platform: "ios" })`, and reach it there
+ * as `window.pretendPhone`. So it must not use anything from outside its body.
  */
 export function pretendPhone(options: PretendPhoneOptions = {}) {
   type Listener = (data: unknown, error?: unknown) => void;
@@ -85,8 +85,8 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     }
   }
 
-  // The native shell lists each plugin with its methods. This phone has nearly every plugin that
-  // the app asks for.
+  // The native shell lists each plugin with its methods. This phone has every plugin except those
+  // in `without`.
   type Test = (entry: { name: string }) => boolean;
   const hasAny = (names: string[], test: Test) => names.some((name) => test({ name }));
   // These methods may answer one call several times.

@@ -6,7 +6,7 @@ import { password } from "../../simulator/world";
 
 let now = Date.now();
 
-/** Gives each test a simulated house of its own, at a time long after the previous test. */
+/** Gives each test a simulated house of its own, a minute after the previous test. */
 export function useSimulatedHouse() {
   const house = {
     simulator: undefined as unknown as Simulator,

@@ -57,7 +57,7 @@ const opposites = [
 /** Texts that begin with a maker's name or a number. */
 const beginsOtherwise = /^packageV|durationText$/;
 
-/** Texts with which the home screen describes the house and an alarm, and its buttons. */
+/** Texts of the home screen: the state of the house, alarms and the buttons. */
 const atHome = [
   "standby dayStatus nightStatus awayStatus delayArmed exitDelayPopupTitle exitDelayPopupSec",
   "partiallyDisarm panelOfflineNew panelOfflineText offline serviceMode.serviceModeTitle",

@@ -1,7 +1,7 @@
 import { attempt } from "@/base/attempt";
 import type { Subscription } from "@/base/bus";
 
-/** Anything that can drop its data. `clearData` is for those that need more than being emptied. */
+/** Anything that can delete its data. `clearData` is for what `clear` or `reset` doesn't delete. */
 type Emptied = { clear(): unknown } | { reset(): unknown } | { clearData(): void };
 
 type Ending = () => void;
@@ -39,8 +39,8 @@ export const forPhone = <Thing extends object>(thing: Thing): Thing => thing;
 export const beforeHubEnds = (end: Ending): Subscription => add(endings.screens, end);
 
 /**
- * Registers what has to happen when the hub's data goes, for more than `forHub` does. It must not
- * send requests. A logout counts, too.
+ * Registers what a module has to do when the hub's data is deleted, at a hub switch or a logout, if
+ * `forHub` isn't enough. It must not send requests.
  */
 export const whenHubEnds = (end: Ending): Subscription => add(endings.hub, end);
 

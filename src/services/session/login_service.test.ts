@@ -137,7 +137,8 @@ describe("a login", () => {
   });
 
   test("whose hub doesn't say which one it is enters the account's default hub", async () => {
-    // The list was asked for a moment ago.
+    // The previous test may have requested the list of hubs just before. The same request would be
+    // dropped as a duplicate.
     await wait(1000);
     simulator.account(accounts.demo.email).defaultHubId = 1002;
     simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState", times: 2 });
