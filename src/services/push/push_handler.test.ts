@@ -230,6 +230,21 @@ test("a message that waits for the list of hubs outlasts a switch, but no logout
   }
 });
 
+test("the message tapped last leads to its hub, however long the PIN takes", async () => {
+  hubsService.reset(
+    [cottage, 1003].map((PanelId) => ({ PanelId, Id: PanelId, Name: "" })) as never,
+  );
+  isLocked = true;
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(5000);
+  push(1003, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  isLocked = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(switched).toHaveBeenCalledTimes(1);
+  expect(dataModel.session.get("panelId")).toBe("1003");
+});
+
 test("a foreign hub is never switched to", async () => {
   push(foreignHub);
   push(foreignHub, NotificationAlarmEvent, true);

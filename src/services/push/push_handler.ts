@@ -103,9 +103,11 @@ class PushHandler {
 
   /** What comes in the background counts only once the user taps it. */
   async fcmOnNotification(message: PushMessage, delay = 0): Promise<void> {
-    const { signal: calledOff } = this.#stay;
     const foreground = message.foreground && this.#isInFront;
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
+    // Of several tapped messages only the last one leads somewhere.
+    if (message.wasTapped) this.callOffWay();
+    const { signal: calledOff } = this.#stay;
     if (isOnShow(message.panelId)) {
       this.handleNotificationsFromTheSameHub({ ...message, foreground });
     } else if (await this.#getsReady()) {
@@ -127,9 +129,11 @@ class PushHandler {
     return Boolean(isEstablished) && !pincodeService.pincodePopupIsBeingShown();
   }
 
+  /** Gives up after a while, but never while the user still has to enter the PIN. */
   async #getsReady(): Promise<boolean> {
-    for (let check = 0; check < readyChecks.atMost; check += 1) {
+    for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
+      if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
       await wait(readyChecks.interval);
     }
     return this.isReadyForPushNotificationFromAnotherHub();
