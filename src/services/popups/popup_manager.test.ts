@@ -140,6 +140,21 @@ test("a question is answered by its buttons, and by No when it goes without an a
   expect(await answers(() => PubSubService.publish("hubSwitched", {}))).toBe(false);
 });
 
+test("a question that names its own hub is there after a hub switch, also one held back by an alarm", async () => {
+  const options = { outlivesHub: true, modelParams: { title: "Cottage rings" } };
+  const switchHub = () => PubSubService.publish("hubSwitched", {});
+  openPopup("dialog", undefined, undefined, options);
+  void ask({ title: "Arm?", message: "" });
+  switchHub();
+  expect(stack()).toBe("dialog");
+  popupManager.putOff();
+  expect(stack()).toBe("");
+  switchHub();
+  expect(container.textContent).toContain("Cottage rings");
+  PubSubService.publish("session:logout", {});
+  expect(stack()).toBe("");
+});
+
 test("a second question is asked after the first, and the same one counts once", async () => {
   const first = ask({ title: "Arm?", message: "" });
   const same = ask({ title: "Arm?", message: "" });

@@ -68,9 +68,14 @@ class PopupManager extends EventBase {
       for (const entry of this.#all) close(entry, true);
       this.#tutorial = {};
     });
-    // A question about one hub would be answered for the next. Alarms and the session's end stay.
+    // A question about one hub would be answered for the next, unless it names its own hub. Alarms and
+    // the session's end stay.
     PubSubService.subscribe("hubSwitched", () => {
-      for (const entry of this.#all) if (!entry.options.container) close(entry, true);
+      for (const entry of this.#all) {
+        if (!entry.options.container && !entry.options.outlivesHub) close(entry, true);
+      }
+      // The alarm that held the others back was the old hub's.
+      this.bringBack();
       // The next hub has no new repeater to be shown.
       if (this.#tutorial.isRepeater) this.#tutorial = {};
     });

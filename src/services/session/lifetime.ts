@@ -7,6 +7,7 @@ type Emptied = { clear(): unknown } | { reset(): unknown } | { clearData(): void
 type Ending = () => void;
 
 let current = 0;
+let isEnding = false;
 let stay = new AbortController();
 const endings = {
   screens: new Set<Ending>(),
@@ -57,9 +58,14 @@ function empty(thing: Emptied): void {
 
 /** Whoever is in the middle of something gives it up, and tells the hub. */
 export function endWork(): void {
+  isEnding = true;
   endAll(endings.screens);
+  isEnding = false;
   dropWhatIsUnderWay();
 }
+
+/** What is sent now ends something on the hub, and has to arrive even if the page reloads. */
+export const isWorkEnding = () => isEnding;
 
 /** The user goes to another hub, which is named after this. */
 export function endHub(): void {
