@@ -143,7 +143,7 @@ test("a question is answered by its buttons, and by No when it goes without an a
 test("a question that names its own hub is there after a hub switch, also one held back by an alarm", async () => {
   const options = { outlivesHub: true, modelParams: { title: "Cottage rings" } };
   const switchHub = () => PubSubService.publish("hubSwitched", {});
-  openPopup("dialog", undefined, undefined, options);
+  popupManager.openPopup("dialog", undefined, undefined, options);
   void ask({ title: "Arm?", message: "" });
   switchHub();
   expect(stack()).toBe("dialog");

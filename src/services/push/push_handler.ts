@@ -175,7 +175,11 @@ class PushHandler {
 const isOnShow = (id: Id) => sameId(id, dataModel.session.get("panelId"));
 
 /** The question stays when the user goes to another hub, unless it is the one that it is about. */
-function askToSwitch(id: Id, modelParams: object, switchPanel: () => void): void {
+function askToSwitch(
+  id: Id,
+  modelParams: ReturnType<typeof describe>,
+  switchPanel: () => void,
+): void {
   const accept = () => navigationState.checkIfCanNavigate(switchPanel);
   const question = openPopup("dialog", accept, undefined, { modelParams, outlivesHub: true });
   const switches = PubSubService.subscribe("hubSwitched", () => {
