@@ -1,6 +1,6 @@
 import type { DatePickerPlugin } from "@capacitor-community/date-picker";
 import { getLocaleTimePattern } from "./globalization";
-import { hasPlugin, nativePlugin } from "./shell";
+import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
 interface DatePickerRequest {
   /** Times are picked on Android only: iPhones may not be able to read the format of theirs. */
@@ -20,9 +20,10 @@ export function hasDatePicker(): boolean {
 /** Lets the user pick a date or time; nothing when they cancel. */
 export async function pickDate({ date, ...request }: DatePickerRequest): Promise<Date | undefined> {
   const isDay = request.mode === "date";
+  const start = localText(isDay && getPlatform() === "ios" ? firstReadableDay(date) : date);
   const { value } = await nativePlugin<DatePickerPlugin>("DatePicker").present({
     ...request,
-    date: isDay ? localText(firstReadableDay(date)).slice(0, 10) : localText(date),
+    date: isDay ? start.slice(0, 10) : start,
     format: isDay ? "yyyy-MM-dd" : "yyyy-MM-dd'T'HH:mm:ss",
     // Android would take the text for UTC, and begin hours away from it.
     timezone: new Intl.DateTimeFormat().resolvedOptions().timeZone,

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
 import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { isComposed } from "@/lib/composition";
 import { type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
 import { blockingLayerPopupManager } from "./blocking_layer_popup_manager";
 import { askToRetry } from "./load_failure";
@@ -86,7 +87,7 @@ class PopupManager extends EventBase {
     );
     announceUpdates();
     document.addEventListener("keydown", (event) => {
-      if (event.key === "Escape") this.leaveTop();
+      if (event.key === "Escape" && !isComposed(event)) this.leaveTop();
     });
     // Whoever does something reads what comes of it. The keys of the app's lock only lead there, and
     // one tap too many on them lands on the page.

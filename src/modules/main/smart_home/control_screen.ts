@@ -110,7 +110,7 @@ export abstract class ControlScreen<
         <p class="control-word">${fitted(isTold ? state : getText("connectionLost"))}</p>
         <p class="muted">
           ${isTold ? this.lostSign() : nothing}
-          ${awaited === undefined ? (isTold && note) || nothing : html`${spinner()}${awaited}`}
+          ${awaited === undefined ? (isTold && note) || nothing : html`${spinner(getText("loading"))}${awaited}`}
         </p>
       </div>
     </div>`;
