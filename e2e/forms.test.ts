@@ -100,6 +100,9 @@ test("the keyboard's key leads to the next empty field, then logs in, and says w
   await email.click();
   expect(await keyOf(email)).toBe("next");
   await email.fill(accounts.demo.email);
+  // The end of a Japanese word in Safari.
+  await email.dispatchEvent("keydown", { key: "Enter", keyCode: 229 });
+  await hasFocus(email);
   await email.press("Enter");
   await hasFocus(secret);
   expect(await keyOf(secret)).toBe("go");

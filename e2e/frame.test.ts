@@ -12,7 +12,7 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const pathsOf = ({ simulator }: App) => simulator.requests.map(({ path }) => path);
 const countHubLists = ({ simulator }: App) => simulator.sent("GetUserPanels").length;
 
-test("a tap on the title opens the choice of a hub when the list is there", async () => {
+test("a tap on the title opens the choice of a hub, which follows the list when it comes", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByRole("button", { name: "Home" }).waitFor();
@@ -20,13 +20,14 @@ test("a tap on the title opens the choice of a hub when the list is there", asyn
   const chooser = page.getByRole("dialog", { name: "Select Place" });
 
   const answer = simulator.faults.hold("GetUserPanels");
+  const { hub } = simulator.house("Cottage");
+  hub.name = "Cabin";
   await title(page).getByRole("button").click();
-  expect(await chooser.count()).toBe(0);
+  await chooser.getByText("Cottage").waitFor();
   answer();
-  await chooser.getByText("Cottage").click();
-  await title(page).getByText("Cottage").waitFor();
-  const { id } = simulator.house("Cottage").hub;
-  await expect.poll(() => simulator.sent("getState").at(-1)?.panelId).toBe(String(id));
+  await chooser.getByText("Cabin").click();
+  await title(page).getByText("Cabin").waitFor();
+  await expect.poll(() => simulator.sent("getState").at(-1)?.panelId).toBe(String(hub.id));
   expect(errors).toEqual([]);
 });
 

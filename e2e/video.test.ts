@@ -178,7 +178,16 @@ test("the clips of chosen days are still in their place after one was played", a
   await clip.scrollIntoViewIfNeeded();
   const before = await place();
   await clip.getByRole("button", { name: "Play" }).click();
-  await page.getByRole("img", { name: "Recorded Video" }).waitFor();
+  const picture = page.getByRole("img", { name: "Recorded Video" });
+  await picture.waitFor();
+  // In a wide window a key brings the hidden bars back.
+  await page.setViewportSize({ width: 844, height: 390 });
+  await picture.click();
+  await page.locator(".player.is-bare").waitFor();
+  await page.keyboard.press("Tab");
+  const bar = page.locator(".player-bar:has(:focus)");
+  await expect.poll(() => bar.evaluate((el) => getComputedStyle(el).opacity)).toBe("1");
+  await page.setViewportSize({ width: 390, height: 844 });
   await tap(page, "Back");
   await clip.waitFor();
   await expect.poll(place).toBe(before);

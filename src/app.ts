@@ -33,12 +33,15 @@ export function openPage(): void {
   if (runtimeService.get("isTransitionPageAnimationDisable")) {
     views.classList.add("no-transition-animations");
   }
+  // A screen reader reads a toast out only if its live region is there before it.
+  const toasts = block("toast-region", block("validation-box general-toast-element is-hidden"));
+  toasts.setAttribute("role", "status");
   body.replaceChildren(
     block("body-container", block("bg", block("bgBlack")), views),
     block("popups-container"),
     block("alarm-container"),
     block("blocking-layer-popups-container"),
-    block("validation-box general-toast-element is-hidden"),
+    toasts,
   );
 }
 

@@ -153,12 +153,12 @@ test("a tag's code has as many digits as the hub is set to", async () => {
   expect(input?.maxLength).toBe(4);
   const type = async (code: string) => {
     Object.assign(input as HTMLInputElement, { value: code }).dispatchEvent(new Event("input"));
-    await vi.waitFor(() => expect(textOf(".field-note")).toEqual(faults[code] ?? []));
+    await vi.waitFor(() => expect(textOf(".field-note")).toEqual([faults[code] ?? ""]));
     find<HTMLFormElement>("form")[0]?.requestSubmit();
   };
-  const faults: Record<string, string[]> = {
-    "12a4": ["Code can only include numbers"],
-    "123": ["Code needs to be 4 digits"],
+  const faults: Record<string, string> = {
+    "12a4": "Code can only include numbers",
+    "123": "Code needs to be 4 digits",
   };
   for (const code of ["12a4", "123", ""]) await type(code);
   expect([heard, popupManager.isPopupOpen()]).toEqual([[], true]);

@@ -1,3 +1,5 @@
+import { isComposed } from "@/lib/composition";
+
 const fields =
   "textarea, select, input:not([type=checkbox], [type=radio], [type=range], [type=hidden])";
 
@@ -27,8 +29,8 @@ export function showRefused(form: Element): void {
 }
 
 function goOn(event: KeyboardEvent): void {
-  const { target, key, isComposing, defaultPrevented } = event;
-  if (key !== "Enter" || isComposing || defaultPrevented || !isEntry(target)) return;
+  const { target, key, defaultPrevented } = event;
+  if (key !== "Enter" || isComposed(event) || defaultPrevented || !isEntry(target)) return;
   const next = findNextEmpty(target);
   if (!next) return;
   event.preventDefault();

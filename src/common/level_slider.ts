@@ -12,6 +12,7 @@ export function levelSlider(
   onSlide: (level: number) => void,
   more: Pick<SliderOptions, "onChange" | "pending"> = {},
 ): Content {
-  return card(html`<div class="level-head"><span>${label}</span><output>${levelText(level)}</output></div>
+  // The slider itself says its level.
+  return card(html`<div class="level-head"><span>${label}</span><output aria-live="off">${levelText(level)}</output></div>
     ${slider({ ...more, label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
 }

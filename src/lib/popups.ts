@@ -14,6 +14,8 @@ export interface CommonPopupOptions {
   showsProgress?: boolean;
   /** The popup is shown even while an alarm holds other messages back. */
   holdsUp?: boolean;
+  /** The popup isn't about the current hub, so it stays open when the user goes to another one. */
+  outlivesHub?: boolean;
 }
 
 /** The options of each popup, by its name. `src/popups.ts` fills it in. */

@@ -23,13 +23,16 @@ async function pickDay(from: Date, to: string) {
 }
 
 test.each([
-  ["Pacific/Auckland", "2026-09-06"],
-  ["Europe/Copenhagen", "2026-09-06"],
-  ["America/Los_Angeles", "2026-09-06"],
-  // This day begins at one o'clock there, and the phone can't read it.
-  ["America/Santiago", "2026-09-07"],
-])("in %s a picked day stays that day", async (timezone, date) => {
+  ["Pacific/Auckland", "ios", "2026-09-06"],
+  ["Europe/Copenhagen", "ios", "2026-09-06"],
+  ["America/Los_Angeles", "ios", "2026-09-06"],
+  // This day begins at one o'clock there, and iPhones can't read it.
+  ["America/Santiago", "ios", "2026-09-07"],
+  ["America/Santiago", "android", "2026-09-06"],
+] as const)("in %s a day picked on %s stays that day", async (timezone, platform, date) => {
   vi.stubEnv("TZ", timezone);
+  phone.remove();
+  phone = pretendPhone({ platform });
   const { asked, picked } = await pickDay(new Date(2026, 8, 6, 23, 30), "2026-09-06");
   expect(asked).toMatchObject({ mode: "date", format: "yyyy-MM-dd", date, timezone, ...words });
   expect(picked).toBe("Sun Sep 06 2026");

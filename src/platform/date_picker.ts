@@ -1,6 +1,6 @@
 import type { DatePickerPlugin } from "@capacitor-community/date-picker";
 import { getLocaleTimePattern } from "./globalization";
-import { hasPlugin, nativePlugin } from "./shell";
+import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
 interface DatePickerRequest {
   /** Use "time" on Android only: iPhones may not be able to read the format of the time. */
@@ -23,9 +23,10 @@ export function hasDatePicker(): boolean {
 /** Lets the user pick a date or time. Resolves to `undefined` if they cancel. */
 export async function pickDate({ date, ...request }: DatePickerRequest): Promise<Date | undefined> {
   const isDay = request.mode === "date";
+  const start = localText(isDay && getPlatform() === "ios" ? firstReadableDay(date) : date);
   const { value } = await nativePlugin<DatePickerPlugin>("DatePicker").present({
     ...request,
-    date: isDay ? localText(firstReadableDay(date)).slice(0, 10) : localText(date),
+    date: isDay ? start.slice(0, 10) : start,
     format: isDay ? "yyyy-MM-dd" : "yyyy-MM-dd'T'HH:mm:ss",
     // Without the time zone, Android reads the text as UTC, and the picker starts hours away from
     // it.

@@ -43,8 +43,13 @@ test("a phone shows the user's format and keeps the machine's for the screen", a
   expect(field(view, "from")?.value).toBe("03/09/2026");
   expect(field(view, "until")?.value).toBe("");
 
-  field(view, "from")?.click();
-  field(view, "at")?.click();
+  const press = (id: string, key: string) =>
+    field(view, id)?.dispatchEvent(
+      new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }),
+    );
+  expect(press("until", "Tab")).toBe(true);
+  expect(press("from", "Enter")).toBe(false);
+  expect(press("at", " ")).toBe(false);
   await vi.waitFor(() => expect(input(view, "at")?.value).toBe("18:40"));
   expect(input(view, "from")?.value).toBe("2027-11-30");
   expect(field(view, "from")?.value).toBe("11/30/2027");

@@ -67,7 +67,10 @@ export abstract class DatetimeView<
   override events(): Record<string, (event: Event) => void> {
     return {
       ...(this.isAndroid() || this.isIOS()
-        ? { "click .type-date": (tap) => void this.showDatepicker(tap) }
+        ? {
+            "click .type-date": (tap) => void this.showDatepicker(tap),
+            "keydown .type-date, .type-time": openByKey,
+          }
         : {}),
       ...(this.isAndroid() ? { "click .type-time": (tap) => void this.showTimepicker(tap) } : {}),
     };
@@ -184,6 +187,13 @@ function addField(input: HTMLInputElement): HTMLInputElement {
   input.hidden = true;
   input.before(field);
   return field;
+}
+
+/** These keys would submit the form or scroll the page otherwise. */
+function openByKey(event: Event): void {
+  if (!["Enter", " "].includes((event as KeyboardEvent).key)) return;
+  event.preventDefault();
+  (event.target as HTMLElement).click();
 }
 
 /** The hidden input behind a tapped field. */

@@ -35,6 +35,7 @@ export default class SetAccessCodePopup extends Popup {
         inputMode: "numeric",
         maxLength: length,
         error: this.viewModel.get("error"),
+        isCheckedWhileTyping: true,
         onInput: () => this.viewModel.set({ error: this.#findFault() }),
       }),
       buttons: [button(done, { submit: true })],

@@ -11,6 +11,8 @@ export interface FieldOptions {
   type?: "text" | "email" | "password" | "tel" | "number" | "search" | "date" | "time";
   placeholder?: string;
   error?: Content;
+  /** The error changes with the keys typed: a screen reader lets the user finish before it reads it. */
+  isCheckedWhileTyping?: boolean;
   /** Marks it as wrong; the reason stands elsewhere. */
   isMarked?: boolean;
   hint?: Content;
@@ -113,7 +115,6 @@ const isInvalid = ({ error, isMarked }: FieldOptions) => Boolean(error || isMark
 
 function frame(options: FieldOptions, control: Content): TemplateResult {
   const { name } = options;
-  const note = noteOf(options);
   return html`<div
     class=${classes(`field ${options.class ?? ""}`.trim(), {
       "is-invalid": isInvalid(options),
@@ -122,8 +123,20 @@ function frame(options: FieldOptions, control: Content): TemplateResult {
   >
     <label for=${name}>${options.label}</label>
     <div class="field-box">${control}</div>
-    ${note ? html`<span class="field-note" id="${name}-note">${note}</span>` : nothing}
+    ${drawNote(options)}
   </div>`;
+}
+
+function drawNote(options: FieldOptions): Content {
+  const id = `${options.name}-note`;
+  const note = noteOf(options);
+  // A "status" has to be there before its text is, or it isn't read out.
+  if (options.isCheckedWhileTyping) {
+    return html`<span class="field-note" id=${id} role="status">${note}</span>`;
+  }
+  // Takes the hint's place as a new element: only that is read out for sure.
+  if (options.error) return html`<span class="field-note" id=${id} role="alert">${note}</span>`;
+  return note ? html`<span class="field-note" id=${id}>${note}</span>` : nothing;
 }
 
 export type PasswordOptions = Omit<FieldOptions, "type"> & { showLabel?: string };

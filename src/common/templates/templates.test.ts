@@ -53,13 +53,17 @@ test("names from outside stay text", () => {
 });
 
 test("a field without a given value keeps what was typed when its error is drawn", () => {
-  const place = draw(field({ name: "email", label: "Email" }));
+  const place = draw(field({ name: "email", label: "Email", hint: "As in your login" }));
+  const hint = place.querySelector(".field-note");
   const input = place.querySelector("input") as HTMLInputElement;
   expect(input.value).toBe("");
   input.value = "anna@";
   draw(field({ name: "email", label: "Email", error: "Email format is invalid" }), place);
   expect(input.value).toBe("anna@");
-  expect(input.getAttribute("aria-describedby")).toBe(place.querySelector(".field-note")?.id);
+  const note = place.querySelector("[role=alert]");
+  expect(input.getAttribute("aria-describedby")).toBe(note?.id);
+  // A screen reader reads only an alert that is new on the page.
+  expect([note?.textContent, hint?.isConnected]).toEqual(["Email format is invalid", false]);
 });
 
 test.each([{ inputMode: "numeric" }, { isProposal: true }] as const)(

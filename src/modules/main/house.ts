@@ -118,10 +118,11 @@ class House {
     if (pincodeService.navigatedFromLogin || appState.get("navigatedFromSwitchHub")) {
       appState.startApp();
     } else {
+      // If the hub doesn't answer, the menu leads to the others.
+      this.#showFrame();
       pincodeService._reload();
       const isProtected = pincodeService.protectsOpening();
       if (isProtected) {
-        this.#showFrame();
         pincodeService.askForPincodeOnDeviceReady();
       }
       appState.startApp(!isProtected);

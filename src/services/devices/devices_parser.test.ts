@@ -136,6 +136,7 @@ describe("what a device tells of itself", () => {
     ["a door that said nothing yet", true, {}, 64],
     ["a heating that is off", false, { THERMOSTAT_MODE_Mode: "0" }, 8],
     ["another node", false, { BASIC_Value: "0" }],
+    ["another node that is on", true, { BASIC_Value: "255" }],
     ["another node that said nothing", true, {}],
   ])("%s: on %s", (_name, isOn, values, subType = 99) => {
     expect(node(values, { subType }).isDeviceOn()).toBe(isOn);

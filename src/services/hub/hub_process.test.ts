@@ -133,6 +133,22 @@ test("what comes after time was up counts while the screen is there", async () =
   expect(events.filter((event) => event === "late sensor")).toHaveLength(1);
 });
 
+test("the hub's own message after time was up is only told where the process may go on", async () => {
+  const send = async () => reply(0);
+  const { signal: ended } = screen;
+  for (const late of [undefined, () => {}]) {
+    events = [];
+    errorManager.setLastGuid("command");
+    const process = runOnHub({ send, find: () => found, patience: 180_000, ended, late });
+    await vi.advanceTimersByTimeAsync(180_000);
+    expect(await process).toEqual({ kind: "timeUp" });
+    errorManager.setUserMessages([{ commandId: "command", commandCode: 17 }]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(events).toEqual(late ? ["open message"] : []);
+    errorManager.setUserMessages([]);
+  }
+});
+
 test("what is found before the reply counts only if the hub takes the request", async () => {
   const begin = () =>
     runOnHub({

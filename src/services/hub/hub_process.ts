@@ -107,6 +107,8 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       closePopup = undefined;
       if (!goesOn) {
         stopListening();
+        // The hub gives up at the same time, and its message would say the same again.
+        if (outcome.kind === "timeUp") errorManager.forgetCommand(commandId);
         if (abandoned.includes(outcome.kind)) abort?.(account);
       }
       resolve(outcome);

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import { codes } from "@/codes";
+import { showIFTTT } from "@/services/smart_home/ifttt_service";
 import type { PlanRecord, Restrictions } from "@/wire/plan";
 import { panelServicePackage as plan } from "./panel_service_package";
 import { nestAccountConst } from "./permissions";
@@ -65,8 +66,9 @@ describe("a permission", () => {
   });
 });
 
-test("devices are managed by the permission of their kind", () => {
-  restrict({ ManageNestDevices: "", ManageSecurityTagDevices: "" });
+test("devices are managed by the permission of their kind, applets by their own", () => {
+  restrict({ ManageNestDevices: "", ManageSecurityTagDevices: "", ManageIFTTT: "" });
+  expect(showIFTTT()).toBe(false);
   const { NestThermostat, Tag, ZWave, SmokeDetector } = codes.deviceTypes;
   expect(
     [NestThermostat, nestAccountConst, Tag, ZWave, SmokeDetector].map((type) =>

@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openPage } from "@/app";
 import { PubSubService } from "@/base/bus";
 import { View } from "@/base/view";
 import { ask, showMessage } from "@/lib/messages";
@@ -14,8 +15,8 @@ import { type PopupRow, popupManager } from "./popup_manager";
 
 vi.mock("@/base/report_error", () => ({ reportError: vi.fn() }));
 
-document.body.innerHTML = `<div class="body-container"><button id="opener"></button></div>
-  <div class="popups-container"></div><div class="general-toast-element is-hidden"></div>`;
+document.body.innerHTML = `<button id="opener"></button>`;
+openPage();
 const container = document.querySelector(".popups-container") as HTMLElement;
 const fetchPopup = vi.fn<PopupRow["make"]>();
 popupManager.start({ ...popups, changeHub: { rank: "other", make: fetchPopup } });
@@ -138,6 +139,21 @@ test("a question is answered by its buttons, and by No when it goes without an a
   expect(await answers(() => press("accept"))).toBe(true);
   expect(await answers(() => press("cancel"))).toBe(false);
   expect(await answers(() => PubSubService.publish("hubSwitched", {}))).toBe(false);
+});
+
+test("a question that names its own hub is there after a hub switch, also one held back by an alarm", async () => {
+  const options = { outlivesHub: true, modelParams: { title: "Cottage rings" } };
+  const switchHub = () => PubSubService.publish("hubSwitched", {});
+  popupManager.openPopup("dialog", undefined, undefined, options);
+  void ask({ title: "Arm?", message: "" });
+  switchHub();
+  expect(stack()).toBe("dialog");
+  popupManager.putOff();
+  expect(stack()).toBe("");
+  switchHub();
+  expect(container.textContent).toContain("Cottage rings");
+  PubSubService.publish("session:logout", {});
+  expect(stack()).toBe("");
 });
 
 test("a second question is asked after the first, and the same one counts once", async () => {
@@ -300,13 +316,14 @@ test("a device without a signal is told of, and its test goes on by the message'
 test("a new toast gets its full time, unless its hub is left", () => {
   vi.useFakeTimers();
   const toast = document.querySelector(".general-toast-element") as HTMLElement;
+  expect(toast.parentElement?.getAttribute("role")).toBe("status");
   PubSubService.publish("openToast", "First");
   vi.advanceTimersByTime(4500);
   expect(toast.className).toContain("is-leaving");
   PubSubService.publish("openToast", "<b>Second</b>");
   vi.advanceTimersByTime(3999);
   expect(toast.textContent).toBe("<b>Second</b>");
-  expect(toast.className).toBe("general-toast-element");
+  expect(toast.className).not.toMatch(/is-(leaving|hidden)/);
   vi.advanceTimersByTime(1001);
   expect(toast.classList).toContain("is-hidden");
 

@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { reportError } from "@/base/report_error";
 import { EventBase } from "@/base/vent";
 import { texts } from "@/i18n/manager";
+import { isComposed } from "@/lib/composition";
 import { type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
 import { blockingLayerPopupManager } from "./blocking_layer_popup_manager";
 import { askToRetry } from "./load_failure";
@@ -68,9 +69,14 @@ class PopupManager extends EventBase {
       for (const entry of this.#all) close(entry, true);
       this.#tutorial = {};
     });
-    // A question about one hub would be answered for the next. Alarms and the session's end stay.
+    // A question about one hub would be answered for the next, unless it names its own hub. Alarms and
+    // the session's end stay.
     PubSubService.subscribe("hubSwitched", () => {
-      for (const entry of this.#all) if (!entry.options.container) close(entry, true);
+      for (const entry of this.#all) {
+        if (!entry.options.container && !entry.options.outlivesHub) close(entry, true);
+      }
+      // The alarm that held the others back was the old hub's.
+      this.bringBack();
       // The next hub has no new repeater to be shown.
       if (this.#tutorial.isRepeater) this.#tutorial = {};
     });
@@ -81,7 +87,7 @@ class PopupManager extends EventBase {
     );
     announceUpdates();
     document.addEventListener("keydown", (event) => {
-      if (event.key === "Escape") this.leaveTop();
+      if (event.key === "Escape" && !isComposed(event)) this.leaveTop();
     });
     // Whoever does something reads what comes of it. The keys of the app's lock only lead there, and
     // one tap too many on them lands on the page.

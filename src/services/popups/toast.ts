@@ -27,7 +27,6 @@ export function showToast(toast: Toast): void {
   const { message, duration = shownFor } = typeof toast === "string" ? { message: toast } : toast;
   clearTimeout(timer);
   stopFollowing();
-  el.role = "status";
   el.classList.remove("is-hidden", "is-leaving");
   el.textContent = message;
   follow(el);

@@ -6,6 +6,7 @@ import { readDevice } from "@/platform/device";
 import { hubsService } from "@/services/hub/hubs_service";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { dataModel } from "@/services/session/data_model";
+import { endSession } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import { pretendPhone } from "@/testing/pretend_phone";
 import { createSimulator, type Simulator } from "../../../simulator/simulator";
@@ -186,6 +187,62 @@ test("another hub of the account is offered, behind no PIN prompt", async () => 
   popups[1]?.acceptCb?.();
   expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
   expect(switched).toHaveBeenCalledTimes(1);
+});
+
+test("messages of several houses outlast the way to one of them, and each leads to its own", async () => {
+  const cabin = 1003;
+  const hubs = [cottage, cabin].map((PanelId) => ({
+    PanelId,
+    Id: PanelId,
+    Name: `Hub ${PanelId}`,
+  }));
+  hubsService.reset(hubs as never);
+  const closed: unknown[] = [];
+  const opening = PubSubService.subscribe("openPopup", ({ options, opened }) =>
+    opened?.({ close: () => closed.push(options?.modelParams.title), whenGone() {} }),
+  );
+  push(cottage);
+  push(cabin);
+  await vi.advanceTimersByTimeAsync(0);
+  hubsService.changeHub(cottage, "Cottage");
+  expect(closed).toEqual(["Notification from 'Hub 1002'"]);
+  expect(popups.map(({ options }) => options?.outlivesHub)).toEqual([true, true]);
+  popups[1]?.acceptCb?.();
+  expect(dataModel.session.get("panelId")).toBe(`${cabin}`);
+  opening.remove();
+});
+
+test("a message that waits for the list of hubs outlasts a switch, but no logout", async () => {
+  for (const [end, count] of [
+    [() => hubsService.switchHub(), 1],
+    [endSession, 0],
+  ] as const) {
+    popups = [];
+    hubsService.reset([]);
+    dataModel.session.set({ username: email, password, panelId: home, logged: true });
+    dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
+    simulator.faults.add({ drop: true }, { on: "GetUserPanels" });
+    push(cottage);
+    await vi.advanceTimersByTimeAsync(1000);
+    end();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(popups.filter(({ popupName }) => popupName === "dialog")).toHaveLength(count);
+  }
+});
+
+test("the message tapped last leads to its hub, however long the PIN takes", async () => {
+  hubsService.reset(
+    [cottage, 1003].map((PanelId) => ({ PanelId, Id: PanelId, Name: "" })) as never,
+  );
+  isLocked = true;
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(5000);
+  push(1003, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  isLocked = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(switched).toHaveBeenCalledTimes(1);
+  expect(dataModel.session.get("panelId")).toBe("1003");
 });
 
 test("a foreign hub is never switched to", async () => {

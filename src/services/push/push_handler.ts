@@ -17,7 +17,7 @@ import {
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
 import { navigationState } from "@/services/navigation/navigation_state";
-import { dataModel } from "@/services/session/data_model";
+import { accountFields, dataModel } from "@/services/session/data_model";
 import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { Id } from "@/wire/reply";
@@ -103,10 +103,12 @@ class PushHandler {
 
   /** What comes in the background counts only once the user taps it. */
   async fcmOnNotification(message: PushMessage, delay = 0): Promise<void> {
-    const { signal: calledOff } = this.#stay;
     const foreground = message.foreground && this.#isInFront;
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
-    if (sameId(message.panelId, dataModel.session.get("panelId"))) {
+    // Of several tapped messages only the last one leads somewhere.
+    if (message.wasTapped) this.callOffWay();
+    const { signal: calledOff } = this.#stay;
+    if (isOnShow(message.panelId)) {
       this.handleNotificationsFromTheSameHub({ ...message, foreground });
     } else if (await this.#getsReady()) {
       await wait(delay);
@@ -127,9 +129,11 @@ class PushHandler {
     return Boolean(isEstablished) && !pincodeService.pincodePopupIsBeingShown();
   }
 
+  /** Gives up after a while, but never while the user still has to enter the PIN. */
   async #getsReady(): Promise<boolean> {
-    for (let check = 0; check < readyChecks.atMost; check += 1) {
+    for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
+      if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
       await wait(readyChecks.interval);
     }
     return this.isReadyForPushNotificationFromAnotherHub();
@@ -151,20 +155,37 @@ class PushHandler {
     calledOff = this.#stay.signal,
   ): Promise<void> {
     const { panelId, foreground, body } = message;
-    if (!(await isOwnHub(panelId))) return;
-    if (sameId(panelId, dataModel.session.get("panelId"))) return;
+    const session = sessionNumber();
+    if (!(await isOwnHub(panelId)) || isOnShow(panelId)) return;
     const name = message.panelName || hubsService.getHubNameById(panelId);
-    const switchPanel = whileSessionLasts(() => hubsService.changeHub(panelId, name));
+    const switchPanel = () => hubsService.changeHub(panelId, name);
     if (foreground) {
-      const ask = () => navigationState.checkIfCanNavigate(switchPanel);
-      if (body) openPopup("dialog", ask, undefined, { modelParams: describe(body, name) });
-    } else if (!calledOff.aborted) this.#leadSoon(switchPanel);
+      if (body) askToSwitch(panelId, describe(body, name), switchPanel);
+    } else if (!calledOff.aborted && session === sessionNumber()) {
+      this.#leadSoon(whileSessionLasts(switchPanel));
+    }
   }
 
   #leadSoon(go: () => void): void {
     clearTimeout(this.#wayThere);
     this.#wayThere = setTimeout(go, openDelay);
   }
+}
+
+const isOnShow = (id: Id) => sameId(id, dataModel.session.get("panelId"));
+
+/** The question stays when the user goes to another hub, unless it is the one that it is about. */
+function askToSwitch(
+  id: Id,
+  modelParams: ReturnType<typeof describe>,
+  switchPanel: () => void,
+): void {
+  const accept = () => navigationState.checkIfCanNavigate(switchPanel);
+  const question = openPopup("dialog", accept, undefined, { modelParams, outlivesHub: true });
+  const switches = PubSubService.subscribe("hubSwitched", () => {
+    if (isOnShow(id)) question.close();
+  });
+  question.whenGone(switches.remove);
 }
 
 function isAboutHub(message: PushMessage): message is HubMessage {
@@ -179,9 +200,9 @@ async function askPermission(): Promise<boolean> {
   return requestPushPermission();
 }
 
-/** Without an answer from the server the message waits, as long as the session lasts. */
+/** Without an answer from the server the message waits, as long as the user is logged in. */
 async function isOwnHub(id: Id): Promise<boolean> {
-  const session = sessionNumber();
+  const { userName } = accountFields();
   const isListed = () => hubsService.getCollectionData().some((hub) => sameId(hub.PanelId, id));
   let isLoaded = false;
   while (!isListed() && !isLoaded) {
@@ -189,7 +210,7 @@ async function isOwnHub(id: Id): Promise<boolean> {
       isLoaded = reply.Response === codes.errors.OK;
     });
     if (!isLoaded) await wait(hubsRetry);
-    if (session !== sessionNumber()) return false;
+    if (userName !== accountFields().userName) return false;
   }
   return isListed();
 }

@@ -157,6 +157,11 @@ class ErrorManager extends Vent {
     this.#checkCommandResults();
   }
 
+  /** For a command that the user has been told has failed: the hub's own report of it isn't shown. */
+  forgetCommand(commandId: unknown): void {
+    this.#commands = this.#commands.filter((id) => id !== commandId);
+  }
+
   setUserMessages(messages: readonly UserMessage[] = []): void {
     this.#userMessages = messages;
     this.#checkCommandResults();
@@ -167,7 +172,7 @@ class ErrorManager extends Vent {
       if (commandCode === 0 || !this.#commands.includes(commandId)) continue;
       const name = namesService.getUserMessagesErrorKey(commandCode);
       if (isIgnored(name)) continue;
-      this.#commands = this.#commands.filter((id) => id !== commandId);
+      this.forgetCommand(commandId);
       const failure: CommandFailure = { commandId, name };
       // Whoever waits for the command may have a message of its own, which is read first.
       this.trigger("command:failed", failure);

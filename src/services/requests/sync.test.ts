@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { wait } from "@/lib/wait";
-import { endHub } from "@/services/session/lifetime";
+import { beforeHubEnds, endHub } from "@/services/session/lifetime";
 import { errorManager } from "./error_manager";
 import { post } from "./sync";
 import { withSpinner } from "./waits";
@@ -88,6 +88,17 @@ test("an answer for an ended session is dropped, but its spinner closes", async 
   expect(errorManager.triggerError).not.toHaveBeenCalled();
   expect(noteCommand).not.toHaveBeenCalled();
   expect(popups).toEqual(["+spinner", "-spinner"]);
+});
+
+test("only what is sent while work ends outlasts a reload of the page", async () => {
+  answer.mockClear().mockImplementation(reply({ Response: 0 }));
+  const send = (panelId: number) => void post("panels/SetDefaultPanel", { ...account, panelId });
+  send(1);
+  const ending = beforeHubEnds(() => send(2));
+  endHub();
+  ending.remove();
+  send(3);
+  expect(answer.mock.calls.map(([, { keepalive }]) => keepalive)).toEqual([false, true, false]);
 });
 
 test("nothing is sent to a server without encryption", async () => {

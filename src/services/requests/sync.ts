@@ -3,7 +3,7 @@ import { hasAllTexts, loadAllTexts } from "@/i18n/manager";
 import { getDevice } from "@/platform/device";
 import { giveUpFiles } from "@/platform/module_files";
 import { runtimeService } from "@/services/phone/runtime_service";
-import { sessionNumber } from "@/services/session/lifetime";
+import { isWorkEnding, sessionNumber } from "@/services/session/lifetime";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
 import { errorManager, type TransportFailure } from "./error_manager";
 import { noteExplanation } from "./explanations";
@@ -107,6 +107,7 @@ async function send(
   text: string,
   timeout = 0,
 ): Promise<{ reply: object } | { failure: TransportFailure }> {
+  const keepalive = isWorkEnding();
   const abort = new AbortController();
   const limit = timeout || Number(runtimeService.get("requestsTimeout")) || defaultTimeout;
   const timer = setTimeout(() => abort.abort(), limit);
@@ -120,6 +121,7 @@ async function send(
       headers: headers(),
       body: text,
       signal: abort.signal,
+      keepalive,
     });
     const { status, statusText } = response;
     answer = { status, statusText, responseText: "" };

@@ -7,6 +7,7 @@ type Emptied = { clear(): unknown } | { reset(): unknown } | { clearData(): void
 type Ending = () => void;
 
 let current = 0;
+let isEnding = false;
 let stay = new AbortController();
 const endings = {
   screens: new Set<Ending>(),
@@ -61,9 +62,17 @@ function empty(thing: Emptied): void {
 
 /** Ends everything that is under way, and tells the hub where it has to know. */
 export function endWork(): void {
+  isEnding = true;
   endAll(endings.screens);
+  isEnding = false;
   dropWhatIsUnderWay();
 }
+
+/**
+ * Whether `endWork` is running. Requests sent then end something on the hub, so they have to arrive
+ * even if the page reloads.
+ */
+export const isWorkEnding = () => isEnding;
 
 /** Called when the user goes to another hub, before that hub is set as the current one. */
 export function endHub(): void {

@@ -285,6 +285,18 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
+  test("holds nobody under the loading screen once an attempt has failed", async () => {
+    const closed = vi.fn();
+    const subscription = PubSubService.subscribe("closePopup", closed);
+    simulator.faults.add({ ...lost, delay: 100 });
+    loginService.createFetchListener();
+    await wait(50);
+    expect(closed).not.toHaveBeenCalled();
+    await wait(50);
+    expect(closed).toHaveBeenCalledExactlyOnceWith({ popupName: "loading" });
+    subscription.remove();
+  });
+
   test("repeats a check that the server couldn't answer", async () => {
     simulator.faults.add({ refuse: codes.errors.UnkownError });
     loginService.createFetchListener();

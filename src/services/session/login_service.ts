@@ -6,7 +6,7 @@ import { namesService } from "@/codes/names_service";
 import { getText } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { stopMediaPlayer } from "@/lib/plugins_util";
-import { closeCurrentPopup } from "@/lib/popups";
+import { closeCurrentPopup, closePopup } from "@/lib/popups";
 import { fromHere } from "@/lib/screen_router";
 import { wait } from "@/lib/wait";
 import { onResume } from "@/platform/app_life";
@@ -258,6 +258,8 @@ class LoginService extends Vent {
         this.#endCheck(reply, isHubSwitch);
         return;
       }
+      // Below it, the menu and the choice of a hub lead away from a hub that doesn't answer.
+      closePopup("loading");
       failures = await this.#pauseCheck(reply, failures + 1);
     }
   }

@@ -191,26 +191,27 @@ test("the title follows the name of what it names", () => {
   expect(title()).toBe("Cottage");
 });
 
-test("a tap on the title loads the hubs, and opens the choice when they are there", () => {
+test("a tap on the title loads the hubs, and soon opens the choice with those that are known", () => {
   const opened = vi.fn();
   const subscription = PubSubService.subscribe("openPopup", ({ popupName }) => opened(popupName));
   const hubs = [{ Id: 1 }, { Id: 2 }] as HubEntry[];
   const tapTitle = () => header.find(".header-title")?.click();
   show("dashboard");
-  tapTitle();
-  const answer = recoverData.mock.lastCall?.[0];
   hubsService.reset(hubs.slice(0, 1));
-  answer?.(hubsService, {} as never);
+  tapTitle();
+  vi.advanceTimersByTime(100);
   expect(opened).not.toHaveBeenCalled();
   hubsService.reset(hubs);
-  answer?.(hubsService, {} as never);
+  tapTitle();
+  vi.advanceTimersByTime(100);
   expect(opened).toHaveBeenCalledExactlyOnceWith("changeHub");
 
-  show("settings");
-  answer?.(hubsService, {} as never);
   tapTitle();
+  show("settings");
+  tapTitle();
+  vi.advanceTimersByTime(100);
   expect(opened).toHaveBeenCalledTimes(1);
-  expect(recoverData).toHaveBeenCalledTimes(1);
+  expect(recoverData).toHaveBeenCalledTimes(3);
   subscription.remove();
 });
 

@@ -27,6 +27,9 @@ declare module "@/base/bus" {
   }
 }
 
+/** On a good line the new list of hubs is there by then. */
+const choiceDelay = 100;
+
 /** The bar above a screen: menu or back, the title, and one thing on the right. */
 export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   override viewModel = new Backbone.Model<{ isAway: boolean }>({ isAway: false });
@@ -108,12 +111,13 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     hubsService.length > 1 &&
     panelServicePackage.isActionAllowed("AllowDisplayPlacesInApplication");
 
-  /** Asks for the places first: one may have come or gone. */
+  /** Opens the choice with the hubs that are known. It follows the list, which is loaded anew. */
   #changePlace(): void {
     if (!this.#isOnDashboard()) return;
     reportAction("dashboard_changePlace");
-    void hubsService.recoverData(() => {
-      if (this.isRemoved || !this.#isOnDashboard() || !this.#canChangePlace()) return;
+    void hubsService.recoverData();
+    this.after(choiceDelay, () => {
+      if (!this.#isOnDashboard() || !this.#canChangePlace()) return;
       openPopup("changeHub", undefined, undefined, {
         singleton: true,
         modelParams: { title: getText(["places", "selectPlace"]) },

@@ -1,6 +1,6 @@
 import { html } from "lit-html";
 import { Popup } from "@/common/popups/popup";
-import { iconButton, list, listRow } from "@/common/templates";
+import { iconButton, listRow, recordList } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { hubsService } from "@/services/hub/hubs_service";
@@ -13,6 +13,7 @@ const slideTime = 500;
 /** Slides down below the header and lets the user go to another hub of the account. */
 export default class ChangeHubPopup extends Popup {
   override onShow(): void {
+    this.listenTo(hubsService, "sync", this.renderSoon);
     this.after(100, () => this.viewModel.set({ isOpen: true }));
   }
 
@@ -23,14 +24,15 @@ export default class ChangeHubPopup extends Popup {
       <div class="hub-switcher-strip js-cancel"></div>
       <div class="hub-switcher-box">
         <div role="dialog" aria-modal="true" aria-label=${title} tabindex="-1">
-          ${list(
-            hubsService.getCollectionData().map((hub) =>
+          ${recordList(
+            hubsService.getCollectionData(),
+            ({ PanelId }) => PanelId,
+            (hub) =>
               listRow({
                 title: hub.HubName,
                 current: sameId(hub.PanelId, current),
                 onTap: () => this.#choose(hub),
               }),
-            ),
             title,
           )}
           ${iconButton("chevron-up", getText("popupClose"), { class: "js-cancel" })}

@@ -11,7 +11,7 @@ import {
   listRow,
   spinner,
 } from "@/common/templates";
-import { texts } from "@/i18n/manager";
+import { getText, texts } from "@/i18n/manager";
 import { ControlScreen } from "@/modules/main/smart_home/control_screen";
 import type { DeviceControl } from "@/modules/main/smart_home/device_wish";
 import { devicesManager } from "@/services/devices/devices_manager";
@@ -112,7 +112,9 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
       filled: filled[mode],
       current,
       content: [
-        this.#sending || this.wish.pending ? spinner() : classIcon(modeIcons[mode]),
+        this.#sending || this.wish.pending
+          ? spinner(getText("loading"))
+          : classIcon(modeIcons[mode]),
         isRange
           ? html`<div class="set-point-bounds">${this.#boundButton("low")}${this.#boundButton("high")}</div>`
           : html`<strong>${degrees(target)}</strong>`,

@@ -73,7 +73,7 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
     const begin = (name: Exclude<Name, "countryId">) => ({
       name,
       value: this.#billing?.[name],
-      hint: note(name),
+      error: note(name),
     });
     return [
       {
@@ -89,7 +89,7 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
         name: "countryId",
         label: countryLabel,
         value: this.#countryId,
-        hint: note("countryId"),
+        error: note("countryId"),
         choices: countries.map(({ id, name }) => ({ value: String(id), label: name })),
         onInput: (id) => {
           this.#countryId = id;

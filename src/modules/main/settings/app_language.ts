@@ -1,11 +1,8 @@
 import { type Choice, ChoiceScreen } from "@/common/forms/choice_screen";
 import { texts } from "@/i18n/manager";
-import { sameText } from "@/lib/ids";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { languageChoices } from "@/services/settings/language_choices";
-import { currentLanguage, languageName, offeredLanguages } from "./app_languages";
-
-const languageOf = (code: string) => code.split("_")[0];
+import { currentLanguage, isSameLanguage, languageName, offeredLanguages } from "./app_languages";
 
 /** The language of the app's own texts. It counts once the language screen's OK is tapped. */
 export default class AppLanguage extends ChoiceScreen<string> {
@@ -23,10 +20,7 @@ export default class AppLanguage extends ChoiceScreen<string> {
 
   override chosen(): string | undefined {
     const current = currentLanguage();
-    return (
-      offeredLanguages().find((code) => sameText(code, current)) ??
-      offeredLanguages().find((code) => sameText(code, languageOf(current)))
-    );
+    return offeredLanguages().find((code) => isSameLanguage(code, current));
   }
 
   override choose(code: string): void {

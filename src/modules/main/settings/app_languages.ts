@@ -1,4 +1,5 @@
 import { languageLocale } from "@/i18n/language_locale";
+import { chooseLocale } from "@/i18n/locale";
 import { sameText } from "@/lib/ids";
 import { storage } from "@/platform/storage";
 import { runtimeService } from "@/services/phone/runtime_service";
@@ -8,9 +9,19 @@ const storedKey = "app-locale";
 
 const underscored = (code: string) => code.replace("-", "_");
 
-/** The app's languages, also those whose texts are still to come. */
+/** Whether the app shows the same texts for both codes, as for "da" and "da_DK". */
+export const isSameLanguage = (one: string, other: string): boolean =>
+  chooseLocale(one) === chooseLocale(other);
+
+/**
+ * The languages that the app can be switched to. The phone's own is one of them: the app begins in
+ * it, so there has to be a way back to it.
+ */
 export function offeredLanguages(): string[] {
-  return (runtimeService.get("supportedLanguages") ?? []).map(underscored);
+  const supported = (runtimeService.get("supportedLanguages") ?? []).map(underscored);
+  const own = underscored(chooseLocale(navigator.language));
+  const isListed = supported.some((code) => isSameLanguage(code, own));
+  return supported.length > 1 && !isListed ? [...supported, own] : supported;
 }
 
 /** As it is chosen now, stored on the phone, or set in the phone's own settings. */

@@ -11,6 +11,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 import { zolLogsIsEnabled, zolLogsSetEnabled } from "@/services/requests/debug_log";
 import { pincodeService } from "@/services/session/pincode_service";
 import { generalService } from "@/services/settings/general_service";
+import AppLanguage from "./app_language";
 import ChangeTimeZone from "./change_time_zone";
 import Countries from "./countries";
 import LogsTimeSelect from "./logs_time_select";
@@ -46,6 +47,25 @@ test("the exit delay is one of those that the hub offers, or none", () => {
   expect(send.mock.calls).toEqual([["15"]]);
   expect(back).toHaveBeenCalledOnce();
 });
+
+test.each([
+  ["fi-FI", null, "suomi", true],
+  ["fi-FI", "da", "Dansk", true],
+  ["es-CO", null, "español (Colombia)", true],
+  ["da-DK", null, "Dansk", false],
+  ["ko-KR", null, "English", false],
+])(
+  "a phone in %s with the stored choice %s marks %s, and its own language is added: %s",
+  (phone, stored, current, isAdded) => {
+    vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
+    vi.spyOn(runtimeService, "get").mockReturnValue(["en", "es", "da"]);
+    if (stored) storage.set("app-locale", stored);
+    else storage.remove("app-locale");
+    screen = new AppLanguage({}).render();
+    expect(marked()).toBe(current);
+    expect(rows()).toHaveLength(isAdded ? 4 : 3);
+  },
+);
 
 test.each([Countries, ChangeTimeZone])("a refused list says so in its place", async (List) => {
   vi.spyOn(console, "log").mockReturnValue();

@@ -25,8 +25,8 @@ function typeName(name: string): HTMLInputElement {
   return input;
 }
 
-const press = (input: HTMLInputElement, key: string) =>
-  input.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+const press = (input: HTMLInputElement, key: string, keyCode = 0) =>
+  input.dispatchEvent(new KeyboardEvent("keydown", { key, keyCode, bubbles: true }));
 
 test("a name is for the hub on whose page it was typed", () => {
   const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
@@ -63,6 +63,8 @@ test.each(leavings)("a name goes out with %s, not when the focus is borrowed", a
   screen.render();
   document.body.inert = false;
   input.focus();
+  // The end of a Japanese word in Safari.
+  press(input, "Enter", 229);
   expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
   await Promise.resolve();
   leave(input);

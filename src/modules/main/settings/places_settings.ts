@@ -2,6 +2,7 @@ import { html } from "lit-html";
 import { type Markup, View } from "@/base/view";
 import { field, sectionHeader, settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
+import { isComposed } from "@/lib/composition";
 import { showMessage } from "@/lib/messages";
 import type { ScreenOptions } from "@/lib/screen_router";
 import { hubsService } from "@/services/hub/hubs_service";
@@ -138,8 +139,8 @@ export default class PlacesSettings extends View<ScreenOptions> {
     return document.activeElement === this.#input || this.el.closest("[inert]") !== null;
   }
 
-  #leaveByKey({ key, isComposing }: KeyboardEvent): void {
-    if (key === "Enter" && !isComposing) this.#input?.blur();
+  #leaveByKey(event: KeyboardEvent): void {
+    if (event.key === "Enter" && !isComposed(event)) this.#input?.blur();
   }
 
   #typedName(): string {

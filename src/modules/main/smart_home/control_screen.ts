@@ -116,7 +116,7 @@ export abstract class ControlScreen<
         <p class="control-word">${fitted(isStateShown ? state : getText("connectionLost"))}</p>
         <p class="muted">
           ${isStateShown ? this.lostSign() : nothing}
-          ${awaited === undefined ? (isStateShown && note) || nothing : html`${spinner()}${awaited}`}
+          ${awaited === undefined ? (isStateShown && note) || nothing : html`${spinner(getText("loading"))}${awaited}`}
         </p>
       </div>
     </div>`;

@@ -40,7 +40,7 @@ test("an outlet that was asked for something bears a turning sign until it repor
       outletRow(outlet, () => {}),
       place,
     );
-    return place.querySelector(".spinner") !== null;
+    return place.querySelector(".spinner[aria-label=Loading]") !== null;
   };
   expect(hasSign()).toBe(false);
   void wish.ask(true);

@@ -42,7 +42,7 @@ export function outletRow(device: Device, redraw: () => void): Content {
     title: strip ? device.get("Name") : texts.ZWavePowerStrip,
     subtitle: tagLine(device),
     value: html`<span class="row-signs">
-      ${supply(device)}${isPending ? spinner() : nothing}
+      ${supply(device)}${isPending ? spinner(getText("loading")) : nothing}
     </span>`,
     control: "switch",
     checked: wishForAll ?? wish.shown,

@@ -206,6 +206,8 @@ describe("temperatures", () => {
       "Scale 0",
       "Value 25",
     ]);
+    const unset = thermostat({ SUPPORTED_CLASS: setPointClass, THERMOSTAT_SETPOINT_Value: "0" });
+    expect(new ThermostatControl(unset).setPoint).toBe(22);
   });
 });
 
