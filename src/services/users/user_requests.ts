@@ -47,7 +47,7 @@ export interface UserChange extends Partial<Account> {
   newPhoneNumber: string;
   newCanViewComfortVideo: boolean;
   newCanAccessSmokeCannon: boolean;
-  /** As the account fields: where there is no session yet. */
+  /** Like `userName` and `password`, only used where there is no session yet. */
   panelId?: Id;
 }
 
@@ -93,10 +93,10 @@ export function addExistingUserToExistingPanel(user: ExistingUser) {
   );
 }
 
-/** Adds somebody to the hub whose account comes with it. */
+/** Creates an account and adds it to the hub. */
 export function AddNewUserToExistingPanel(user: NewUser) {
   const { userName: username, password, panelId } = numericHubAccountFields();
-  // Somebody else may have added the address meanwhile, with an account of another name.
+  // After a lost answer, another user may have added the same address under another name.
   const isSameAccount = ({ name, phoneNumber }: UserRecord) =>
     isSameEntry(name, user.username) && isSameEntry(phoneNumber, user.phoneNumber);
   const send = () =>
