@@ -245,8 +245,8 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 
   /**
-   * Asks for a confirmation and the PIN, since whoever reads the mail sent to the new address can
-   * set a new password.
+   * Asks for a confirmation, and for the PIN as before disarming: whoever reads the mail sent to
+   * the new address can set a new password.
    */
   async #mayMove(address: string): Promise<boolean> {
     return (await askToConfirm(address)) && (await pincodeService.mayDisarm()) && !this.isRemoved;

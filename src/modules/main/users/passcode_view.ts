@@ -65,8 +65,8 @@ export default class PasscodeView extends FormScreen<
   }
 
   protected override isEdited(): boolean {
-    // A typed code counts as an edit even if it is the stored one. Otherwise, leaving without a
-    // question would show that a guess was right.
+    // A code that was typed in place of the dots counts as an edit, even if it is the stored one.
+    // Otherwise, leaving without a question would show that a guess was right.
     const isOther = this.#code.isReplaced || this.#accessCode !== (this.#stored ?? "");
     return this.#isOn !== this.#wasOn || isOther;
   }
