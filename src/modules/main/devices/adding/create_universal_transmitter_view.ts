@@ -18,7 +18,7 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
 
   constructor(options: ScreenOptions) {
     super(options);
-    // Who comes back from the list of types has chosen one.
+    // The type is known already if the user comes back from the list of types.
     if (newDeviceChoices.has("utDeviceType")) this.#guard();
     else newDeviceChoices.set({ deviceType: "UniversalTransmitter", utDeviceType: securityDevice });
     this.listenTo(newDeviceChoices, "change", this.renderSoon);
@@ -63,7 +63,10 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     this.#guard();
   }
 
-  /** Menu and footer ask first; the way back just forgets. */
+  /**
+   * The menu and the footer ask before the choices are lost. The way back drops them without
+   * asking.
+   */
   #guard(): void {
     const discard = () => newDeviceChoices.clear();
     navigationState.blockNavigation({ key: this.cid, discard, isInside: true });
@@ -86,7 +89,8 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     newDeviceChoices.set({
       utSettingsAccepted: true,
       isNormallyOpen,
-      // So far it was the switch: a pulse is what nobody tells the end of.
+      // Until here this was the state of the switch "Notify on triggered device reset". A pulse
+      // device is one whose reset isn't notified.
       isPulseDevice: !isPulseDevice,
       ...(utDeviceType === securityDevice && { deviceType: "UniversalTransmitterSecurity" }),
     });
