@@ -49,7 +49,10 @@ export default class LockSensorLockedPosition extends View<DeviceOptions> {
     this.viewModel.set({ position: isHorizontal ? "Vertical" : "Horizontal" });
   }
 
-  /** The light goes on showing the same turns, which the sensor counts the other way now. */
+  /**
+   * Converts the light's setting, too. For the sensor, locking and unlocking change places with the
+   * position, but the light should come on at the same moments as before.
+   */
   #accept(): void {
     const sensor = editedLockSensor();
     const lockedPosition = this.viewModel.get("position") ?? "Horizontal";

@@ -18,7 +18,10 @@ import { pincodeService } from "@/services/session/pincode_service";
 import type { Id } from "@/wire/reply";
 import type { Part } from "./device_page";
 
-/** Shows how well the hub hears the device, while somebody looks for its place. */
+/**
+ * The button that tests how well the hub receives the device, so that the user can find a good
+ * place for it.
+ */
 export const signalStrengthTest: Part = {
   show: ({ device, ended }) =>
     installationToolService.isPermittedForSignalStrengthTest()
@@ -49,7 +52,10 @@ function test(device: Device, ended: AbortSignal): void {
   } else void new SignalTest(device, ended).start();
 }
 
-/** One run of the test: the hub begins, waits for the device's batteries, measures, and ends. */
+/**
+ * One run of the test: the hub begins, waits until the device has its batteries back, measures, and
+ * ends.
+ */
 class SignalTest extends Vent {
   readonly #device: Device;
   readonly #ended: AbortSignal;
@@ -67,7 +73,7 @@ class SignalTest extends Vent {
     this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
     await installationToolService.startSignalStrength(this.#device);
     if (!this.#isRunning) this.stopListening();
-    // Nobody is there any more to see it.
+    // The user has left the page meanwhile, or the lock covers it.
     else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
 
@@ -101,13 +107,13 @@ class SignalTest extends Vent {
     this.#finish();
   }
 
-  /** The hub has ended it by itself. */
+  /** Called when the hub has ended the test by itself. */
   #tellEnd(isTimeUp: boolean): void {
     this.#stop();
     if (isTimeUp) showMessage(texts.installationTool.popups.endSignalStrengthTestPopup);
   }
 
-  /** Another session has nothing to end. */
+  /** Tells the hub to end the test. Does nothing after a logout or a switch to another hub. */
   readonly #complete = whileSessionLasts(
     () => void installationToolService.completeDeviceInstallation(this.#device, false),
   );
