@@ -31,7 +31,7 @@ interface Contacts {
  * The people who are called in an emergency, and in which order. Every change sends the whole list.
  */
 class EmergencyContacts extends Model<Contacts> {
-  #lastNews: readonly EmergencyContact[] | undefined;
+  #lastReceived: readonly EmergencyContact[] | undefined;
   /** Set while a list is being sent. A second one, sent at the same time, would undo the first. */
   sending: Promise<unknown> | undefined;
 
@@ -40,10 +40,10 @@ class EmergencyContacts extends Model<Contacts> {
   }
 
   /** A poll without changes to the contacts passes the same array again. */
-  updateData(news: readonly EmergencyContact[]): void {
-    if (news === this.#lastNews) return;
-    this.#lastNews = news;
-    const polled = news.filter((contact) => contact);
+  updateData(received: readonly EmergencyContact[]): void {
+    if (received === this.#lastReceived) return;
+    this.#lastReceived = received;
+    const polled = received.filter((contact) => contact);
     // Drops an unsaved order if other people have these places now. This is also so when the poll
     // returns the new order itself, already saved.
     const isSameOrder = isEqual(findPlaces(polled), findPlaces(this.get("polled")));

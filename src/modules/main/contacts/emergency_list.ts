@@ -73,15 +73,15 @@ export default class EmergencyList extends View {
 }
 
 function remove(slot: ContactSlot): void {
-  void tell(withSpinner(() => emergencyContacts.deleteContact(slot)));
+  void showRefusal(withSpinner(() => emergencyContacts.deleteContact(slot)));
 }
 
 /** Also called when the user leaves the screen without tapping "Done". */
 function saveOrder(): Promise<void> {
-  return tell(emergencyContacts.reorderEmergencyContacts());
+  return showRefusal(emergencyContacts.reorderEmergencyContacts());
 }
 
-async function tell(sending: Promise<Outcome<Reply> | undefined>): Promise<void> {
+async function showRefusal(sending: Promise<Outcome<Reply> | undefined>): Promise<void> {
   const outcome = await sending;
   const { popupClose, roleFeatureLimited, roleFeatureLimitedTitle } = texts;
   const refusals: RefusalTable = {

@@ -130,7 +130,7 @@ export default class AddNewUser extends FormScreen<Name> {
       {
         label: texts.users.passcodeAndTags,
         href: `#passCodeAndTags&${id}`,
-        isShown: (hasCodes || devicesManager.getTags().length > 0) && this.#isMine,
+        isShown: (hasCodes || devicesManager.getTags().length > 0) && this.#mayEdit,
       },
     ];
   }
@@ -157,12 +157,12 @@ export default class AddNewUser extends FormScreen<Name> {
     return isCurrentUser(this.#draft.value) && this.#canBeSaved;
   }
 
-  get #isMine(): boolean {
+  get #mayEdit(): boolean {
     return this.#canManage || isCurrentUser(this.#draft.value);
   }
 
   override canSave(): boolean {
-    return this.#isMine && this.#canBeSaved;
+    return this.#mayEdit && this.#canBeSaved;
   }
 
   override cancel(): void {
@@ -226,14 +226,14 @@ export default class AddNewUser extends FormScreen<Name> {
     const { edits } = this.#draft;
     const change = user && describeChange(user, edits);
     if (!change) return;
-    const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
-    if (isMoving && !(await this.#mayMove(change.newUserName))) return;
+    const isNewAddress = change.newUserName !== "" && change.newUserName !== user.email;
+    if (isNewAddress && !(await this.#mayChangeAddress(change.newUserName))) return;
     const here = fromHere();
     const outcome = await this.#draft.whileSaved(() => editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals(here))) return;
     if (change.newPassword) return askForNewLogin();
     if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);
-    if (this.#draft.isChanged && !isMoving) {
+    if (this.#draft.isChanged && !isNewAddress) {
       const { continue: button, message } = texts.EditUserSuccess;
       showMessage({ title: this.#draft.value.name ?? "", message, button });
     }
@@ -248,7 +248,7 @@ export default class AddNewUser extends FormScreen<Name> {
    * Asks for a confirmation, and for the PIN as before disarming: whoever reads the mail sent to
    * the new address can set a new password.
    */
-  async #mayMove(address: string): Promise<boolean> {
+  async #mayChangeAddress(address: string): Promise<boolean> {
     return (await askToConfirm(address)) && (await pincodeService.mayDisarm()) && !this.isRemoved;
   }
 

@@ -170,20 +170,20 @@ function followConfiguration(
       resolve(how);
     };
     const leave = () => end("left");
-    const look = () => {
+    const check = () => {
       const status = findStatus(panelId, earlier);
       const step = status && findCurrentStep(status);
       if (step?.lastErrorCode) end(describeFailure(step.synchronizationType));
       else if (status && isConfigured(status)) end("done");
     };
     const subscriptions = [
-      PubSubService.subscribe("DataHandler:pollingReceived:SystemState", look),
+      PubSubService.subscribe("DataHandler:pollingReceived:SystemState", check),
       PubSubService.subscribe("PanelsSynchronizationService:panelSyncError", (message) => {
         if (isUpdateFor(message, panelId)) end(describeFailure("Firmware"));
       }),
       PubSubService.subscribe(
         "PanelsSynchronizationService:VirtualDeviceIdAlreadyTakenError",
-        ({ device }) => end({ message: tellTakenNumber(device.get("Name")), isFinal: false }),
+        ({ device }) => end({ message: describeTakenNumber(device.get("Name")), isFinal: false }),
       ),
       PubSubService.subscribe("RepeaterProcessPopup:cancel", () => end("cancelled")),
       beforeHubEnds(leave),
@@ -191,7 +191,7 @@ function followConfiguration(
     ended.addEventListener("abort", leave);
     if (ended.aborted) leave();
     // The configuration may have ended or failed already in the poll that returned the repeater.
-    else look();
+    else check();
   });
 }
 
@@ -240,7 +240,7 @@ function describeFailure(step: string): Failure {
   };
 }
 
-function tellTakenNumber(deviceName = ""): MessageTexts {
+function describeTakenNumber(deviceName = ""): MessageTexts {
   const path = ["devicesSection", "popups", "addRepeaterFailures"] as const;
   const { title, Ok } =
     texts.devicesSection.popups.addRepeaterFailures.VirtualDeviceIdAlreadyTakenError;

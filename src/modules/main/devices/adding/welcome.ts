@@ -35,7 +35,7 @@ export function welcome(device: Device, ended: AbortSignal, notes?: AdditionalDa
     tellOfNoZwaveDevice();
     return;
   }
-  if (isBulbPairedInVain(device)) {
+  if (isEncryptedBulb(device)) {
     const { title, message } = texts.devicesSection.popups.addLEDBulbSecurity;
     const { button } = texts.devicesSection.popups.noDeviceDetectedZwave;
     const { goTo } = fromHere();
@@ -66,7 +66,7 @@ function noteCodeLength(): void {
 }
 
 /** Whether the bulb was added with encryption. The hub can't set the colours of such bulbs. */
-function isBulbPairedInVain(device: Device): boolean {
+function isEncryptedBulb(device: Device): boolean {
   return (
     device.get("subType") === subdeviceTypes.ZWaveLEDBulb &&
     getAttributeValue(device, "SECURITY_STATUS") === "SecuredDevice"
@@ -81,12 +81,12 @@ function testFirst(found: NewDevice, ended: AbortSignal): void {
     askForName(found, ended);
     complete(true);
   };
-  const refuse = () => void takeOff(device);
+  const refuse = () => void removeAgain(device);
   testSignal(device, { accept, refuse, leave: () => complete(false) }, ended);
 }
 
 /** Removes the device again, since the installer isn't satisfied with its signal. */
-async function takeOff(device: Device): Promise<void> {
+async function removeAgain(device: Device): Promise<void> {
   openPopup("installationToolDashboard");
   const [removal] = await Promise.all([
     deviceRequestManager.removeDevice(device),

@@ -63,16 +63,16 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
   const device = held.clone() as Device;
   const move: Move = { device, target, session: sessionNumber(), ended, goTo: fromHere().goTo };
   let delay: PopupHandle | undefined;
-  let isLetGo = false;
+  let isRemovedLate = false;
   const outcome = await withSpinner(() =>
     runOnHub({
-      send: () => whateverIsLost(deviceRequestManager.removeDevice(device)),
+      send: () => ignoreLostAnswer(deviceRequestManager.removeDevice(device)),
       find: () => !devicesManager.getDeviceByPkId(device.id) || undefined,
       patience: removalTime,
       ended,
       late() {
         delay?.close();
-        isLetGo = true;
+        isRemovedLate = true;
         void learn(move);
       },
     }),
@@ -84,7 +84,7 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
     // The old hub may still remove the device after the user has left. Nothing would add it to the
     // new one then, so the user is told.
     ended.addEventListener("abort", () => {
-      if (!isLetGo && ended.reason !== triedAgain) tellInterruption(move);
+      if (!isRemovedLate && ended.reason !== triedAgain) tellInterruption(move);
     });
   } else if (outcome.kind === "refused") tellRemovalRefusal(outcome.code ?? 0);
 }
@@ -93,7 +93,7 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
  * Never resolves if the answer got lost. The hub may have received the request, which only the
  * polls can show.
  */
-async function whateverIsLost(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
+async function ignoreLostAnswer(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
   const outcome = await request;
   return outcome.kind === "failure" ? new Promise(() => {}) : outcome;
 }
@@ -121,7 +121,7 @@ async function learn(move: Move): Promise<void> {
     abort: (account) => deviceRequestManager.abortAddDevice(target, account),
     ended,
   });
-  if (outcome.kind === "done") return restore(move, outcome.found);
+  if (outcome.kind === "done") return finish(move, outcome.found);
   tellInterruption(move);
   tellWhyNot(outcome);
   if (outcome.kind === "timeUp") {
@@ -149,7 +149,7 @@ function describe(device: Device): NewDevice {
 }
 
 /** Restores the settings that aren't part of the learning, and the device's name last. */
-async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> {
+async function restoreSettings(device: Device, added: Device): Promise<Outcome<Reply>[]> {
   const { Type, Name = "", petImmune, isOutdoorMode, doorBellEnabled } = device.attributes;
   const outcomes: Outcome<Reply>[] = [];
   const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
@@ -169,8 +169,8 @@ async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> 
 }
 
 /** Opens the page of the new device, and tells the user whether all settings were restored. */
-async function restore({ device, session, goTo }: Move, added: Device): Promise<void> {
-  const outcomes = await withSpinner(() => finish(device, added));
+async function finish({ device, session, goTo }: Move, added: Device): Promise<void> {
+  const outcomes = await withSpinner(() => restoreSettings(device, added));
   if (session !== sessionNumber()) return;
   goTo(`#controls/device/${added.id}`);
   const refused = outcomes.find((outcome) => !isAccepted(outcome));

@@ -52,13 +52,13 @@ async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
           record.Name === Name &&
           (!record.accessCode || plainCode(record.accessCode) === plainCode(accessCode)),
       ) || undefined;
-  const news = new Vent();
+  const listener = new Vent();
   let isKnown: true | undefined;
-  news.listenTo(appState, "updatedDevices:completed", () => {
+  listener.listenTo(appState, "updatedDevices:completed", () => {
     isKnown ??= find();
   });
   const reply = await editedDevice.saveEditDeviceToServer(draft);
-  news.stopListening();
+  listener.stopListening();
   if (!reply || !isDone(reply, refusals())) return false;
   if (isKnown) return true;
   const outcome = await runOnHub({ send: async () => reply, find, patience: tagTime, ended });

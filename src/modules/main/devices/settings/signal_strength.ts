@@ -43,12 +43,12 @@ export function isBeingTested(device: Device): boolean {
   );
 }
 
-const say = (text: string) => PubSubService.publish("openToast", text);
+const showToast = (text: string) => PubSubService.publish("openToast", text);
 
 function test(device: Device, ended: AbortSignal): void {
   reportAction("devices_testSignalStrength");
   if (installationToolService.isInInstallationMode(device.get("PanelId"))) {
-    say(texts.installationTool.toasts.installationInProgress);
+    showToast(texts.installationTool.toasts.installationInProgress);
   } else void new SignalTest(device, ended).start();
 }
 
@@ -103,7 +103,7 @@ class SignalTest extends Vent {
     }
     const deviceName = devicesManager.getDeviceByPkId(key)?.get("Name") ?? "";
     const path = ["installationTool", "toasts", "signalStrengthError"] as const;
-    say(getText([...path, "batteriesInsertedInWrongDevice"], { deviceName }));
+    showToast(getText([...path, "batteriesInsertedInWrongDevice"], { deviceName }));
     this.#finish();
   }
 
@@ -136,5 +136,5 @@ class SignalTest extends Vent {
 function tellFailure(name: string | undefined): void {
   const { toastMessages } = texts.devicesSection;
   const text = findText(["installationTool", "toasts", "signalStrengthError", name ?? ""]);
-  say(text ?? toastMessages.thereWasAnError);
+  showToast(text ?? toastMessages.thereWasAnError);
 }
