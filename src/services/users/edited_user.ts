@@ -36,8 +36,8 @@ class EditedUser {
   #draft: UserDraft | undefined;
   #subject: Subject | undefined;
   /**
-   * E-mail address of the user who was added last. The next screen says that it has to be
-   * confirmed.
+   * E-mail address of the user who was added last. The screen that asks for its confirmation shows
+   * it.
    */
   addedEmail: string | undefined;
 

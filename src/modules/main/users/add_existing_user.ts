@@ -138,7 +138,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
 }
 
 function refusals(email: string, here: Here): RefusalTable {
-  // An earlier request may have added the user although its answer got lost.
+  // An earlier request may have added them, although its answer was lost.
   const isHere = userManager.getUserByEmail(email) !== undefined;
   return {
     ...userRefusals(here),

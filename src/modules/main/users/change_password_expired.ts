@@ -19,7 +19,7 @@ type Name = "email" | "oldPassword" | "newPassword" | "confirmPassword";
 
 const { errors } = codes;
 
-/** Refusals that have a text of their own on this screen. */
+/** Refusals that have another text here than elsewhere. */
 const refusals: Readonly<Record<number, PlainTextKey>> = {
   [errors.ServiceSuspended]: "loginSuspended",
   [errors.Lockout]: "loginLockout",

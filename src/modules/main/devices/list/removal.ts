@@ -23,7 +23,7 @@ const { CameramanagerCamera, ProvisionCamera, SmartRepeater, ZWave } = codes.dev
 export const pairingTime = 180_000;
 /** How long a device may stay in the list after the server has accepted its removal. */
 const deletionTime = 50_000;
-/** Repeaters take longer, since they clear up first. */
+/** A repeater takes longer, since its devices are removed with it. */
 const repeaterDeletionTime = 300_000;
 
 /**
