@@ -44,8 +44,9 @@ class EmergencyContacts extends Model<Contacts> {
     if (received === this.#lastReceived) return;
     this.#lastReceived = received;
     const polled = received.filter((contact) => contact);
-    // Drops an unsaved order if other people have these places now. This is also so when the poll
-    // returns the new order itself, already saved.
+    // Drops an unsaved order if the contacts' places have changed on the server, since it was made
+    // for the old places. If the poll already returns the new order, it would even be applied
+    // twice.
     const isSameOrder = isEqual(findPlaces(polled), findPlaces(this.get("polled")));
     this.set({ polled, ...(!isSameOrder && { moved: undefined }) });
   }

@@ -23,8 +23,8 @@ export interface UserFields extends Partial<Omit<UserRecord, "roleId">> {
 export type UserDraft = Draft<UserFields>;
 
 /**
- * The id of a known user. For somebody who is being added: whether with a new or an existing
- * account.
+ * The id of a known user. For a user who is being added: whether the account is new or exists
+ * already.
  */
 type Subject = Id | "new" | "existing";
 
@@ -97,8 +97,8 @@ export const hasLevel = <User extends UserFields>(
 ): user is User & { roleId: Role } => (user?.roleId ?? undefined) !== undefined;
 
 /**
- * Returns `undefined` while the level of a known user hasn't been received. A new user begins as a
- * standard user.
+ * Returns the name of the user's level, or `undefined` if the level of a known user hasn't been
+ * received. A new user begins as a standard user.
  */
 export function levelText(user: UserFields): string | undefined {
   const isUnknown = user.id !== undefined && !hasLevel(user);

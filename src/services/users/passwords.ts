@@ -5,8 +5,9 @@ import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
 
 /**
- * Loads the account's rules for new passwords, which the forms check them with. Also works after a
- * session has ended because the password expired. Returns whether the server has answered.
+ * Loads the account's rules for new passwords, so that the forms can check what the user enters.
+ * Also works after a session has ended because the password expired. Returns whether the server has
+ * answered.
  */
 export async function loadPasswordPolicy(): Promise<boolean> {
   const { username, old_username } = dataModel.session.attributes;

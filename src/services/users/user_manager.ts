@@ -36,7 +36,7 @@ class UserManager extends EventBase {
   }
 
   /**
-   * Replaces the user's record, or adds it. The id identifies a user even if the address has
+   * Replaces the user's record, or adds it. The id identifies a user even if the e-mail address has
    * changed. A user who was removed and added again has a new id, and is found by the address.
    */
   #merge(record: UserRecord): void {
@@ -76,7 +76,9 @@ class UserManager extends EventBase {
     this.#deleteCandidate = undefined;
   }
 
-  /** Address of the user whose removal no poll has reported yet. */
+  /**
+   * E-mail address of the user whose removal was requested, until the user is gone from the list.
+   */
   getDeleteCandidUserId = () => this.#deleteCandidate;
 
   setDeleteCandidUserId(email: string | undefined): void {

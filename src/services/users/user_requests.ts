@@ -96,7 +96,8 @@ export function addExistingUserToExistingPanel(user: ExistingUser) {
 /** Creates an account and adds it to the hub. */
 export function AddNewUserToExistingPanel(user: NewUser) {
   const { userName: username, password, panelId } = numericHubAccountFields();
-  // After a lost answer, another user may have added the same address under another name.
+  // Compares these fields, too: after a lost answer, another user may have added the same e-mail
+  // address, but with another name or phone number.
   const isSameAccount = ({ name, phoneNumber }: UserRecord) =>
     isSameEntry(name, user.username) && isSameEntry(phoneNumber, user.phoneNumber);
   const send = () =>
@@ -139,7 +140,10 @@ export function editUserToExistingPanel(change: UserChange) {
   });
 }
 
-/** Until a poll reports the removal, the address can't be added again. */
+/**
+ * Removes a user from the hub. The address can't be added again until the user is gone from the
+ * list, or the server has refused the removal.
+ */
 export async function deleteUserFromPanel(email: string) {
   userManager.setDeleteCandidUserId(email);
   const outcome = await post("Panels/RemoveUser", {

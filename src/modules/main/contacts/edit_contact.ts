@@ -113,8 +113,8 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 
   /**
-   * Checks only what the user has changed. Older values of a known contact may not pass today's
-   * checks, and are kept as they are.
+   * For a known contact, checks only the fields that were changed: older values may not pass
+   * today's checks, and are kept as they are.
    */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle, UserNameRequerd } = texts;
@@ -144,8 +144,8 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     const { value } = this.#draft;
     const contact = { ...value, email: value.email.toLowerCase() };
     const { goBack } = fromHere();
-    // The server may have saved the contact although its answer got lost. Sent again, the contact
-    // would be there twice.
+    // The server may have saved the contact although its answer got lost. Then the contact isn't
+    // sent again, or it would be there twice.
     if (!lostContact.find(contact) && !(await this.#send(contact))) return;
     lostContact.clear();
     this.#draft.keep();
@@ -165,8 +165,8 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
 }
 
 /**
- * Returns a function that finds a contact with exactly these fields. If there is one already, it
- * finds nothing.
+ * Returns a function that looks for a contact with exactly these fields, to find out whether it was
+ * saved. It never finds anything if there is such a contact already.
  */
 function searchNewContact(contact: Contact): () => ContactSlot | undefined {
   const find = () =>

@@ -13,7 +13,7 @@ export interface Panel extends Choice<string> {
   isOffline: boolean;
 }
 
-/** Returns the hub and its repeaters as choices, such as for where a device belongs. */
+/** Returns the hub and its repeaters as choices. */
 export function listPanels(): Panel[] {
   const hub = {
     value: String(currentHub()),

@@ -29,7 +29,7 @@ import { levelRow, notificationsRow, rightsRows } from "./user_rows";
 /** How long to wait for a poll that returns the added user, in milliseconds. */
 const patience = 30_000;
 
-/** Adds an account that exists already to the hub. */
+/** The form that adds an existing account to the hub. */
 export default class AddExistingUser extends FormScreen<"email"> {
   readonly #draft = editedUser.begin("existing");
 
@@ -138,7 +138,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
 }
 
 function refusals(email: string, here: Here): RefusalTable {
-  // An earlier request may have added them, although its answer was lost.
+  // An earlier request may have added this user, although its answer got lost.
   const isHere = userManager.getUserByEmail(email) !== undefined;
   return {
     ...userRefusals(here),

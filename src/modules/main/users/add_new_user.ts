@@ -61,8 +61,8 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 
   /**
-   * Focuses the field only once the transition to this screen has ended, since the phone's keyboard
-   * would disturb it.
+   * Focuses the first field only once the transition to this screen has ended, since the phone's
+   * keyboard would disturb it.
    */
   didShow(): void {
     this.takeCursor(".field input:enabled");
@@ -171,8 +171,8 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 
   /**
-   * Checks only what was changed. Older values of a known user may not pass today's checks, and are
-   * kept as they are.
+   * For a known user, checks only the fields that were changed: older values may not pass today's
+   * checks, and are kept as they are.
    */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle } = texts;
@@ -215,7 +215,7 @@ export default class AddNewUser extends FormScreen<Name> {
       }),
     );
     if (!isDone(outcome, userRefusals(here))) return;
-    // Everything is saved. Without this, the user could be asked about unsaved changes while the
+    // Marks the entries as saved. Otherwise the user could be asked about unsaved changes while the
     // next page is loading.
     this.#draft.keep();
     here.goTo("#emailConfirmation");
@@ -255,15 +255,15 @@ export default class AddNewUser extends FormScreen<Name> {
   #followPoll(): void {
     if (!this.#id) return;
     if (userManager.getUser(this.#id)) editedUser.followPoll();
-    // The user was removed from the hub. If the app has switched to another hub, it is already on
-    // its way to the home screen.
+    // Goes to the list if the user was removed from the hub, but not after a switch to another hub:
+    // then the app is already on its way to the home screen.
     else if (userManager.getUsers().length && location.hash === this.#address) goTo("#users");
   }
 }
 
 /**
- * Shows the new address for a check. It becomes the login's name, so a typing error would lock the
- * user out.
+ * Asks whether the new address is right. The user will log in with it, so a typing error would lock
+ * them out.
  */
 function askToConfirm(address: string): Promise<boolean> {
   const { button: ok, message, title } = texts.emailConfirmation.popups.confirmNeed;

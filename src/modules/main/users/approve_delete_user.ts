@@ -25,7 +25,8 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
 
   override onShow(): void {
     this.listenTo(appState, "app:backButton", goBack);
-    // An earlier request may have removed the user although its answer got lost.
+    // Closes the page when a poll reports the user as removed. An earlier request may have
+    // succeeded although its answer got lost.
     this.listenTo(userManager, "newUserHasDelete", this.#leaveWithUser);
     if (!this.#user) location.replace("#users");
   }

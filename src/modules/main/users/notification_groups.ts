@@ -5,8 +5,8 @@ const { comfort, safetyAndSecurity, system } = codes.customNotificationsProfiles
 const { email, pushNotification, sms } = codes.notificationMethods;
 
 /**
- * The events that users can be notified about. Arming isn't listed, since it uses the same methods
- * as safety.
+ * The groups of events that users can be notified about. Arming isn't listed, since it uses the
+ * same methods as safety.
  */
 export const notificationGroups = [
   { id: safetyAndSecurity.Id, name: "SafetyAndSecurity", title: () => texts.users.safetyMessage },

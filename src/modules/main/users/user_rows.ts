@@ -54,7 +54,9 @@ export function rightsRows(
   ];
 }
 
-/** The row is hidden if the plan allows no notifications for this user. */
+/**
+ * The row that opens a user's notifications. It is hidden if the plan allows none for this user.
+ */
 export function notificationsRow(user: UserFields, href: string | undefined): SettingRow {
   const isClosed = (level?: Role) =>
     notificationGroups.map((group) =>

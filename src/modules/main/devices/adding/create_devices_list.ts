@@ -79,7 +79,7 @@ export default class AddDevice extends View<ScreenOptions> {
   }
 }
 
-/** Whether the choices that are needed before the search were made. */
+/** Whether the user has made all choices that the search needs. */
 function isChosen(kind: string, choices: Partial<NewDeviceChoices>): boolean {
   const isDone = addingOf(kind).first?.isDone;
   return isDone ? isDone(choices) : Boolean(choices.PanelId);

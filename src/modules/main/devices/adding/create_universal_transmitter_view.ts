@@ -12,13 +12,14 @@ import { forgetChoicesIfLeft } from "./way_to_device";
 
 const { securityDevice } = codes.universalTransmitterDeviceType;
 
-/** What is wired to a new universal transmitter, and how. */
+/** The form for what is wired to a new universal transmitter, and how. */
 export default class CreateUniversalTransmitter extends View<ScreenOptions> {
   #isAccepted = false;
 
   constructor(options: ScreenOptions) {
     super(options);
-    // The type is known already if the user comes back from the list of types.
+    // The type is set already if the user comes back from the list of types. From then on there are
+    // choices that could be lost.
     if (newDeviceChoices.has("utDeviceType")) this.#guard();
     else newDeviceChoices.set({ deviceType: "UniversalTransmitter", utDeviceType: securityDevice });
     this.listenTo(newDeviceChoices, "change", this.renderSoon);
@@ -89,8 +90,8 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     newDeviceChoices.set({
       utSettingsAccepted: true,
       isNormallyOpen,
-      // Until here this was the state of the switch "Notify on triggered device reset". A pulse
-      // device is one whose reset isn't notified.
+      // Until here `isPulseDevice` held the state of the switch "Notify on triggered device reset".
+      // The hub expects the opposite: a pulse device is one without this notification.
       isPulseDevice: !isPulseDevice,
       ...(utDeviceType === securityDevice && { deviceType: "UniversalTransmitterSecurity" }),
     });

@@ -84,7 +84,10 @@ function isRoomForRepeater(): boolean {
   return !duplicates.length;
 }
 
-/** Shows the codes only to a user who may disarm, since they disarm the house. Others see dots. */
+/**
+ * Shows which codes are used by several tags. Each of them disarms the house, so users who may not
+ * disarm see dots instead.
+ */
 async function tellOfDuplicates(duplicates: string[]): Promise<void> {
   const { isHere } = fromHere();
   const shown = (await pincodeService.mayDisarm()) ? duplicates : duplicates.map(toDots);

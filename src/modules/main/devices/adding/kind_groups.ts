@@ -1,6 +1,9 @@
 import { repeaterKinds, zwaveKinds } from "@/services/devices/kinds/kind_names";
 
-/** Returns a check for kinds of devices. `names` are those of the code tables. */
+/**
+ * Returns a function that checks whether a kind is in the list. `names` are those of the code
+ * tables.
+ */
 const isOneOf =
   (names: readonly string[]) =>
   (kind: string | undefined): boolean =>

@@ -211,7 +211,9 @@ function findStatus(
     );
 }
 
-/** Whether the configuration is complete. The hub's state is its last step. */
+/**
+ * Whether the configuration is complete. In its last step, the repeater takes over the hub's state.
+ */
 function isConfigured(status: SynchronizationStatus): boolean {
   const message = { allStatuses: [status] };
   return Boolean(
@@ -220,8 +222,8 @@ function isConfigured(status: SynchronizationStatus): boolean {
 }
 
 /**
- * Whether the message is about the software update of the repeater. It is reported as the hub's
- * while the repeater has no steps of its own.
+ * Whether the message is about the software update of the repeater. This update is reported as the
+ * hub's while the repeater has no steps of its own.
  */
 function isUpdateFor({ status, allStatuses }: SyncMessage, panelId: Id): boolean {
   return (

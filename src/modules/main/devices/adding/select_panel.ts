@@ -59,8 +59,9 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
   }
 
   /**
-   * Returns `undefined`, which leads back, if the page that asked for the choice is in the history.
-   * After a reload it isn't, so its address is returned.
+   * Returns the address of the kind's next step, if there is one. Otherwise the user goes back to
+   * the page that asked for the choice: `undefined` leads back, but after a reload that page isn't
+   * in the history, so its address is returned.
    */
   override next(): string | undefined {
     const { deviceType = "", setZwaveAction } = this.options;

@@ -99,8 +99,8 @@ const findStrangersReports = () =>
 export const hasStrangerLeft = () => findStrangersReports().length > 0;
 
 /**
- * Controllers repeat the report about the last unknown device. A report about another one is newer
- * than the record that is known now.
+ * Returns a function that checks whether a controller has removed an unknown device since this
+ * call. Controllers repeat their last report, so older reports are ignored.
  */
 function watchForStranger(): () => boolean {
   const before = new Map(

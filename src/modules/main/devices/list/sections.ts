@@ -27,8 +27,8 @@ const byType = (devices: Device[]) =>
   devices.toSorted((a, b) => (a.get("Type") ?? 0) - (b.get("Type") ?? 0));
 
 /**
- * Returns security devices by type, then the cloud thermostats behind their account, then Z-Wave
- * devices.
+ * Returns the devices in the order of the list: security devices by type, the account of the cloud
+ * thermostats, these thermostats, and Z-Wave devices.
  */
 export function orderedDevices(devices: Device[], account: Device[] = []): Device[] {
   const ofType = (type: number) => devices.filter((device) => device.get("Type") === type);

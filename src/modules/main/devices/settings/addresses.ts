@@ -45,7 +45,7 @@ const devicePage =
     });
   };
 
-/** The screen that chooses the input or output for one function of a smoke cannon. */
+/** The screen where the user chooses the input or output for one function of a smoke cannon. */
 const endpoint: FindScreen = ({ params }) => {
   const model = editedDevice.setEditItemOnTheSide(params.id);
   const use = params.use ?? "";

@@ -17,7 +17,10 @@ import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
 import type { DevicePage, PlainRow, Setting } from "./device_page";
 
-/** Runs an action that a browser can't do, since only the phone app reaches cameras directly. */
+/**
+ * Returns a tap handler that runs an action only in the phone app, since a browser can't reach
+ * cameras directly. In a browser it shows a message.
+ */
 const onPhone = (run: () => unknown) => () => {
   if (reachesDevices()) run();
   else PubSubService.publish("openToast", getText("toastUseMobile"));

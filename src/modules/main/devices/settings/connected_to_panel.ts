@@ -48,7 +48,7 @@ export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions
   }
 
   /**
-   * Ends the attempt before. Its removal may still succeed late, and must not continue beside the
+   * Ends the previous attempt. Its removal may still succeed late, and must not continue beside the
    * new attempt.
    */
   #begin(): AbortSignal {

@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { DeviceChoice } from "./device_choice";
 import { editedLockSensor } from "./lock_sensor";
 
-/** When the sensor's light comes on: as the lock is locked, unlocked, both or never. */
+/** The choice of when the sensor's light comes on: at locking, at unlocking, at both or never. */
 export default class LockSensorLedIndication extends DeviceChoice<number> {
   override choices(): Choice<number>[] {
     const { devicesSection: words } = texts;

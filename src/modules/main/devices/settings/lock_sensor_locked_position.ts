@@ -50,8 +50,9 @@ export default class LockSensorLockedPosition extends View<DeviceOptions> {
   }
 
   /**
-   * Converts the light's setting, too. For the sensor, locking and unlocking change places with the
-   * position, but the light should come on at the same moments as before.
+   * Saves the position in the draft, and converts the light's setting to it. With the other
+   * position, the sensor takes locking for unlocking, but the light should come on at the same
+   * moments as before.
    */
   #accept(): void {
     const sensor = editedLockSensor();

@@ -193,8 +193,8 @@ async function finish({ device, session, goTo }: Move, added: Device): Promise<v
 }
 
 /**
- * Tells the user that the device was removed but not added again. Leaves the screens of the device,
- * which no longer exists, but no other part of the app.
+ * Tells the user that the move was interrupted, and that the device has to be added again. Leaves
+ * the device's screens, since the device may be gone, but no other part of the app.
  */
 function tellInterruption({ session }: Move): void {
   if (session !== sessionNumber()) return;

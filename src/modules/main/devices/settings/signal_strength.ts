@@ -73,7 +73,7 @@ class SignalTest extends Vent {
     this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
     await installationToolService.startSignalStrength(this.#device);
     if (!this.#isRunning) this.stopListening();
-    // The user has left the page meanwhile, or the lock covers it.
+    // The user has left the page meanwhile, or the PIN prompt covers it.
     else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
 
