@@ -28,7 +28,7 @@ type Name = "email" | "order" | (typeof names)[number] | (typeof phones)[number]
 
 const lostContact = forHub(new LostAddition<ContactSlot>());
 
-/** One of those who are called in an emergency. */
+/** The form for one of the people who are called in an emergency. */
 export default class EditContact extends FormScreen<Name, ScreenOptions & { slot: ContactSlot }> {
   #slot = this.options.slot;
   readonly #canManage = emergencyContacts.canManage();
@@ -43,7 +43,10 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     this.listenTo(emergencyContacts, "change", this.#followPoll);
   }
 
-  /** The record is saved as a whole: without this a poll's news would be undone. */
+  /**
+   * Takes over what a poll has changed. Otherwise the next save would undo it, since it sends the
+   * whole record.
+   */
   #followPoll(): void {
     const slot = emergencyContacts.findAgain(this.#slot);
     if (!slot) return;
@@ -109,7 +112,10 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     PubSubService.publish("routeBack");
   }
 
-  /** What a known contact had before may not pass the checks of today, and stays as it is. */
+  /**
+   * For a known contact, checks only the fields that were changed: older values may not pass
+   * today's checks, and are kept as they are.
+   */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle, UserNameRequerd } = texts;
     const { edits } = this.#draft;
@@ -138,7 +144,8 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     const { value } = this.#draft;
     const contact = { ...value, email: value.email.toLowerCase() };
     const { goBack } = fromHere();
-    // The server may have saved the contact although its answer got lost: sent again, it would be there twice.
+    // The server may have saved the contact although its answer got lost. Then the contact isn't
+    // sent again, or it would be there twice.
     if (!lostContact.find(contact) && !(await this.#send(contact))) return;
     lostContact.clear();
     this.#draft.keep();
@@ -157,7 +164,10 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 }
 
-/** Finds a contact with exactly these fields, unless there is one already. */
+/**
+ * Returns a function that looks for a contact with exactly these fields, to find out whether it was
+ * saved. It never finds anything if there is such a contact already.
+ */
 function searchNewContact(contact: Contact): () => ContactSlot | undefined {
   const find = () =>
     emergencyContacts.getEmergencyContactList().find((slot) => isEqual(readContact(slot), contact));
