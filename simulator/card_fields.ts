@@ -1,7 +1,7 @@
 /**
- * Plays the payment provider's script: plain inputs in the place of its frames. Any card is good whose
- * number has 16 digits; one that begins with 3 is of a kind that isn't taken. It runs in the page, so
- * it may use nothing from outside.
+ * Stands in for the payment provider's script, with plain inputs instead of its frames. It accepts
+ * all card numbers of 16 digits except those that begin with 3, which stand for a type of card that
+ * isn't taken. It runs in the page, so it can't use anything from outside this function.
  */
 export function pretendCardFields() {
   interface Handler {
