@@ -27,7 +27,7 @@ export function pretendCardFields() {
     if (!/^\d{16}$/.test(value)) return "001";
     return value.startsWith("3") ? "22013" : undefined;
   };
-  const judge = (field: string) => {
+  const validate = (field: string) => {
     const fault = findFault(field);
     if (fault) handler?.onError(field, fault);
     else handler?.onValid(field);
@@ -54,13 +54,13 @@ export function pretendCardFields() {
           input.addEventListener("focus", () => handler?.onFocus(field));
           input.addEventListener("blur", () => {
             handler?.onBlur(field);
-            if (input.value) judge(field);
+            if (input.value) validate(field);
           });
           place.replaceChildren(input);
         }
       },
       submitCredentials(done: (card: object) => void) {
-        const isGood = Object.keys(labels).map(judge).every(Boolean);
+        const isGood = Object.keys(labels).map(validate).every(Boolean);
         const card = { ccType: "VISA", last4Digits: read("ccn").slice(-4), exp: read("exp") };
         if (isGood) setTimeout(() => done(card), 300);
       },

@@ -51,12 +51,12 @@ export class Faults {
 
   /** Holds back the next answer until the returned function is called. */
   hold(on: string, fault: Fault = {}): () => void {
-    let giveOut = () => {};
+    let release = () => {};
     const until = new Promise<void>((resolve) => {
-      giveOut = resolve;
+      release = resolve;
     });
     this.add({ ...fault, until }, { on });
-    return giveOut;
+    return release;
   }
 
   clear() {

@@ -127,7 +127,7 @@ export function inventPast(hub: Hub, people: Account[], seed = 7) {
   const random = randomFrom(seed);
   const midnight = Math.floor(hub.clock.now() / day) * day;
 
-  const tell = ([of, ...steps]: Story, start: number) => {
+  const addStory = ([of, ...steps]: Story, start: number) => {
     const device = typeof of === "string" ? hub.devices.find(({ Name }) => Name === of) : of;
     let at = start;
     for (const step of steps) {
@@ -142,12 +142,12 @@ export function inventPast(hub: Hub, people: Account[], seed = 7) {
   for (let back = 1; back <= days; back += 1) {
     for (const [every, hour, ...story] of routine) {
       if (back % every === 0)
-        tell(story, midnight - back * day + (hour * 60 + random() * 20) * minute);
+        addStory(story, midnight - back * day + (hour * 60 + random() * 20) * minute);
     }
   }
   for (const story of stories) {
     const back = 1 + Math.floor(random() * days);
-    tell(story, midnight - back * day + (10 + random() * 6) * 60 * minute);
+    addStory(story, midnight - back * day + (10 + random() * 6) * 60 * minute);
   }
   hub.events.sort((a, b) => Number(b.Header.Time) - Number(a.Header.Time));
 }

@@ -38,7 +38,7 @@ export function begin(
   if (!controller) return refuse.NoRecordFound;
   if (hub.state.ArmType !== 3) return refuse.PanelArmed;
   if (kind === "exclusion") setAttributes(controller, { REMOVED_NON_EXISTING_DEVICE: "False" });
-  else follow(hub, 0);
+  else setProgress(hub, 0);
   hub.zwaveProcess = { kind, controller, replaced };
   hub.after("z-wave", patience, () => stop(hub));
   return hub.accept();
@@ -70,7 +70,7 @@ export function pressButton(hub: Hub, node: DeviceRecord, isKnown: boolean) {
     else report(hub, controller, { REMOVED_NON_EXISTING_DEVICE: "True" });
     return;
   }
-  take(hub, 1, () => {
+  runStep(hub, 1, () => {
     const device = replaced ?? node;
     if (replaced) device.hasSupervisionFault = false;
     device.addedOrResetTime = hub.clock.time();
@@ -84,16 +84,16 @@ export function pressButton(hub: Hub, node: DeviceRecord, isKnown: boolean) {
 const steps = 5;
 
 /** Goes through the steps of adding a device, then calls `finish`. */
-function take(hub: Hub, step: number, finish: () => void) {
+function runStep(hub: Hub, step: number, finish: () => void) {
   hub.after("z-wave", hub.stepTime, () => {
-    follow(hub, step);
-    if (step < steps) return take(hub, step + 1, finish);
+    setProgress(hub, step);
+    if (step < steps) return runStep(hub, step + 1, finish);
     finish();
     hub.after("z-wave", hub.stepTime, () => stop(hub));
   });
 }
 
-function follow(hub: Hub, processState: number) {
+function setProgress(hub: Hub, processState: number) {
   const processPercentage = (100 / steps) * processState;
   hub.progress = { processPercentage, processType: 0, processState };
 }

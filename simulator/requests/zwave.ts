@@ -13,13 +13,13 @@ import { execute, isKnown } from "../zwave_nodes";
  * Updates the routes in a Z-Wave network: first those of the network, then those of its devices.
  */
 function updateNetwork(hub: Hub, controller: DeviceRecord) {
-  const follow = (processPercentage: number, processState: number) => {
+  const setProgress = (processPercentage: number, processState: number) => {
     hub.progress = { processPercentage, processType: 2, processState };
   };
-  follow(0, 0);
-  hub.after("network update: devices", 3, () => follow(50, 1));
+  setProgress(0, 0);
+  hub.after("network update: devices", 3, () => setProgress(50, 1));
   hub.after("network update: end", 6, () => {
-    follow(-1, 2);
+    setProgress(-1, 2);
     const results = { NETWORK_UPDATE_STATUS: "Done", NETWORK_UPDATE_STATUS_FAILED_DEVICES: "" };
     report(hub, controller, results);
   });
