@@ -9,7 +9,7 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const title = (page: Page) => page.getByRole("heading", { level: 1 });
 const notice = (page: Page) => page.getByRole("alertdialog", { name: "Application Loading Error" });
 
-/** Loses a file of the app until the function that it gives is called. */
+/** Makes a file of the app fail to load until the returned function is called. */
 async function lose(page: Page, name: string): Promise<() => Promise<void>> {
   const files = `**/assets/${name}-*.js`;
   await page.route(files, (route) => route.abort());
@@ -56,7 +56,7 @@ test('what got lost is there after the first "Retry", without a reload', async (
     await notice(page)
       .getByText(new RegExp(`${file}-.*\\.js`))
       .waitFor();
-    // Who gives up and comes back later begins anew.
+    // After "Cancel", the next attempt loads the file again.
     await button(page, "Cancel").click();
     await title(page).getByText("Home", { exact: true }).waitFor();
     await ask();
@@ -125,7 +125,7 @@ test("a login waits for texts that hang no longer than for an answer", async () 
   await page.clock.install();
   const texts = "**/assets/translations-*.js";
   const isAsked = page.waitForRequest(texts);
-  // Never answered.
+  // These requests are never answered.
   await page.route(texts, () => {});
   await page.reload();
   await logIn(page);
@@ -154,7 +154,7 @@ test("a language that hangs holds nobody up", async () => {
   const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
   await page.getByRole("link", { name: "Licenser" }).waitFor();
   await goTo(page, "#login");
-  // Never answered.
+  // These requests are never answered.
   await page.route("**/assets/translations-*.js", () => {});
   await page.reload();
   await button(page, "Log in").waitFor();

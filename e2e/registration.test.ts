@@ -16,7 +16,7 @@ const fill = (page: Page, name: string, text: string) =>
 const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 const at = (page: Page, address: string) => page.waitForURL((url) => url.hash === address);
 
-/** A message that says this, and goes. */
+/** Waits for a message with these words, and closes it. */
 async function meet(page: Page, words: string): Promise<void> {
   const message = page.getByRole("alertdialog");
   await message.getByText(words).waitFor();
@@ -86,7 +86,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
     await meet(page, words);
     await fill(page, name, entries[name]);
   }
-  // What was typed is there again after a look at the terms.
+  // The form still contains what was typed before the user went back to the terms.
   await tap(page, "Back");
   await tap(page, "Accept License");
   await fill(page, "Email Address", accounts.demo.email);
@@ -163,7 +163,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
 test("a new hub joins an account that exists, also when its name gets lost", async () => {
   const app = await openApp({ address: "#hubConfiguration" });
   const { page, simulator, errors } = app;
-  // Nobody has said which hub it is about.
+  // This page needs a hub's serial number, so the app opens the first step instead.
   await at(page, "#ftrStepOne");
   await enterSerial(page, "NEWHUB02");
   await tap(page, "Existing User");
@@ -181,7 +181,7 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await fill(page, "Password", password);
   await tap(page, "Next");
   await chooseCountryAndZone(page);
-  // The page can't be left meanwhile, but by the browser's own button.
+  // While the request runs, only the browser's own back button can leave the page.
   const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await tap(page, "Next");
@@ -196,11 +196,11 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   ]);
   await tap(page, "Continue");
   await at(page, "#dashboard");
-  // The account has other hubs, and is shown this one.
+  // The account has other hubs, too, but the app shows the new one.
   await tap(page, "Skip");
   await nextPoll(app);
   expect(simulator.houseInUse().hub.serialNumber).toBe("NEWHUB02");
-  // Whoever is logged in has no business in the registration.
+  // The registration isn't open to a user who is logged in.
   await page.evaluate(() => {
     location.hash = "#ftrStepOne";
   });
@@ -209,7 +209,7 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   expect(errors).toEqual([]);
 });
 
-/** As far as the hub's name and place, for an account that exists. */
+/** Registers a hub for an existing account, up to the hub's name and place. */
 async function registerForDemo(page: Page, serial: string): Promise<void> {
   await page.getByRole("link", { name: "Register" }).click();
   await page.getByRole("link", { name: "Skip" }).click();
@@ -275,7 +275,7 @@ test("each tab registers its own hub, also after a reload and without an answer"
   await enterSerial(second, "NEWHUB02");
   await tap(second, "New User");
   await see(second, "Accept License");
-  // The terms are gone, and the hub isn't.
+  // The reload closes the terms, but the app still knows the hub.
   await second.reload();
   await tap(second, "Existing User");
 
@@ -296,7 +296,7 @@ test("each tab registers its own hub, also after a reload and without an answer"
     ["NEWHUB02", "Shop"],
   ]);
 
-  // The login can be tried again, whatever got lost of it.
+  // The login can be repeated, whichever of its requests has failed.
   for (const on of ["getState", "GetEula"]) {
     simulator.faults.add({ status: 503 }, { on });
     await tap(second, "Continue");
@@ -344,7 +344,7 @@ test("a form that was left for the login holds nothing that was typed there", as
   await isAtLogin(page);
   await page.goBack();
   await see(page, "Serial #");
-  // Even with a hub of one's own the next form is empty.
+  // The form is empty even when it is opened for another hub.
   await page.evaluate(() => {
     sessionStorage.setItem("panelSerialNumber", "NEWHUB02");
     location.hash = "#registerNewUser";
@@ -421,7 +421,7 @@ test("a repeater that is given up half way is taken from its hub again", async (
   await page.getByRole("dialog", { name: "Extender" }).waitFor();
   expect(hub.devices).toHaveLength(before + 1);
   const repeaterPanelId = hub.devices.at(-1)?.serialNumber;
-  // An alarm or a push message may lead elsewhere. That is where the user stays.
+  // An alarm or a push message may open another screen. The user then stays there.
   await page.evaluate(() => {
     location.hash = "#history";
   });
