@@ -142,7 +142,7 @@ test.each([
  * Waits until the controls for arming change. Resolves to the buttons that take a tap right then:
  * on the left, in the middle and on the right.
  */
-const feelNextControls = (page: Page) =>
+const findNextButtons = (page: Page) =>
   page.evaluate(() => {
     const controls = document.querySelector(".arm-controls") as Element;
     const namesOf = () => controls.textContent?.replace(/\s+/g, "");
@@ -165,9 +165,9 @@ test('"Disarm" takes a tap at once where it stood, and nothing else does', async
   const house = simulator.house();
   await state(page, "Disarmed");
   const after = async (change: () => unknown) => {
-    const felt = feelNextControls(page);
+    const buttons = findNextButtons(page);
     await change();
-    return felt;
+    return buttons;
   };
   const nothing = [undefined, undefined, undefined];
   const middle = [undefined, "Disarm", undefined];

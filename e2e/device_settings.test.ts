@@ -190,18 +190,18 @@ test("Z-Wave devices keep their notes, and a module drives a smoke cannon", asyn
   house.hub.rules = [];
   for (const _poll of [1, 2]) await page.waitForResponse(/getstate/i);
   await toggle(page, "Set as smoke cannon");
-  const work = async (use: string, output: string) => {
+  const setOutput = async (use: string, output: string) => {
     await row(page, use).click();
     // Waits for the next page, since a row on this one may contain the output's name, too.
     await page.getByRole("heading", { name: use, exact: true }).waitFor();
     await row(page, output).click();
   };
-  await work("Arm", "Output #2");
+  await setOutput("Arm", "Output #2");
   await row(page, "Smoke").waitFor();
   await tap(page, "OK");
   await says(page, /^The same endpoint has been used/);
   await tap(page, "OK");
-  await work("Smoke", "Output #1");
+  await setOutput("Smoke", "Output #1");
   await row(page, "Arm").waitFor();
   await tap(page, "OK");
   await page.getByText("Main Hub").waitFor();

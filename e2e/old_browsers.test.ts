@@ -31,7 +31,7 @@ const builtIns: [since: number, owner: string, ...names: string[]][] = [
 ];
 
 /** Removes everything from the page's browser that this version of the WebView doesn't have. */
-async function age(page: Page, version: number): Promise<void> {
+async function removeNewerFeatures(page: Page, version: number): Promise<void> {
   const missing = builtIns.filter(([since]) => since > version);
   await page.addInitScript((lists) => {
     for (const [, owner, ...names] of lists) {
@@ -50,7 +50,7 @@ async function age(page: Page, version: number): Promise<void> {
 
 test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", async (version) => {
   const { page } = await openApp({ phone: {} });
-  await age(page, version);
+  await removeNewerFeatures(page, version);
   await page.reload();
   await message(page).getByText("Application Loading Error").waitFor();
   await message(page).getByText("This browser is too old").waitFor();
@@ -61,7 +61,7 @@ test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", a
 
 test("the page that the shell opens in the oldest leads to the same message", async () => {
   const { page, errors } = await openApp({ phone: {}, address: "connection_lost.html" });
-  await age(page, 51);
+  await removeNewerFeatures(page, 51);
   await page.reload();
   await message(page).getByText("Application Loading Error").waitFor();
   expect(await callsOf(page)).toEqual(["SplashScreen.hide"]);
