@@ -20,7 +20,9 @@ export interface PlanRecord extends PlanFields {
   /** Null if the plan can't be upgraded in the app. */
   distributorId: number | null;
   inGracePeriod: boolean;
-  /** How many days before the plan's end a notice appears, and when it turns red. */
+  /**
+   * How many days before the plan's end a notice appears. The next field says when it turns red.
+   */
   maxNotificationProfileAlert: number;
   emphasizedNotification: number;
   nextServicePackage: PlanFields | null;
