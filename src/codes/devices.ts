@@ -99,7 +99,10 @@ export const recognizedTypes: ReadonlyMap<string, keyof typeof subdeviceTypes> =
   ["LockSensor", "ZWaveLockSensor"],
 ]);
 
-/** What a Z-Wave device goes by; one with several channels is their sum. */
+/**
+ * The kinds of Z-Wave devices. `ZWaveMultiChannel` is a device with several channels that is none
+ * of the other kinds.
+ */
 export type ZwaveName = keyof typeof subdeviceTypes | "ZWaveMultiChannel" | "ZWaveUnknown";
 
 /** Z-Wave models recognised by manufacturer, product type and product id. */

@@ -14,7 +14,10 @@ export const alarms = {
 /** Every `AlarmState` that stands for an alarm. */
 export type Alarm = Exclude<(typeof alarms)[keyof typeof alarms], 0>;
 
-/** `ArmType` of a hub: any other code is armed, and `none` tells nothing. */
+/**
+ * `ArmType` of a hub. `none` means that the arm state is unknown; with any code not listed here the
+ * hub is armed.
+ */
 export const armTypes = { none: -1, Disarmed: 3 } as const;
 
 /** `Partition` of an armed hub, and `partition` of arm commands. */
