@@ -17,7 +17,10 @@ import type { ShortcutRecord } from "@/wire/storage";
 
 const { ruleStatus, shortcutTypes } = codes;
 
-/** Runs the rule, opens the device or plays the camera. One whose target has gone is let go of. */
+/**
+ * Runs the favorite's rule, opens its device or plays its camera. If that was deleted, the favorite
+ * is removed.
+ */
 export function useShortcut(shortcut: ShortcutRecord): void {
   const rule = findRule(shortcut);
   const device = findDevice(shortcut);
