@@ -6,7 +6,7 @@ import { findButton, isField, lookAround, stoodThere, type TapScene } from "./ta
  */
 const reactionTime = 500;
 /** Milliseconds after which a user who goes on tapping has seen what there is now. */
-const longestHaste = 1000;
+const longestRefusal = 1000;
 
 /** These always take a tap: a wrong digit is easy to see, and a handle has to be dragged. */
 const harmless = ".pin-pad :not(.js-cancel), .row-drag";
@@ -58,7 +58,7 @@ function watchFingers(): void {
     } else if (refused) {
       console.log("tap --> too soon");
       for (const tap of taps) {
-        tap.holdsUntil = Math.min(now + reactionTime, tap.endedAt + longestHaste);
+        tap.holdsUntil = Math.min(now + reactionTime, tap.endedAt + longestRefusal);
       }
     }
   });

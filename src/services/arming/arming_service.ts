@@ -78,7 +78,7 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
-    this.#judge(
+    this.#takeOutcome(
       command,
       outcome,
       // Shows no message if the hub is counting down already: the next poll shows the count-down.
@@ -106,7 +106,7 @@ class ArmingService extends Vent {
       { methodToInvoke: "Disarm", ...sender() },
       { doNotThrowError: true },
     );
-    this.#judge(command, outcome);
+    this.#takeOutcome(command, outcome);
   }
 
   /**
@@ -159,7 +159,7 @@ class ArmingService extends Vent {
     return { seconds: this.#exitDelay, endsAt: this.#arming.askedAt + this.#exitDelay * 1000 };
   }
 
-  #judge(
+  #takeOutcome(
     command: HubCommand,
     outcome: Outcome<ArmReply>,
     isExplained?: (reply: ArmReply) => boolean,
@@ -218,7 +218,7 @@ class ArmingService extends Vent {
     this.trigger("change");
     if (phase !== "givenUp") return;
     const acknowledge = () => this.#arming.take("ended");
-    if (this.#hasHeardOf(this.#arming)) {
+    if (this.#hasPolledSince(this.#arming)) {
       showMessage(texts.popupErrorExitDelayDidntArm, acknowledge);
     } else {
       errorManager.triggerGeneralError({});
@@ -229,7 +229,7 @@ class ArmingService extends Vent {
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
+    if (this.#hasPolledSince(this.#disarming)) errorManager.triggerError(errors.Timeout);
     else errorManager.triggerGeneralError({});
     this.#disarming.take("ended");
   }
@@ -238,7 +238,7 @@ class ArmingService extends Vent {
    * Whether a poll has returned since the command was sent. If not, the connection has failed, not
    * the hub.
    */
-  #hasHeardOf = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
+  #hasPolledSince = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
 
   get #commands(): HubCommand[] {
     return [this.#arming, this.#disarming];

@@ -66,10 +66,10 @@ export const dismissing: Course = {
  * Milliseconds in which a repeated tap is ignored. Later the first command may have been lost, so
  * another one is sent.
  */
-const hammering = 3000;
+const repeatIgnoredFor = 3000;
 
 /** How long to wait for a report after a command was accepted, in milliseconds. */
-const patience = 50_000;
+const reportTimeout = 50_000;
 
 /** One command, from the tap until the hub's report shows what became of it. */
 export class HubCommand {
@@ -92,7 +92,7 @@ export class HubCommand {
 
   /** Whether the command was sent so recently that a repeated tap is ignored. */
   get isFresh(): boolean {
-    return this.isUnderWay && Date.now() - this.askedAt < hammering;
+    return this.isUnderWay && Date.now() - this.askedAt < repeatIgnoredFor;
   }
 
   take(step: Step): void {
@@ -101,7 +101,7 @@ export class HubCommand {
     this.phase = phase;
     clearTimeout(this.#limit);
     if (phase === "sent") this.askedAt = Date.now();
-    if (phase === "waiting") this.#limit = setTimeout(() => this.take("timeUp"), patience);
+    if (phase === "waiting") this.#limit = setTimeout(() => this.take("timeUp"), reportTimeout);
     this.#whenChanged(phase);
   }
 }

@@ -74,7 +74,7 @@ function follow<P extends DevicePlugin, A extends ActionOf<P>>(
       resolve(outcome);
     };
     const leave = () => end({ kind: "left" });
-    const hear = (answer: PluginAnswer<GivenBy<P, A>>) => {
+    const takeAnswer = (answer: PluginAnswer<GivenBy<P, A>>) => {
       if (hasEnded()) {
         if (answer.kind === "done") tooLate?.(answer.result);
       } else if (isOver) later?.(answer);
@@ -87,18 +87,18 @@ function follow<P extends DevicePlugin, A extends ActionOf<P>>(
       plugin,
       action,
       data,
-      (result) => hear({ kind: "done", result }),
-      (error) => hear({ kind: "failed", error }),
+      (result) => takeAnswer({ kind: "done", result }),
+      (error) => takeAnswer({ kind: "failed", error }),
     );
   });
 }
 
-/** Calls `hear` with everything that a plugin reports, until the session ends. */
+/** Calls `listener` with everything that a plugin reports, until the session ends. */
 export function listenToDevice<P extends DevicePlugin, A extends ActionOf<P>>(
   plugin: P,
   action: A,
   data: TakenBy<P, A>,
-  hear: (result: GivenBy<P, A>) => void,
+  listener: (result: GivenBy<P, A>) => void,
 ): void {
-  callDevicePlugin(plugin, action, data, whileSessionLasts(hear));
+  callDevicePlugin(plugin, action, data, whileSessionLasts(listener));
 }

@@ -43,7 +43,7 @@ export default class ApplicationDashboard extends View {
   #isCounting = false;
   #buttons: readonly HomeButton[] = [];
   /** The buttons that were shown before the present ones. */
-  #stood: readonly HomeButton[] = [];
+  #buttonsBefore: readonly HomeButton[] = [];
   #isReplacing = false;
   /** The open question whether to call a guard. */
   #guardQuestion: PopupHandle | undefined;
@@ -72,7 +72,7 @@ export default class ApplicationDashboard extends View {
   }
 
   override onShow(): void {
-    this.#withoutAlarm(() => this.#greet());
+    this.#withoutAlarm(() => this.#showFirstPopups());
   }
 
   /**
@@ -87,7 +87,7 @@ export default class ApplicationDashboard extends View {
     } else run();
   }
 
-  #greet(): void {
+  #showFirstPopups(): void {
     const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
     if (!showTutorial && !isSettingsDashboardTutorialShown()) {
       showPopupsOnStartup(this);
@@ -171,14 +171,14 @@ export default class ApplicationDashboard extends View {
     const before = this.#buttons;
     if (names.join() !== before.join()) {
       this.#isReplacing = before.length > 0 && names.length > 0;
-      this.#stood = before;
+      this.#buttonsBefore = before;
     }
     this.#buttons = names;
     const controls = names.map((name) => ({
       ...describeControl(name),
       // "Disarm" stays in the middle when other buttons appear beside it, and so takes a tap at
       // once.
-      stood: name === "disarm" && this.#stood.includes(name),
+      stood: name === "disarm" && this.#buttonsBefore.includes(name),
     }));
     return armControls(controls, this.#isReplacing);
   }

@@ -25,7 +25,7 @@ export function useShortcut(shortcut: ShortcutRecord): void {
   const rule = findRule(shortcut);
   const device = findDevice(shortcut);
   if (rule) runRule(rule);
-  else if (!device) letGo(shortcut);
+  else if (!device) removeOutdated(shortcut);
   else if (shortcut.shortcutType === shortcutTypes.Camera) playCamera(device);
   else if (shortcut.shortcutType === shortcutTypes.Nest) openThermostat(device);
   else openZwaveDevice(device);
@@ -41,7 +41,7 @@ function runRule(rule: Rule): void {
   reportAction("shortcuts_tapShortcutRules");
 }
 
-function letGo(shortcut: ShortcutRecord): void {
+function removeOutdated(shortcut: ShortcutRecord): void {
   PubSubService.publish("openToast", texts.shortcutsSection.toastMessages.updatingShortcuts);
   shortcuts.removeAndUpdateShortcut(shortcut);
 }
