@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { type Content, card, type SliderOptions, slider } from "./templates";
 
-/** Levels end at 99, which stands for all of it. */
+/** The highest level of a device, which stands for 100%. */
 const fullLevel = 99;
 
 export const levelText = (level: number): string => `${Math.floor((100 * level) / fullLevel)}%`;

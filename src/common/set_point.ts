@@ -9,9 +9,9 @@ interface SetPointOptions {
   filled?: readonly [number, number];
   /** The temperature in the room. */
   current?: number;
-  /** Within the ring. */
+  /** Shown within the ring. */
   content: Content;
-  /** Without it nothing can be set now. */
+  /** Changes the temperature by one step. Without this function the buttons are disabled. */
   step?: (by: 1 | -1) => void;
 }
 
@@ -30,7 +30,7 @@ export function setPoint({ step, content, ...ring }: SetPointOptions): Content {
   </div>`;
 }
 
-/** The ring is open at its foot. */
+/** The length of the ring in degrees. It is open at the bottom. */
 const length = 270;
 
 function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, "content">) {
@@ -49,7 +49,7 @@ function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, 
   </svg>`;
 }
 
-/** Goes on for as long as it is held. */
+/** A button that repeats its step for as long as it is held. */
 function stepButton(
   name: "chevron-up" | "chevron-down",
   label: string,

@@ -16,7 +16,9 @@ declare module "@/lib/popups" {
   }
 }
 
-/** Asks for a line of text. Who opened it closes it, once the text is good. */
+/**
+ * Asks for a line of text. "OK" doesn't close the popup: the caller does, once the text is valid.
+ */
 export default class DialogPopupWithInput extends Popup {
   constructor(options: PopupViewOptions) {
     super(options);
