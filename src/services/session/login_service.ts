@@ -37,7 +37,7 @@ declare module "@/base/bus" {
 interface Neighbours {
   pincode: { pincodePopupIsBeingShown(): boolean };
   popupManager: { setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void };
-  /** The start-up code switches the debug log on for some accounts. */
+  /** Continues the debug log if the period that the user chose for it isn't over yet. */
   checkLogsStatusOnLogin(email: string): void;
 }
 
@@ -258,7 +258,8 @@ class LoginService extends Vent {
         this.#endCheck(reply, isHubSwitch);
         return;
       }
-      // Below it, the menu and the choice of a hub lead away from a hub that doesn't answer.
+      // The loading popup would cover the menu and the choice of a hub, which the user needs if
+      // this hub doesn't answer.
       closePopup("loading");
       failures = await this.#pauseCheck(reply, failures + 1);
     }
