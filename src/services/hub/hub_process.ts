@@ -141,7 +141,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       resolve(outcome);
     };
     const endAsLeft = () => end({ kind: "left" });
-    const look = () => {
+    const checkForResult = () => {
       const found = find();
       if (found === undefined) return;
       if (isOver) {
@@ -150,7 +150,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       } else if (needsReply && !isTaken) foundBefore ??= found;
       else end({ kind: "done", found });
     };
-    const judge = () => {
+    const checkForFailure = () => {
       const failure = failures.find((one) => one.commandId === commandId);
       if (failure) end({ kind: "failed", name: failure.name, failure });
     };
@@ -158,11 +158,11 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
     const subscriptions = [onPause(endAsLeft), beforeHubEnds(endAsLeft)];
-    listener.listenTo(appState, "updatedDevices:completed", look);
-    if (source) listener.listenTo(source, "change", look);
+    listener.listenTo(appState, "updatedDevices:completed", checkForResult);
+    if (source) listener.listenTo(source, "change", checkForResult);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
       failures.push(failure);
-      if (commandId !== undefined) judge();
+      if (commandId !== undefined) checkForFailure();
     });
     ended.addEventListener("abort", endAsLeft);
 
@@ -181,7 +181,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       }
       isTaken = true;
       commandId = Value;
-      judge();
+      checkForFailure();
       if (foundBefore !== undefined) end({ kind: "done", found: foundBefore });
       if (isOver) return;
       if (patienceAfterReply !== undefined) {

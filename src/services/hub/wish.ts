@@ -88,19 +88,19 @@ export class Wish<Value> extends Vent {
     this.#asked = asked;
     this.#limit = setTimeout(() => {
       this.#forget();
-      this.#tell();
+      this.#triggerChange();
       tellOfSilence();
     }, patience);
-    this.listenTo(this.#options.source, "change add reset", this.#hear);
-    this.listenTo(updateAgent, "polling:received", this.#settle);
+    this.listenTo(this.#options.source, "change add reset", this.#checkReport);
+    this.listenTo(updateAgent, "polling:received", this.#checkIfReached);
     this.listenTo(errorManager, "command:failed", this.#fail);
-    this.#tell();
+    this.#triggerChange();
     const outcome = await send(value, instead);
     if (isAccepted(outcome)) {
       asked.command = { id: outcome.reply.Value };
     } else if (this.#asked === asked) {
       this.#forget();
-      this.#tell();
+      this.#triggerChange();
       tellUnexplained(outcome);
     }
   }
@@ -109,7 +109,7 @@ export class Wish<Value> extends Vent {
   end(): void {
     if (!this.#asked) return;
     this.#forget();
-    this.#tell();
+    this.#triggerChange();
   }
 
   #news(): unknown {
@@ -117,7 +117,7 @@ export class Wish<Value> extends Vent {
     return news ? news() : report();
   }
 
-  #hear(): void {
+  #checkReport(): void {
     if (!isEqual(this.#news(), this.#asked?.before)) this.end();
   }
 
@@ -125,7 +125,7 @@ export class Wish<Value> extends Vent {
    * Ends the request if the device was in the requested state already: the hub reports nothing new
    * then.
    */
-  #settle(): void {
+  #checkIfReached(): void {
     if (this.#asked?.command && isEqual(this.#options.report(), this.#asked.value)) this.end();
   }
 
@@ -143,7 +143,7 @@ export class Wish<Value> extends Vent {
     this.#asked = undefined;
   }
 
-  #tell(): void {
+  #triggerChange(): void {
     this.trigger("change");
     allWishes.trigger("change");
   }

@@ -99,11 +99,11 @@ class PopupManager extends EventBase {
     // A tap on a button or field ends the quiet, so that the user sees messages about what the tap
     // did. Taps on the PIN pad of the locked app don't count. Nor do taps beside all buttons: the
     // user may have tapped the pad once too often.
-    const hear = ({ target }: Event) => {
+    const endQuiet = ({ target }: Event) => {
       const isDone = target instanceof Element && target.closest("a, button, label, input");
       if (isDone && !blockingLayerPopupManager.isLocked()) this.#isQuiet = false;
     };
-    document.addEventListener("click", hear, true);
+    document.addEventListener("click", endQuiet, true);
   }
 
   /**
@@ -154,7 +154,7 @@ class PopupManager extends EventBase {
     this.#stack = this.#stack.filter((other) => other !== entry);
     raiseLayer(entry.el, this.#putOnStack(entry)?.el);
     view?.render();
-    this.#tellOfOpening(name);
+    this.#reportOpening(name);
     return { name, view, close() {}, whenGone: queueMicrotask };
   }
 
@@ -216,10 +216,10 @@ class PopupManager extends EventBase {
     if (view) focusLayer(el);
     else if (made instanceof Promise) void this.#showLater(entry, made, load);
     else this.#showView(entry, made);
-    this.#tellOfOpening(name);
+    this.#reportOpening(name);
   }
 
-  #tellOfOpening(name: PopupName): void {
+  #reportOpening(name: PopupName): void {
     this.trigger("popup:opening");
     console.log(`Showing popup: ${name}`);
   }
@@ -278,7 +278,7 @@ class PopupManager extends EventBase {
       const answer = popupAnswers[event];
       if (answer) this.#answer(entry, answer, argument);
       else if (event === "popup:checkSignalNoConnectivity") {
-        this.#tellOfNoSignal(entry, argument as SignalTest);
+        this.#showNoSignal(entry, argument as SignalTest);
       }
     });
     view.render();
@@ -300,7 +300,7 @@ class PopupManager extends EventBase {
    * Tells the user that the device has no signal. The callback that goes on with the device runs
    * when the user closes this message. A test that the user has started ends at once.
    */
-  #tellOfNoSignal(entry: PopupEntry, { diySignalStrengthTest, device }: SignalTest): void {
+  #showNoSignal(entry: PopupEntry, { diySignalStrengthTest, device }: SignalTest): void {
     const callbacks = entry.findCallbacks(diySignalStrengthTest ? "acceptCb" : "cancelCb");
     if (diySignalStrengthTest) leave(entry);
     else close(entry, false);

@@ -63,12 +63,12 @@ class PushHandler {
   /** The message whose tap launched the app. */
   #launching: PushMessage | undefined;
   /** The timer after which the last tapped message opens its hub or screen. */
-  #wayThere: ReturnType<typeof setTimeout> | undefined;
+  #openTimer: ReturnType<typeof setTimeout> | undefined;
   /**
    * Aborted when a tapped message must not open its hub any more: the user has tapped another one,
    * or is needed in an alarm.
    */
-  #stay = new AbortController();
+  #cancellation = new AbortController();
 
   start(): void {
     onPause(() => {
@@ -116,10 +116,10 @@ class PushHandler {
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
     // If the user taps several messages, only the last one opens its hub.
     if (message.wasTapped) this.callOffWay();
-    const { signal: calledOff } = this.#stay;
+    const { signal: calledOff } = this.#cancellation;
     if (isOnShow(message.panelId)) {
       this.handleNotificationsFromTheSameHub({ ...message, foreground });
-    } else if (await this.#getsReady()) {
+    } else if (await this.#waitUntilReady()) {
       await wait(delay);
       await this.handleNotificationsFromAnotherHub({ ...message, foreground }, calledOff);
     }
@@ -127,9 +127,9 @@ class PushHandler {
 
   /** Cancels what the messages tapped so far would open. */
   callOffWay(): void {
-    clearTimeout(this.#wayThere);
-    this.#stay.abort();
-    this.#stay = new AbortController();
+    clearTimeout(this.#openTimer);
+    this.#cancellation.abort();
+    this.#cancellation = new AbortController();
   }
 
   /** Whether a session is established and no PIN prompt covers it. */
@@ -142,7 +142,7 @@ class PushHandler {
    * Waits until the app can go to another hub. It gives up after a while, but not while the user
    * still has to enter the PIN.
    */
-  async #getsReady(): Promise<boolean> {
+  async #waitUntilReady(): Promise<boolean> {
     for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
       if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
@@ -158,13 +158,13 @@ class PushHandler {
       const startServiceMode = () => {
         location.hash = "#startServiceMode";
       };
-      this.#leadSoon(whileSessionLasts(startServiceMode));
+      this.#openSoon(whileSessionLasts(startServiceMode));
     }
   }
 
   async handleNotificationsFromAnotherHub(
     message: HubMessage,
-    calledOff = this.#stay.signal,
+    calledOff = this.#cancellation.signal,
   ): Promise<void> {
     const { panelId, foreground, body } = message;
     const session = sessionNumber();
@@ -174,13 +174,13 @@ class PushHandler {
     if (foreground) {
       if (body) askToSwitch(panelId, describe(body, name), switchPanel);
     } else if (!calledOff.aborted && session === sessionNumber()) {
-      this.#leadSoon(whileSessionLasts(switchPanel));
+      this.#openSoon(whileSessionLasts(switchPanel));
     }
   }
 
-  #leadSoon(go: () => void): void {
-    clearTimeout(this.#wayThere);
-    this.#wayThere = setTimeout(go, openDelay);
+  #openSoon(go: () => void): void {
+    clearTimeout(this.#openTimer);
+    this.#openTimer = setTimeout(go, openDelay);
   }
 }
 
