@@ -16,8 +16,8 @@ interface ArmingOptions extends PopupViewOptions {
  */
 export default class ArmingPopup extends DialogPopup {
   /**
-   * The names of the devices whose fault a poll has returned. Only for these does a poll without
-   * the fault mean that it is over.
+   * The names of the devices whose fault a poll has returned. For all other devices, the polled
+   * state may still be older than the fault.
    */
   readonly #known = new Set<string>();
 

@@ -93,8 +93,9 @@ export interface ArmControl extends Tappable {
 }
 
 /**
- * Up to three buttons, the main one in the middle. With `isReplacing` they take no taps for a
- * moment, since a tap may be meant for the buttons that were there before.
+ * Up to three buttons, the main one in the middle. Each action has an element of its own, so that a
+ * tap that began on one button can't count for its successor. With `isReplacing`, new buttons also
+ * take no taps for a moment, since a tap may be meant for the old ones.
  */
 export function armControls(controls: readonly ArmControl[], isReplacing = false): TemplateResult {
   const buttons = repeat(

@@ -71,8 +71,8 @@ export function readParams(pattern: string, address: string): Params | undefined
 }
 
 /**
- * Returns a value that can't be decoded as it is. No record has such an id, so the screen finds
- * nothing.
+ * Returns the decoded value. One that can't be decoded is returned as it is: no record has such an
+ * id, so the screen finds nothing.
  */
 function decode(value: string): string {
   try {

@@ -44,9 +44,9 @@ export interface Look {
   sendemailbutton?: boolean;
   /** The device that the header's settings button opens. */
   settingsOf?: string;
-  /** Whether a swipe doesn't open the side menu. */
+  /** Keeps a swipe from opening the side menu. */
   hideAside?: boolean;
-  /** Whether the screen turns with the phone, as players do. */
+  /** Lets the screen turn with the phone, as for a player. */
   turns?: true;
 }
 

@@ -17,9 +17,9 @@ export function displayDeviceReadyFailedMessage(error: string): void {
 }
 
 /**
- * Says that a part of the app could not be loaded, and asks whether to try again. If that was a
- * second try already, the whole page is reloaded: a newer version of the app has other file names,
- * and only its own page knows them.
+ * Says that a part of the app could not be loaded, and asks whether to try again. If a second try
+ * has failed, too, the next one reloads the whole page: a newer version of the app has other file
+ * names, and only its own page knows them.
  */
 export async function askToRetry(error: unknown, isRepeated: boolean): Promise<boolean> {
   const text = String(error);

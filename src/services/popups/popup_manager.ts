@@ -108,9 +108,9 @@ class PopupManager extends EventBase {
 
   /**
    * Opens a popup or queues it. A message waits until the message before it is closed, a question
-   * until all messages and questions are. If the same message or question is open or queued
-   * already, no second one is added. Returns `undefined` if a `singleton` of this name is open or
-   * queued.
+   * until all messages and questions are. All other popups open at once. If the same message or
+   * question is open or queued already, no second one is added. Returns `undefined` if a
+   * `singleton` of this name is open or queued.
    */
   openPopup(
     name: PopupName,
@@ -184,7 +184,8 @@ class PopupManager extends EventBase {
 
   /**
    * Closes the popups that are neither messages nor questions, such as the search for a device,
-   * even if they have `preventClose`. Spinners stay, since they close by themselves.
+   * even if they have `preventClose`. Spinners stay, since they close by themselves, and so do
+   * popups with a container of their own, such as the alarm.
    */
   closeWork(): void {
     for (const entry of this.#all) {

@@ -8,8 +8,8 @@ import type { Outcome } from "./sync";
 import { tellUnexplained } from "./unexplained";
 
 /**
- * The names of refusals. The last three have no error code: the server sends only their
- * description.
+ * The names of refusals. For the last three there is no error code: only the reply's description
+ * contains them.
  */
 type RefusalName =
   | keyof typeof codes.errors

@@ -43,7 +43,7 @@ export interface PostOptions {
   api?: string;
   /**
    * For requests that clean up after a session: the caller gets the answer even if the session has
-   * ended. The user sees no error then.
+   * ended. Errors are no longer shown to the user then.
    */
   outlivesSession?: boolean;
 }

@@ -86,8 +86,8 @@ function findCover(): Cover {
 }
 
 /**
- * Returns the element that gets the spinner. In the first one, the spinner lies between the header
- * and the footer.
+ * Returns the element that gets the spinner. In `.js-main-container`, the spinner lies between the
+ * header and the footer.
  */
 const findScreen = () =>
   document.querySelector(".js-main-container") ??

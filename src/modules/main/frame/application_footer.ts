@@ -18,8 +18,7 @@ interface FooterState {
 }
 
 /**
- * The bar below a screen. On other screens than the home screen, its middle tab shows the state of
- * the house.
+ * The bar below a screen. Away from the home screen, its middle tab shows the state of the house.
  */
 export class ApplicationFooter extends View {
   override viewModel = new Backbone.Model<FooterState>();

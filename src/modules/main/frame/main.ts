@@ -107,7 +107,8 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   /**
    * Removes the screen at a hub switch. Otherwise the old hub's screen, or one that is still being
    * loaded, would react to the next hub's data. Endings run in reverse order, so this one is added
-   * last: the screen has to be removed before the things that it shows.
+   * last: the screen has to be removed before the things that it shows, such as a player, are
+   * closed.
    */
   #endWithHub(pattern: string): void {
     this.#ending?.remove();
@@ -151,7 +152,9 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     });
   }
 
-  /** Follows the events that allow or forbid to open the menu by a swipe. The latest one counts. */
+  /**
+   * Follows the events that allow or forbid opening the menu with a swipe. The latest one counts.
+   */
   #followMenuBlocks(): void {
     this.listenTo(onlineService, "onlineService:change", (_service, isOffline) =>
       this.#blockSwipes(isOffline),

@@ -51,8 +51,8 @@ function tellOfDefaultPin(): void {
     modelParams: {
       title,
       message: getText(["popupPincodeInit", "message"], { defaultPinCode }),
-      // The labels are swapped, so that "OK" is the first button. It leads to the settings, and the
-      // other one to the PIN's, where the user can change it.
+      // The labels are swapped, so that "OK" is the first button. It leads back to the settings.
+      // The other button leads to the PIN settings, where the user can change the PIN.
       buttonCancel: buttonOk,
       buttonOk: buttonCancel,
     },
