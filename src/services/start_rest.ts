@@ -10,8 +10,8 @@ import { sessionState } from "./session/session_state";
 let areStarted = false;
 
 /**
- * Starts the services that the home screen doesn't need. They start shortly after it, and before any
- * other screen.
+ * Starts the services that the home screen doesn't need. They start shortly after it, and before
+ * any other screen.
  */
 export function startRest(): void {
   if (areStarted) return;
