@@ -8,8 +8,8 @@ const ownWords = new WeakMap<HTMLInputElement, string>();
 
 /**
  * Guides the user through every form. The keyboard's Enter key goes to the next empty field, or
- * submits the form if there is none, and shows the word for it. A field with the focus isn't hidden
- * behind the buttons at the end of a screen.
+ * submits the form if there is none. The word on the key says which. A field with the focus isn't
+ * hidden behind the buttons at the end of a screen.
  */
 export function guideThroughForms(): void {
   window.addEventListener("keydown", goOn);

@@ -39,8 +39,8 @@ function connectServices(): void {
 }
 
 /**
- * Starts the services that the login and the polls need. `start_house` starts the others. The order
- * matters: a service that starts earlier is notified of events earlier.
+ * Starts the services that the login and the polls need. `start_house` and `start_rest` start the
+ * others. The order matters: a service that starts earlier is notified of events earlier.
  */
 export function startServices(): void {
   connectServices();

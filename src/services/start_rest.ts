@@ -21,7 +21,7 @@ export function startRest(): void {
   sessionState.connect({ provisionedCameras: provisionAccountService });
   provisionAccountService.start();
   cameramanagerAccountService.start();
-  // These services have missed the data of the first poll.
+  // These services have missed the polls so far.
   const contacts = pollingRecord.getEmergencyContactList();
   if (contacts) emergencyContacts.updateData(contacts);
   if (updateAgent.firstPollingReceived()) void cloudSession.open();

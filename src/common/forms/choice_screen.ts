@@ -38,8 +38,8 @@ export abstract class ChoiceScreen<
   /** Returns the present choice, or nothing if there is none. */
   abstract chosen(): Value | undefined;
   /**
-   * Called with the choice. If it returns a promise, the screen stays until that is resolved. If
-   * the result is false, nothing was chosen after all.
+   * Called with the choice. If it returns a promise, the screen stays until that has resolved. If
+   * it resolves to false, nothing was chosen after all, and the screen stays open.
    */
   abstract choose(value: Value): unknown;
 

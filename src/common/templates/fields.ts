@@ -29,8 +29,8 @@ export interface FieldOptions {
   /** For a serial number: the keyboard types capitals and corrects no spelling. */
   isSerial?: boolean;
   /**
-   * The value is selected when the user enters the field, so that typing replaces it. In fields for
-   * numbers it always is.
+   * Selects the value when the user enters the field, so that typing replaces it. Fields with a
+   * number keyboard always do so.
    */
   isProposal?: boolean;
   /**

@@ -9,8 +9,8 @@ import { sessionState } from "@/services/session/session_state";
 let house: typeof import("./house") | undefined;
 
 /**
- * Handles every address that no later router handles. The screens behind the login are found by
- * `house`, whose code is loaded with the first of these addresses.
+ * Handles every address that no router created later handles. The screens behind the login are
+ * found by `house`, whose code is loaded with the first of these addresses.
  */
 export function createMainRouter(root: Region): ProtectedRouter {
   const router = new ProtectedRouter((show) => sessionState.requiresLogin(show));

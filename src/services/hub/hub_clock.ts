@@ -5,7 +5,7 @@ const minute = 60_000;
 
 /**
  * Returns how many minutes the hub's clock is ahead of UTC, or `undefined` if the phone's own time
- * zone is to be used. It is used until a poll has returned the offset, and as long as both clocks
+ * zone is to be used. That is so until a poll has returned the offset, and as long as both clocks
  * show the same time: polls don't say when the hub's clock changes to summer time, but in the same
  * time zone it changes with the phone's.
  */

@@ -36,8 +36,8 @@ export type HubOutcome<Found> =
    */
   | { kind: "failed"; name: CommandFailure["name"]; failure: CommandFailure }
   /**
-   * The request failed, about which the request layer has shown a message, or it was dropped as a
-   * duplicate.
+   * The request failed, and the request layer has shown a message. Or it wasn't sent, since it was
+   * a duplicate.
    */
   | { kind: "lost"; failure?: TransportFailure }
   | { kind: "timeUp" }
@@ -71,9 +71,9 @@ export interface HubProcess<Found> {
    */
   popup?: PopupWithOptions & { isNotice?: boolean };
   /**
-   * Called once, to stop the hub, when the process ends without a result. With `late`, the hub
-   * isn't stopped when the time is up, but only when the user leaves. The session may have ended by
-   * then, so use the account that is passed, and read the hub's id before the process starts.
+   * Called once, to tell the hub to stop, when the process ends without a result. With `late`, that
+   * isn't when the time is up, but when the user leaves. The session may have ended by then, so use
+   * the account that is passed, and read the hub's id before the process starts.
    */
   abort?(account: Account): unknown;
   /** The `removal` signal of the screen. */

@@ -24,9 +24,9 @@ interface Course<Value> {
 }
 
 /**
- * A setting of the hub that shows a change at once. If the change is refused, the user is told why,
- * and the hub's value is shown again. If a poll has returned another value meanwhile, that one
- * stays.
+ * A setting of the hub that shows a change at once. If the change is refused or its answer gets
+ * lost, the user is told, and the hub's value is shown again. If a poll has returned another value
+ * meanwhile, that one stays.
  */
 export class HubSetting<Value> {
   readonly #options: Options<Value>;

@@ -9,7 +9,10 @@ const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfigu
 
 interface Configurations {
   [exitDelayEnableType]: boolean;
-  /** In seconds. The server may send the number as a text. */
+  /**
+   * In seconds. The app sends the number as a text when the user changes it, and the server may
+   * return it as one.
+   */
   [exitDelayTime]: number | string;
   [qb7AccessCode]: string;
 }

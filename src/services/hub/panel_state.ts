@@ -50,7 +50,7 @@ const { movedToGSM, movedToEthernet, noSIM, noGSM } = codes.panelCommErrorStatus
 /** The communication troubles that the info center shows until the user chooses otherwise. */
 const defaultFilter = [movedToGSM, movedToEthernet, noSIM, noGSM];
 
-/** The settings of the service plan that can switch off some of them. */
+/** The settings with which a service plan can switch off some of these troubles. */
 const planSettings: Record<number, string> = {
   [movedToGSM]: "NotificationsFiltersMovedToCellularBackupChannel",
   [noSIM]: "NotificationsFiltersNoSimInsertedOrSimNotReady",

@@ -15,14 +15,17 @@ export interface WishOptions<Value> {
    * compared.
    */
   news?(): unknown;
-  /** Triggers an event when the reported value may have changed, such as the devices manager. */
+  /**
+   * An object that triggers an event when the reported value may have changed, such as the devices
+   * manager.
+   */
   source: Backbone.EventsMixin;
   /**
    * Sends the request. `instead` is the value requested before, if the hub may still be carrying
    * that out.
    */
   send(value: Value, instead?: Value): Promise<Outcome<{ Response?: number; Value?: unknown }>>;
-  /** How long the hub has to report anything new, in milliseconds. */
+  /** The time for the hub to report anything new, in milliseconds. */
   patience: number;
   /** Tells the user that the hub has reported nothing new in that time. */
   tellOfSilence(): void;

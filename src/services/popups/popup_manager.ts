@@ -38,7 +38,8 @@ class PopupManager extends EventBase {
   /** Popups held back while the home screen shows an alarm. */
   #putOff = new Set<PopupEntry>();
   /**
-   * True from an alarm until the user's next tap: new messages and questions are held back, too.
+   * True from an alarm until the user's next tap, or until the alarm is over: new messages and
+   * questions are held back, too.
    */
   #isQuiet = false;
   #tutorial: { showTutorial?: boolean; isRepeater?: boolean } = {};
@@ -109,8 +110,8 @@ class PopupManager extends EventBase {
   /**
    * Opens a popup or queues it. A message waits until the message before it is closed, a question
    * until all messages and questions are. All other popups open at once. If the same message or
-   * question is open or queued already, no second one is added. Returns `undefined` if a
-   * `singleton` of this name is open or queued.
+   * question is open or queued already, no second one is added. With the option `singleton`,
+   * returns `undefined` if any popup of this name is open or queued.
    */
   openPopup(
     name: PopupName,
@@ -351,8 +352,9 @@ class PopupManager extends EventBase {
 
   /**
    * Leaves the topmost popup when the Escape key or the phone's back key is pressed: with its
-   * `leave`, or else by a click on its cancel button, if it has one. Returns false if none of these
-   * popups is on top. A spinner inside a screen doesn't count, since it closes with that screen.
+   * `leave`, or else by a click on the button that changes nothing, if it has one. Returns false if
+   * no popup of this manager is on top. A spinner inside a screen doesn't count, since it closes
+   * with that screen.
    */
   leaveTop(): boolean {
     const top = this.#stack.find(({ el }) => !el.closest("[inert], .body-container"));

@@ -69,9 +69,7 @@ function displayPopupBeforeAppCacheUpdate(): void {
  */
 let foundUpdate = false;
 
-/**
- * Asks whether to change to the new version now. The page never reloads without the user's consent.
- */
+/** Asks whether to change to the new version now. The page isn't reloaded until the user agrees. */
 function displayAppcacheApplicationUpdateMessage(): void {
   if (!areCacheNoticesOn()) return;
   const update = () => {

@@ -65,8 +65,8 @@ class PushHandler {
   /** The timer after which the last tapped message opens its hub or screen. */
   #openTimer: ReturnType<typeof setTimeout> | undefined;
   /**
-   * Aborted when a tapped message must not open its hub any more: the user has tapped another one,
-   * or is needed in an alarm.
+   * Aborted when a tapped message must not open its hub any more: the user has tapped another
+   * message, or is needed in an alarm.
    */
   #cancellation = new AbortController();
 

@@ -7,8 +7,8 @@ import { accountFields, currentHub, dataModel } from "@/services/session/data_mo
 const attempts = 4;
 
 /**
- * How long the server has to remove the token, in milliseconds. If it takes longer, the app waits
- * for the same time again before it repeats the registration.
+ * The time for the server to remove the token, in milliseconds. If that takes longer, the phone is
+ * registered a second time, this long after the removal.
  */
 const moment = 1000;
 

@@ -72,8 +72,8 @@ const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
 const registrationRequests = ["AddNewUserToNewPanel", "AddExistingUserToNewPanel"];
 
 /**
- * The texts of command results that have a popup section of their own. `undefined` means that
- * another module shows the message.
+ * The texts of command results that have a popup section of their own. If a row returns
+ * `undefined`, another module shows the message.
  */
 const commandPopups: Partial<
   Record<CommandResult, () => { title: string; message: string } | undefined>

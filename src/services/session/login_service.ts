@@ -150,7 +150,9 @@ class LoginService extends Vent {
     this.trigger("sync", reply);
   }
 
-  /** Leads on to the terms, the confirmation of the address, or the dashboard. */
+  /**
+   * Opens what comes next: the terms, the confirmation of the email address, or the home screen.
+   */
   async #welcome(): Promise<void> {
     const hasReadTerms = !loginRecord.mustReadTerms();
     PubSubService.publish("loginService:setCredentials");
@@ -306,8 +308,8 @@ class LoginService extends Vent {
 }
 
 /**
- * Goes to the address at once. After a change of `location.hash`, the browser's event comes a
- * moment later: a user who went back before it would trigger no route, and the login would go on.
+ * Goes to the address at once. With `location.hash`, the route would change a moment later. If the
+ * user went back before that, it wouldn't change at all, and the login would go on.
  */
 function leadTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true });

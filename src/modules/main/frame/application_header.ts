@@ -141,7 +141,8 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     this.listenTo(appState, "ctxButton:show", (ctxButton: ContextButton) =>
       this.#showButton(ctxButton.render()),
     );
-    // A screen may be removed after the next one has shown its button. It must only hide its own.
+    // A screen may be removed after the next one has shown its button. The old screen must hide
+    // only its own button.
     this.listenTo(appState, "ctxButton:hide", (which: string | { isShortcuts?: boolean }) => {
       const isMeant =
         typeof which === "object" ? which.isShortcuts : which === this.#ctxButton?.cid;

@@ -8,7 +8,7 @@ import { onlineService } from "@/services/hub/online_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { navigationState } from "@/services/navigation/navigation_state";
 
-/** Where the back key leaves the app. */
+/** The addresses at which the back key closes the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];
 
 /** The fields of the present screen that decide where the way back leads. */

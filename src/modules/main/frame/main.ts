@@ -105,10 +105,10 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   }
 
   /**
-   * Removes the screen at a hub switch. Otherwise the old hub's screen, or one that is still being
-   * loaded, would react to the next hub's data. Endings run in reverse order, so this one is added
-   * last: the screen has to be removed before the things that it shows, such as a player, are
-   * closed.
+   * Removes the screen at a hub switch or a logout. Otherwise the old hub's screen, or one that is
+   * still being loaded, would react to the next hub's data. Only the home screen stays, to show the
+   * next hub. Endings run in reverse order, so this one is added last: the screen has to be removed
+   * before the things that it shows, such as a player, are closed.
    */
   #endWithHub(pattern: string): void {
     this.#ending?.remove();

@@ -21,8 +21,8 @@ import { findMenuEntries, hasHistory } from "./menu_entries";
 
 interface MenuOptions extends ViewOptions {
   /**
-   * Closes the menu when the user taps the entry of the present screen. In all other cases the new
-   * screen closes it.
+   * Closes the menu when the user taps the entry of the present screen. Another screen closes the
+   * menu when it opens.
    */
   close(): void;
 }

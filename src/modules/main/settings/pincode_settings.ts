@@ -16,7 +16,7 @@ import { protectionLevels } from "./protection_levels";
 
 const biometricsKey = "fingerprint_auth_enabled";
 
-/** What the PIN protects, and the PIN itself. */
+/** The settings for the PIN, and for what it protects. */
 export default class PincodeSettings extends View<ScreenOptions> {
   /**
    * Whether biometrics are being switched on, which the user has to confirm in the phone's own

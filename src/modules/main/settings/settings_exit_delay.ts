@@ -8,7 +8,7 @@ import { generalService } from "@/services/settings/general_service";
 const none = "none";
 
 /**
- * The choice of the exit delay: the seconds between arming the house and the moment from which it
+ * The choice of the exit delay: the seconds between "Arm Away" and the moment from which the house
  * is guarded.
  */
 export default class SettingsExitDelay extends ChoiceScreen<string> {
