@@ -91,17 +91,17 @@ declare module "@/base/bus" {
 const noPopup: PopupHandle = { close() {}, whenGone: queueMicrotask };
 
 /** The popups that were opened so far by the function that `popupsOpenedBy` is running. */
-let witness: PopupHandle[] | undefined;
+let recorded: PopupHandle[] | undefined;
 
 /** Runs a function, and returns the popups that it opened. */
 export function popupsOpenedBy(run: () => void): readonly PopupHandle[] {
-  const before = witness;
+  const before = recorded;
   const opened: PopupHandle[] = [];
-  witness = opened;
+  recorded = opened;
   try {
     run();
   } finally {
-    witness = before;
+    recorded = before;
   }
   return opened;
 }
@@ -120,7 +120,7 @@ export function openPopup(
   PubSubService.publish("openPopup", { popupName, acceptCb, cancelCb, options, opened });
   // The caller of `popupsOpenedBy` may close the popups that it gets. It gets an empty handle for
   // one that only its own buttons may close.
-  witness?.push(options?.preventClose ? noPopup : handle);
+  recorded?.push(options?.preventClose ? noPopup : handle);
   return handle;
 }
 

@@ -77,7 +77,7 @@ test("a tap that launched the app leads to its hub once a session is there", asy
   expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
   expect(popups).toEqual([]);
 
-  // The next session has nothing to do with it.
+  // The message was handled, so the next session must not go to its hub again.
   dataModel.session.setCurrentPanelId(`${home}`);
   dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
   void pushHandler.prepare();
@@ -115,7 +115,7 @@ test("who stays after all is registered again, also when the server forgets the 
   await vi.advanceTimersByTimeAsync(2000);
   expect(token()).toBe("pretended-token");
 
-  // The next logout counts.
+  // The user logs out again at once, so the phone must not be registered.
   void pushToken.takeBackClearing();
   void pushToken.clearPushToken();
   await vi.advanceTimersByTimeAsync(10_000);

@@ -100,7 +100,7 @@ describe("a login", () => {
     { who: "homeless", leadsTo: "#login", code: 9 },
   ] as const)("of $who leads to $leadsTo", async ({ who, leadsTo, ...rest }) => {
     const { isLogged = false, showsTutorial = false } = rest as Record<string, boolean>;
-    // An installer's address needs no confirmation.
+    // An installer's email address needs no confirmation.
     simulator.account(accounts.installer.email).emailConfirmation = 1;
     loginService.tryLogin(accounts[who].email.toUpperCase(), password);
     await wait();

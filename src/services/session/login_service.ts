@@ -37,7 +37,7 @@ declare module "@/base/bus" {
 interface Neighbours {
   pincode: { pincodePopupIsBeingShown(): boolean };
   popupManager: { setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void };
-  /** The start-up code switches the debug log on for some accounts. */
+  /** Continues the debug log if the period that the user chose for it isn't over yet. */
   checkLogsStatusOnLogin(email: string): void;
 }
 
@@ -150,7 +150,9 @@ class LoginService extends Vent {
     this.trigger("sync", reply);
   }
 
-  /** Leads on to the terms, the confirmation of the address, or the dashboard. */
+  /**
+   * Opens what comes next: the terms, the confirmation of the email address, or the home screen.
+   */
   async #welcome(): Promise<void> {
     const hasReadTerms = !loginRecord.mustReadTerms();
     PubSubService.publish("loginService:setCredentials");
@@ -258,7 +260,8 @@ class LoginService extends Vent {
         this.#endCheck(reply, isHubSwitch);
         return;
       }
-      // Below it, the menu and the choice of a hub lead away from a hub that doesn't answer.
+      // The loading popup would cover the menu and the choice of a hub, which the user needs if
+      // this hub doesn't answer.
       closePopup("loading");
       failures = await this.#pauseCheck(reply, failures + 1);
     }
@@ -305,8 +308,8 @@ class LoginService extends Vent {
 }
 
 /**
- * Goes to the address at once. After a change of `location.hash`, the browser's event comes a
- * moment later: a user who went back before it would trigger no route, and the login would go on.
+ * Goes to the address at once. With `location.hash`, the route would change a moment later. If the
+ * user went back before that, it wouldn't change at all, and the login would go on.
  */
 function leadTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true });
