@@ -103,7 +103,7 @@ test("the keyboard's key leads to the next empty field, then logs in, and says w
   await email.click();
   expect(await keyOf(email)).toBe("next");
   await email.fill(accounts.demo.email);
-  // The end of a Japanese word in Safari.
+  // In Safari, this event ends the input of a Japanese word. The focus must stay in the field.
   await email.dispatchEvent("keydown", { key: "Enter", keyCode: 229 });
   await hasFocus(email);
   await email.press("Enter");

@@ -13,7 +13,7 @@ const entry = (page: Page, name: string) => page.getByRole("textbox", { name, ex
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
 
-/** Turns on the setting of the build that allows to reset hubs. */
+/** Turns on the build's setting for resetting hubs. */
 async function allowHubReset(page: Page): Promise<void> {
   await page.route("**/properties.js", async (route) => {
     const response = await route.fetch();
@@ -90,7 +90,7 @@ test("wrong entries are named and not sent", async () => {
   await alert.getByText("Password is missing").waitFor();
   expect(await secret.boundingBox()).toEqual(place);
 
-  // With only a password, too, there must be an error message.
+  // A password without an e-mail address must lead to an error message, too.
   await entry(page, "Password").fill(password);
   await expect.poll(marked).toEqual([]);
   await page.keyboard.press("Enter");

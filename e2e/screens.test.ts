@@ -72,7 +72,7 @@ async function findBarriers(page: Page, options: RunOptions): Promise<string[]> 
   if (!(await page.evaluate(() => "axe" in window))) await page.evaluate(axe.source);
   return page.evaluate(async (given) => {
     const { run } = (window as unknown as { axe: typeof axe }).axe;
-    // The text of a toast that is fading out has too little contrast.
+    // Leaves out a toast that is fading out, since its text has too little contrast by then.
     const leaving = { exclude: [".is-leaving"] };
     const { violations } = await run(leaving, { resultTypes: ["violations"], ...given });
     return violations.flatMap(({ id, nodes }) =>

@@ -23,7 +23,7 @@ export interface Resident extends Owner {
  * gets.
  */
 interface Contexts {
-  /** Nothing. */
+  /** Nothing is checked. */
   open: Visitor;
   /** An account and its password. */
   account: Owner;

@@ -10,7 +10,7 @@ const configuration = "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT";
 const placeToLearn = "25";
 const learnedPlaces = "35";
 
-/** The attributes that an action sets, each with the key of its value. */
+/** The attributes that each action sets, with the `ActionKey` of the value that they get. */
 const simpleActions: Record<string, Record<string, string>> = {
   SWITCH_BINARY_SET: { SWITCH_BINARY_Value: "Switch Value" },
   SWITCH_MULTILEVEL_SET: { SWITCH_MULTILEVEL_Value: "Value" },

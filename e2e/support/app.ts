@@ -16,7 +16,7 @@ import { lookBeforeTaps } from "./taps";
 interface Options {
   /** The address to open, such as "#settings". */
   address?: string;
-  /** Opens it with the session of an earlier login; otherwise nobody is logged in. */
+  /** Opens the app with the session of an earlier login. Otherwise nobody is logged in. */
   loggedIn?: boolean;
   /** Leaves it to the test to enter the PIN. */
   locked?: boolean;

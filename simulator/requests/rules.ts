@@ -18,7 +18,8 @@ import { newRule } from "../rules";
 const maxRules = 20;
 const runTime = 3;
 /**
- * How long a rule runs whose actions only switch at random. The user should have time to stop it.
+ * Seconds that a rule runs if its actions only switch at random. This leaves the user time to stop
+ * it.
  */
 const longRunTime = 10 * 60;
 

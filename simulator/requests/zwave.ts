@@ -9,9 +9,7 @@ import type { Hub } from "../hub";
 import { begin, findController, removeNode, report, stop } from "../zwave_network";
 import { execute, isKnown } from "../zwave_nodes";
 
-/**
- * Updates the routes in a Z-Wave network: first those of the network, then those of its devices.
- */
+/** Simulates an update of the routes in a Z-Wave network: first the network, then its devices. */
 function updateNetwork(hub: Hub, controller: DeviceRecord) {
   const setProgress = (processPercentage: number, processState: number) => {
     hub.progress = { processPercentage, processType: 2, processState };

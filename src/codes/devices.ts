@@ -72,7 +72,7 @@ export const deviceTypes = {
   SIM: 999,
 } as const;
 
-/** Z-Wave sub-type. Below 256 these are Z-Wave device classes, above it our own kinds. */
+/** Z-Wave sub-type. Codes below 256 are Z-Wave device classes, the others are kinds of our own. */
 export const subdeviceTypes = {
   ZWaveSecondaryController: 1,
   ZWaveController: 2,
@@ -100,8 +100,8 @@ export const recognizedTypes: ReadonlyMap<string, keyof typeof subdeviceTypes> =
 ]);
 
 /**
- * The kinds of Z-Wave devices. `ZWaveMultiChannel` is a device with several channels that is none
- * of the other kinds.
+ * The kinds of Z-Wave devices. Most devices with several channels count as `ZWaveMultiChannel`,
+ * whatever their sub-type is.
  */
 export type ZwaveName = keyof typeof subdeviceTypes | "ZWaveMultiChannel" | "ZWaveUnknown";
 

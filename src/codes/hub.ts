@@ -29,7 +29,10 @@ export const frtState = { Normal: 0, Alarm: 1, Guard: 2 } as const;
 /** `Source` of an event that started all sirens. */
 export const sourceStartAllSirens = { rules: 1, ifttt: 128 } as const;
 
-/** `type` of a hub capability. Powers of two, but no bits of a mask. */
+/**
+ * `type` of a hub capability. The codes are powers of two, but are never added up: polls have an
+ * entry for each capability.
+ */
 export const panelCapabilities = {
   exitDelayEnable: 4,
   ZWaveProgressEnabled: 8,

@@ -12,7 +12,7 @@ export function levelSlider(
   onSlide: (level: number) => void,
   more: Pick<SliderOptions, "onChange" | "pending"> = {},
 ): Content {
-  // The slider itself says its level.
+  // Screen readers read the level from the slider, so the text beside it isn't announced as well.
   return card(html`<div class="level-head"><span>${label}</span><output aria-live="off">${levelText(level)}</output></div>
     ${slider({ ...more, label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
 }

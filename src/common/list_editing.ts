@@ -117,7 +117,8 @@ export class ListEditing {
       if (isOpen) this.#openDelete();
       else if (mayRemove?.() !== false) this.#openDelete(row);
     };
-    // Hides the "Delete" button first. The row may stay, or the next row may get its key and name.
+    // Hides the "Delete" button first. Otherwise it would still be shown if the row isn't deleted,
+    // or if the next row gets its key and name.
     const answer = () => {
       this.#openDelete();
       remove?.();

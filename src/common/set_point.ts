@@ -5,7 +5,7 @@ import { type Content, icon } from "./templates";
 interface SetPointOptions {
   /** The lowest and the highest temperature that can be set. */
   range: readonly [number, number];
-  /** What the ring fills: up to a temperature, down to one, or between two. */
+  /** The part of the ring that is filled, from one temperature to another. */
   filled?: readonly [number, number];
   /** The temperature in the room. */
   current?: number;
@@ -30,7 +30,7 @@ export function setPoint({ step, content, ...ring }: SetPointOptions): Content {
   </div>`;
 }
 
-/** The length of the ring in degrees. It is open at the bottom. */
+/** The angle that the ring covers, in degrees. It is open at the bottom. */
 const length = 270;
 
 function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, "content">) {

@@ -25,7 +25,7 @@ const question = (message: string) =>
 const controls = "label, a, button, input:not(label input)";
 const find = (place: number) => document.querySelectorAll<HTMLElement>(controls)[place];
 
-/** Each control is as high as a finger is wide, and lies below the one before. */
+/** Draws the content, with its controls below each other, each 50 pixels high. */
 function show(...content: TemplateResult[]): void {
   render(html`${content}`, document.body);
   document.querySelectorAll(controls).forEach((el, index) => {

@@ -5,7 +5,10 @@ import { findButton, isField, lookAround, stoodThere, type TapScene } from "./ta
  * appeared.
  */
 const reactionTime = 500;
-/** Milliseconds after which a user who goes on tapping has seen what there is now. */
+/**
+ * The longest time in which taps are ignored, in milliseconds. A user who goes on tapping for
+ * longer has seen what there is now.
+ */
 const longestRefusal = 1000;
 
 /** These always take a tap: a wrong digit is easy to see, and a handle has to be dragged. */
@@ -50,7 +53,7 @@ function watchFingers(): void {
     }
   });
   listen("pointerup", () => {
-    // Takes the present time, since a busy phone is late to show what a tap does.
+    // Takes the present time, not the event's, since a busy phone is late to show what a tap does.
     const now = performance.now();
     if (current) {
       current.endedAt = now;

@@ -17,7 +17,10 @@ export interface PanelInfo {
 /** State of a hub or a repeater. */
 export interface PanelState extends SystemState {
   PanelId: number;
-  /** False while the hub accepts no changes. */
+  /**
+   * False while the hub or repeater hasn't taken over the last changes. The app then refuses
+   * others.
+   */
   IsSynchronized: boolean;
   IsZWaveEnabled: boolean;
   /** Link in use: 1 Ethernet, 2 cellular. */

@@ -5,7 +5,7 @@ type LocalTime = string;
 
 /**
  * Refers to a device. For an endpoint, `DeviceId` is the `Id` of its root device, and `DevicePkId`
- * is its own `PkId`.
+ * is the endpoint's own `PkId`.
  */
 export interface RuleDevice {
   DeviceId: number;

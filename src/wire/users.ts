@@ -80,7 +80,7 @@ export interface UserRequests {
     body: NewUserFields & NumericHubAccount & { existingUserName: string };
     reply: Reply;
   };
-  /** An empty text leaves the account's name, the password or the phone number unchanged. */
+  /** An empty `newUserName`, `newPassword` or `newPhoneNumber` leaves the present one unchanged. */
   "Panels/ModifyUser": {
     body: {
       username: string;

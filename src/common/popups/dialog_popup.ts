@@ -9,7 +9,7 @@ import { Popup, type PopupViewOptions } from "./popup";
 export type DialogText = PlainTextKey | ((popup: DialogPopup) => unknown);
 
 export interface DialogButton {
-  /** What it does, whatever its label says. */
+  /** What the button does, whatever its label says. */
   does: "accept" | "cancel";
   label: DialogText;
   kind?: ButtonOptions["kind"];

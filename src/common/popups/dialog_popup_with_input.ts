@@ -4,7 +4,7 @@ import { Popup, type PopupViewOptions } from "./popup";
 
 declare module "@/base/bus" {
   interface Topics {
-    /** A style for the text field, such as that of a wrong entry. */
+    /** A style class for the text field, such as the one that marks a wrong entry. */
     AddDialogPopupInputStyle: string;
     RemoveDialogPopupInputStyle: string;
   }

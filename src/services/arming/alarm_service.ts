@@ -89,7 +89,8 @@ class AlarmService extends Vent {
     sessionState.callOffLogout();
     pushHandler.callOffWay();
     popupManager.closeWork();
-    // Holds popups back only while the alarm lasts, since they are shown again when it ends.
+    // If the alarm is over already, popups aren't held back, since its end can't bring them back
+    // any more.
     if (this.model !== codes.alarms.none) clearHome();
     this.closeAlarm();
     location.hash = "#dashboard";
@@ -98,7 +99,7 @@ class AlarmService extends Vent {
 
 /**
  * Clears the home screen, so that nothing covers the buttons that answer an alarm. Messages and
- * questions are shown again after the alarm.
+ * questions are shown again after the alarm, the tutorial on a later visit to the home screen.
  */
 function clearHome(): void {
   popupManager.closePopup("dashboardTutorial");

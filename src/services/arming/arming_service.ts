@@ -87,7 +87,7 @@ class ArmingService extends Vent {
     );
   }
 
-  /** Asks for the PIN first where it protects disarming. */
+  /** Asks for the PIN first if disarming is protected by it. */
   disarm(): void {
     if (this.#disarming.isFresh) return;
     pincodeService.askForPincodeOnDisarm(() => void this.#disarm());

@@ -63,15 +63,15 @@ export const dismissing: Course = {
 };
 
 /**
- * Milliseconds in which a repeated tap is ignored. Later the first command may have been lost, so
- * another one is sent.
+ * How long a repeated tap is ignored, in milliseconds. After that, the first command may have got
+ * lost, so a tap sends another one.
  */
 const repeatIgnoredFor = 3000;
 
 /** How long to wait for a report after a command was accepted, in milliseconds. */
 const reportTimeout = 50_000;
 
-/** One command, from the tap until the hub's report shows what became of it. */
+/** One command, from the tap until a poll shows its result. */
 export class HubCommand {
   phase: Phase = "idle";
   askedAt = 0;
@@ -115,7 +115,7 @@ export function isArmed({ ArmType }: Partial<SystemState>): boolean | undefined 
 /** Returns the step that a polled arm state stands for. */
 export function readReport(system: Partial<SystemState>): Step {
   const armed = isArmed(system);
-  // The arm state is unknown because the session is over.
+  // The command ends without a result, since the arm state isn't known.
   if (armed === undefined) return "ended";
   if (!armed) return "disarmed";
   return isInExitDelay(system) ? "delayed" : "armed";

@@ -15,7 +15,7 @@ interface Fields {
   list: readonly ShortcutRecord[];
 }
 
-/** The user's favorites on this hub. The server stores them, and always takes the whole list. */
+/** The user's favorites on this hub. The server stores them. Every change sends the whole list. */
 class Shortcuts extends Model<Fields> {
   /** Records that this version of the app can't read. They are stored again with the others. */
   #unreadable: readonly ShortcutRecord[] = [];

@@ -100,7 +100,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     this.#neighbours.pincode?.setNavigatedFromLogin(true);
   }
 
-  /** Begins polling, after a check of the session unless the user has just logged in. */
+  /** Starts polling. Checks the stored session first, unless the user has just logged in. */
   startApp(showLoading?: boolean): void {
     if (showLoading) openPopup("loading", undefined, undefined, { singleton: true });
     if (!this.isPollingActive()) {

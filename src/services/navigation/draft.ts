@@ -95,7 +95,7 @@ export class Draft<Fields extends object> extends Model<Fields> {
   editedBy(screen: AnyView, guard: Omit<NavigationGuard, "key" | "discard"> = {}): void {
     this.heldBy(screen);
     waitAgain(this.#saving);
-    // A view follows its own model by itself.
+    // A view is drawn again by itself when its own `model` changes.
     if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
     navigationState.guardScreen(screen, {
       ...guard,

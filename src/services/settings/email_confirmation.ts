@@ -34,7 +34,7 @@ function mailBody(fromRegistration: boolean, userEmail?: string): ConfirmationEm
   return { userPanelData: { userName, password, panelId, userEmail } };
 }
 
-/** Whether the address of the account that is being registered has been confirmed meanwhile. */
+/** Asks the server whether the address of the account being registered has been confirmed. */
 export function isUserEmailConfirmed() {
   const { userName: userEmail, panelSerialNumber } = wizardData();
   return post("Users/IsUserEmailConfirmed", { userEmail, panelSerialNumber });

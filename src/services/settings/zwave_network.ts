@@ -12,7 +12,7 @@ interface Begun {
   PanelId?: Id;
   /**
    * The hub or repeater whose network was updated last, and the numbers of the devices that the
-   * update missed.
+   * update didn't find.
    */
   updatedPanelId?: Id;
   missing?: string;

@@ -74,7 +74,8 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
-  // A request that was sent a moment ago in the test before would be dropped as a duplicate.
+  // Moves the clock on. Otherwise a request that repeats the last one of the previous test would be
+  // dropped as a duplicate.
   now += 60_000;
   vi.useFakeTimers({ now });
   simulator = createSimulator();

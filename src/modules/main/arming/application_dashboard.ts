@@ -215,7 +215,10 @@ export default class ApplicationDashboard extends View {
   }
 }
 
-/** Asks for the popup itself: a tutorial that an alarm has closed is still noted as due. */
+/**
+ * Whether the tutorial is open. The popup manager's note that it is due isn't enough, since it
+ * stays when an alarm closes the tutorial.
+ */
 const isOnTour = () => popupManager.isPopupOpen("dashboardTutorial");
 
 const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;

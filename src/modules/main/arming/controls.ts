@@ -17,7 +17,7 @@ import type { HomeButton } from "./home_state";
 
 interface Control extends Pick<ArmControl, "icon" | "main"> {
   label: PlainTextKey;
-  /** Returns false if there was nothing to do. */
+  /** Returns false if the action wasn't carried out. The tap isn't counted then. */
   run: () => unknown;
   event: `dashboard_${string}`;
   /** Whether the command that the button has sent is under way. */

@@ -12,7 +12,7 @@ interface TutorialOptions extends PopupViewOptions {
 
 interface Hint {
   text: keyof typeof texts.dashboardTutorial;
-  /** The part of the page that it explains. */
+  /** The part of the page that the hint explains. */
   at: string;
   isAbove?: true;
 }

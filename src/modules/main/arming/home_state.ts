@@ -13,7 +13,7 @@ export interface HomeFacts {
   /** Empty until a poll has returned the hub's state. */
   system: Partial<System>;
   repeaters: RepeatersData;
-  /** Whether the exit delay runs after this app has armed the house in the mode "away". */
+  /** Whether the exit delay is running after a tap on "Arm Away" in this app. */
   isCounting: boolean;
   /** One of `codes.frtState`. Undefined if the service plan has no fast response. */
   fastResponse: number | undefined;

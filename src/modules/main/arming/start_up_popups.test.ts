@@ -80,7 +80,8 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  // A request that was sent a moment ago in the test before would be dropped as a duplicate.
+  // Moves the clock on. Otherwise a request that repeats the last one of the previous test would be
+  // dropped as a duplicate.
   now += 600_000;
   vi.spyOn(console, "log").mockImplementation(() => {});
   vi.useFakeTimers({ now, toFake: ["setTimeout", "clearTimeout", "Date"] });

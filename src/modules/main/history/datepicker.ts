@@ -14,7 +14,7 @@ import { navigationState } from "@/services/navigation/navigation_state";
 
 interface Options extends ViewOptions {
   params?: Params;
-  /** The days are for video clips, and the screen leads on to these. */
+  /** Whether the days are chosen for video clips. "OK" then opens the list of clips. */
   isGallery?: boolean;
 }
 
