@@ -120,7 +120,10 @@ export abstract class ChoiceScreen<
     } else this.leave(value);
   }
 
-  /** For a choice that another page saves: the page before may not be that one. */
+  /**
+   * Leads on after a choice. Screens whose choice is saved by another page override this: the page before
+   * may be a different one.
+   */
   protected leave(value: Value): void {
     const next = this.next(value);
     if (next) location.hash = next;
