@@ -236,9 +236,10 @@ test("the message tapped last leads to its hub, however long the PIN takes", asy
   );
   isLocked = true;
   push(cottage, NotificationAlarmEvent, true);
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(4900);
   push(1003, NotificationAlarmEvent, true);
-  await vi.advanceTimersByTimeAsync(60_000);
+  // After the PIN, the first message is looked at last.
+  await vi.advanceTimersByTimeAsync(60_300);
   isLocked = false;
   await vi.advanceTimersByTimeAsync(10_000);
   expect(switched).toHaveBeenCalledTimes(1);
