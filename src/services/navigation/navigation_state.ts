@@ -96,6 +96,8 @@ export class NavigationState {
   /** For what may yet fail to lead away: until it does, the work stays guarded. */
   askFirst(go: () => void): void {
     if (this.#losesWork()) {
+      // The last one counts: of two questions that ask the same, only the first would be answered.
+      this.#question?.close();
       this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go);
     } else go();
   }
