@@ -54,11 +54,14 @@ test("each kind of device is removed in its own way, and stays when that is refu
   expect(simulator.sent("ForceRemoveDevice")).toHaveLength(1);
 
   await remove(page, "Garage");
+  // The next poll ends the wait, so it has to come after the Escape key.
+  const poll = simulator.faults.hold("getState");
   await tap(page, "OK");
   const deleting = page.getByText("Deleting...");
   await deleting.waitFor();
   await page.keyboard.press("Escape");
   expect(await deleting.isVisible()).toBe(true);
+  poll();
   await gone(page, "Garage");
   expect(simulator.sent("ZolDevices/RemoveDevice")).toMatchObject([{ isForced: false }]);
   expect([simulator.complaints, errors]).toEqual([[], []]);

@@ -9,6 +9,7 @@ import { AlarmPopup } from "./modules/main/arming/base_alarm";
 import type { PopupView, Rank } from "./services/popups/popup_entry";
 import type { PopupRow } from "./services/popups/popup_manager";
 
+/** Where a class can do without options, their type includes `undefined`: `NonNullable` removes that. */
 type PopupClass<Options> = new (options: Options) => PopupView;
 
 const show = <Options>(

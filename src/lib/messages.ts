@@ -3,10 +3,8 @@ import {
   type CommonPopupOptions,
   type OptionsArgument,
   openPopup,
-  type PopupArguments,
   type PopupHandle,
   type PopupName,
-  type PopupOptions,
 } from "./popups";
 import { untilNextRoute } from "./screen_router";
 
@@ -54,16 +52,17 @@ export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
 export function askIn<Name extends PopupName>(
   dialog: Name,
   ...options: OptionsArgument<Name>
-): Promise<boolean>;
-export function askIn(dialog: PopupName, options?: PopupOptions): Promise<boolean> {
+): Promise<boolean> {
   return new Promise((resolve) => {
-    const popup = openHere(dialog, () => resolve(true), undefined, options);
+    const popup = openHere(dialog, () => resolve(true), undefined, ...options);
     popup.whenGone(() => resolve(false));
   });
 }
 
 /** Opens a popup that closes when the user leaves the present screen. */
-export function openHere<Name extends PopupName>(...popup: PopupArguments<Name>): PopupHandle {
+export function openHere<Name extends PopupName>(
+  ...popup: Parameters<typeof openPopup<Name>>
+): PopupHandle {
   const opened = openPopup(...popup);
   untilNextRoute().addEventListener("abort", opened.close, { once: true });
   return opened;

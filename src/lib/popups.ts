@@ -31,23 +31,13 @@ export interface PopupAnswers {}
 
 export type PopupName = keyof PopupNames & string;
 
-type Callback<Name extends PopupName, Button extends "accept" | "cancel"> =
-  PopupAnswers extends Record<Name, Record<Button, infer Answer>>
-    ? (answer: Answer) => void
-    : () => void;
+type Answer<Name extends PopupName, Button extends "accept" | "cancel"> =
+  PopupAnswers extends Record<Name, Record<Button, infer Data>> ? Data : undefined;
 
-/** The options may be left out where the popup requires none. */
+/** The last argument of `openPopup`. It may be left out where the popup requires no options. */
 export type OptionsArgument<Name extends PopupName> = object extends PopupNames[Name]
   ? [options?: PopupNames[Name]]
   : [options: PopupNames[Name]];
-
-/** The arguments of `openPopup`. The name decides what the callbacks get and which options there are. */
-export type PopupArguments<Name extends PopupName> = [
-  popupName: Name,
-  acceptCb?: Callback<Name, "accept">,
-  cancelCb?: Callback<Name, "cancel">,
-  ...options: OptionsArgument<Name>,
-];
 
 /** A popup that is opened later, with its options. */
 export type PopupWithOptions = {
@@ -106,12 +96,12 @@ export function popupsOpenedBy(run: () => void): readonly PopupHandle[] {
   return opened;
 }
 
-export function openPopup<Name extends PopupName>(...popup: PopupArguments<Name>): PopupHandle;
-export function openPopup(
-  popupName: PopupName,
-  acceptCb?: OpenPopupMessage["acceptCb"],
-  cancelCb?: OpenPopupMessage["cancelCb"],
-  options?: PopupOptions,
+/** The popup's name decides what its callbacks get and which options it takes. */
+export function openPopup<Name extends PopupName>(
+  popupName: Name,
+  acceptCb?: (answer: Answer<Name, "accept">) => void,
+  cancelCb?: (answer: Answer<Name, "cancel">) => void,
+  ...[options]: OptionsArgument<Name>
 ): PopupHandle {
   let handle = noPopup;
   const opened = (popup: PopupHandle) => {

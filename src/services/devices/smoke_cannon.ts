@@ -60,16 +60,18 @@ export async function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<O
 async function nameEndpoints(
   names: ReadonlyMap<ZwaveMimoEndpoint, string>,
 ): Promise<Outcome<Reply>[]> {
-  const all = [...names];
-  const isInTheWay = ([endpoint]: [ZwaveMimoEndpoint, string]) =>
-    all.some(([other, name]) => other !== endpoint && sameText(name, endpoint.get("Name")));
+  const endpoints = [...names.keys()];
+  const hasAnothersName = (endpoint: ZwaveMimoEndpoint) =>
+    [...names].some(([other, name]) => other !== endpoint && sameText(name, endpoint.get("Name")));
+  const rename = (endpoint: ZwaveMimoEndpoint, ending = "") =>
+    deviceRequestManager.renameDevice(endpoint, `${names.get(endpoint)}${ending}`);
   const session = untilSessionEnds();
-  const rename = ([endpoint, name]: [ZwaveMimoEndpoint, string]) =>
-    deviceRequestManager.renameDevice(endpoint, name);
   await Promise.all(
-    all.filter(isInTheWay).map(([endpoint, name]) => rename([endpoint, `${name} ${endpoint.id}`])),
+    endpoints.filter(hasAnothersName).map((endpoint) => rename(endpoint, ` ${endpoint.id}`)),
   );
   if (session.aborted) return [];
-  const outcomes = await Promise.all(all.map(rename));
-  return outcomes.filter((_, index) => isInTheWay(all[index] as (typeof all)[number]));
+  const renamed = await Promise.all(
+    endpoints.map(async (endpoint) => ({ endpoint, outcome: await rename(endpoint) })),
+  );
+  return renamed.filter(({ endpoint }) => hasAnothersName(endpoint)).map(({ outcome }) => outcome);
 }

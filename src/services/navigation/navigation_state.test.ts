@@ -129,6 +129,7 @@ test("the question whether to leave goes when the user is elsewhere all the same
 test.each([
   ["has gone", () => state.removeNavigationBlock("screen")],
   ["makes way for the next", () => state.blockNavigation({ key: "next" })],
+  ["is to be left for another place", () => state.checkIfCanNavigate(vi.fn())],
 ])("the question whether to leave a screen goes when that %s", (_how, end) => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanNavigate(vi.fn());

@@ -120,6 +120,8 @@ export class NavigationState {
    */
   askFirst(go: () => void): void {
     if (this.#losesWork()) {
+      // The last one counts: of two questions that ask the same, only the first would be answered.
+      this.#question?.close();
       this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go);
     } else go();
   }

@@ -212,7 +212,7 @@ test("messages of several houses outlast the way to one of them, and each leads 
   opening.remove();
 });
 
-test("a message that waits for the list of hubs outlasts a switch, but no logout", async () => {
+test("a message that waits for the list of hubs outlasts a switch if it is only shown, but no logout", async () => {
   for (const [end, count] of [
     [() => hubsService.switchHub(), 1],
     [endSession, 0],
@@ -221,12 +221,15 @@ test("a message that waits for the list of hubs outlasts a switch, but no logout
     hubsService.reset([]);
     dataModel.session.set({ username: email, password, panelId: home, logged: true });
     dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
-    simulator.faults.add({ drop: true }, { on: "GetUserPanels" });
-    push(cottage);
+    simulator.faults.add({ drop: true }, { on: "GetUserPanels", times: 2 });
+    for (const wasTapped of [true, false]) push(cottage, NotificationAlarmEvent, wasTapped);
     await vi.advanceTimersByTimeAsync(1000);
     end();
+    const asked = simulator.sent("GetUserPanels").length;
     await vi.advanceTimersByTimeAsync(60_000);
     expect(popups.filter(({ popupName }) => popupName === "dialog")).toHaveLength(count);
+    expect(simulator.sent("GetUserPanels").length > asked).toBe(count > 0);
+    expect(dataModel.session.get("panelId")).not.toBe(`${cottage}`);
   }
 });
 
@@ -236,9 +239,10 @@ test("the message tapped last leads to its hub, however long the PIN takes", asy
   );
   isLocked = true;
   push(cottage, NotificationAlarmEvent, true);
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(4900);
   push(1003, NotificationAlarmEvent, true);
-  await vi.advanceTimersByTimeAsync(60_000);
+  // After the PIN, the first message is looked at last.
+  await vi.advanceTimersByTimeAsync(60_300);
   isLocked = false;
   await vi.advanceTimersByTimeAsync(10_000);
   expect(switched).toHaveBeenCalledTimes(1);

@@ -19,9 +19,15 @@ export function getSmokeCannon(device: Device | undefined): ZwaveMimo | undefine
 export const getFireEndpoint = (cannon: ZwaveMimo): number =>
   cannon.getSmokeCannonEndpointsConfigurations().fire;
 
-/** Only disarming opens the outputs of a smoke cannon. Arming and an alarm close them. */
-export const closesCannonOutput = (rule: Rule): boolean =>
-  getTriggerFamily(rule).trigger !== disarmTrigger.code;
+/**
+ * Only disarming opens the outputs of a smoke cannon. Arming and an alarm close them, but never the one
+ * that lets the smoke out: an older rule may still name it, from before the outputs were swapped.
+ */
+export function closesCannonOutput(device: Device, rule: Rule): boolean {
+  const cannon = getSmokeCannon(device);
+  const letsSmokeOut = cannon !== undefined && getFireEndpoint(cannon) === device.get("Id");
+  return !letsSmokeOut && getTriggerFamily(rule).trigger !== disarmTrigger.code;
+}
 
 /**
  * Makes the action for an output of a smoke cannon. The rule's trigger decides whether the output
@@ -29,12 +35,10 @@ export const closesCannonOutput = (rule: Rule): boolean =>
  */
 export function smokeCannonAction(device: Device, rule: Rule) {
   const cannon = getSmokeCannon(device);
-  const isClosed = closesCannonOutput(rule);
-  return zwaveAction(
-    device,
-    endpointCommand(device.get("Id"), isClosed),
-    ...(cannon && !isClosed ? [endpointCommand(getFireEndpoint(cannon), false)] : []),
-  );
+  const isClosed = closesCannonOutput(device, rule);
+  const outputs = new Set([device.get("Id")]);
+  if (cannon && !isClosed) outputs.add(getFireEndpoint(cannon));
+  return zwaveAction(device, ...[...outputs].map((output) => endpointCommand(output, isClosed)));
 }
 
 /** Sets an arm mode as the rule's trigger, and adapts its actions for smoke cannons to that. */

@@ -60,6 +60,11 @@ const entrances = ["#login", "#ftrStepFour"];
 
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
+/**
+ * The shortest time between two messages about the same hub, in milliseconds. It lets the user go to
+ * another hub in between.
+ */
+const messageGap = 5000;
 
 /**
  * Logs a user in. When the app starts again or returns from the background, checks that the session
@@ -70,6 +75,8 @@ class LoginService extends Vent {
   /** Whether a login has begun, but hasn't reached the home screen yet. */
   #isUnderWay = false;
   #lastCheck = 0;
+  /** When the user closed the last message about this hub. */
+  #toldAt = Number.NEGATIVE_INFINITY;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -102,6 +109,7 @@ class LoginService extends Vent {
 
   clearData(): void {
     this.#isUnderWay = false;
+    this.#toldAt = Number.NEGATIVE_INFINITY;
   }
 
   /** Ends a failed login, and deletes what was entered, so that nobody can get in with it later. */
@@ -272,8 +280,12 @@ class LoginService extends Vent {
    * towards the message about a time-out.
    */
   async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
+    if (isOnline() && Date.now() - this.#toldAt < messageGap) {
+      await wait(1000);
+      return failures;
+    }
     if (reply) {
-      await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
+      await this.#showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
       return 0;
     }
     if (!isOnline()) {
@@ -285,8 +297,15 @@ class LoginService extends Vent {
       await this.#waitOffline();
       return failures;
     }
-    await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    await this.#showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
     return 0;
+  }
+
+  /** Shows a message, and resolves when the user has closed it. */
+  async #showAndWait(title: string, message: string): Promise<void> {
+    const options = { preventClose: true, holdsUp: true };
+    await new Promise<void>((resolve) => showMessage({ title, message }, resolve, options));
+    this.#toldAt = Date.now();
   }
 
   #endCheck(reply: StateReply, isHubSwitch: boolean): void {
@@ -313,12 +332,6 @@ class LoginService extends Vent {
  */
 function leadTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true });
-}
-
-/** Shows a message, and resolves when the user has closed it. */
-function showAndWait(title: string, message: string): Promise<void> {
-  const options = { preventClose: true, holdsUp: true };
-  return new Promise((resolve) => showMessage({ title, message }, resolve, options));
 }
 
 function unknownError({ apiMethod }: StateReply): string {

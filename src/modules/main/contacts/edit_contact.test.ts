@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { emergencyContacts } from "@/services/contacts/emergency_contacts";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { endHub } from "@/services/session/lifetime";
 import { submit, type } from "@/testing/form";
@@ -84,20 +85,29 @@ test("what a contact lacked before keeps nobody from a new number, which has to 
 });
 
 test.each([
-  ["new", 2],
-  ["renamed", 0],
-])("a %s contact whose answer got lost isn't added a second time", async (_kind, place) => {
-  open(place);
-  const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };
-  for (const [name, text] of Object.entries(entries)) type(page, name, text);
-  type(page, "mobile", "01632960005");
-  house.simulator.faults.add({ status: 502 }, { on: "UpdateContacts", times: 2 });
-  await save();
-  // No poll has returned the contact yet, so the same list is sent again.
-  await save();
-  expect(back).not.toHaveBeenCalled();
-  emergencyContacts.updateData(structuredClone(house.simulator.house().hub.contacts));
-  await save();
-  expect(house.simulator.sent("UpdateContacts")).toHaveLength(2);
-  expect(back).toHaveBeenCalledOnce();
-});
+  ["new", 2, undefined, 2],
+  ["renamed", 0, undefined, 2],
+  ["new, then corrected", 2, "01632960006", 3],
+  ["renamed, then corrected", 0, "01632960006", 3],
+])(
+  "a contact whose answer got lost isn't added a second time: %s",
+  async (_kind, place, correction, requests) => {
+    open(place);
+    const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };
+    for (const [name, text] of Object.entries(entries)) type(page, name, text);
+    type(page, "mobile", "01632960005");
+    house.simulator.faults.add({ status: 502 }, { on: "UpdateContacts", times: 2 });
+    await save();
+    // No poll has returned the contact yet, so the same list is sent again.
+    await save();
+    expect(back).not.toHaveBeenCalled();
+    const { hub } = house.simulator.house();
+    emergencyContacts.updateData(structuredClone(hub.contacts));
+    expect(navigationState.guard?.isNeeded?.()).toBe(false);
+    if (correction) type(page, "mobile", correction);
+    await save();
+    expect(house.simulator.sent("UpdateContacts")).toHaveLength(requests);
+    expect(hub.contacts.filter(({ firstName }) => firstName === "Finn")).toHaveLength(1);
+    expect(back).toHaveBeenCalledOnce();
+  },
+);

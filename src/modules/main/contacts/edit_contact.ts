@@ -33,6 +33,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   #slot = this.options.slot;
   readonly #canManage = emergencyContacts.canManage();
   readonly #draft = new Draft(readContact(this.#slot));
+  #sent: Contact | undefined;
 
   override onShow(): void {
     waitAgain(emergencyContacts.sending);
@@ -48,7 +49,9 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
    * whole record.
    */
   #followPoll(): void {
-    const slot = emergencyContacts.findAgain(this.#slot);
+    // After a lost answer the contact may be in the list already: a correction has to go to that place.
+    const saved = this.#sent && lostContact.find(this.#sent);
+    const slot = saved ?? emergencyContacts.findAgain(this.#slot);
     if (!slot) return;
     this.#slot = slot;
     this.#draft.follow(readContact(slot));
@@ -141,8 +144,9 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 
   override async save(): Promise<undefined> {
-    const { value } = this.#draft;
-    const contact = { ...value, email: value.email.toLowerCase() };
+    // As it is stored, so that a poll that brings the contact leaves nothing unsaved.
+    this.#draft.change({ email: this.#draft.value.email.toLowerCase() });
+    const contact = { ...this.#draft.value };
     const { goBack } = fromHere();
     // The server may have saved the contact although its answer got lost. Then the contact isn't
     // sent again, or it would be there twice.
@@ -153,6 +157,7 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 
   async #send(contact: Contact): Promise<boolean> {
+    this.#sent = contact;
     lostContact.note(contact, searchNewContact(contact));
     const outcome = await this.#draft.whileSaved(() =>
       emergencyContacts.updateEmergencyContacts(this.#slot, contact),

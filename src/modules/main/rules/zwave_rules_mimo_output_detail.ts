@@ -23,7 +23,7 @@ export default class OutputAction extends TwoSidedDetail {
       : outputAction;
 
   override start = (isClosed = true) =>
-    this.#isOfCannon ? closesCannonOutput(this.rule) : isClosed;
+    this.#isOfCannon ? closesCannonOutput(this.device, this.rule) : isClosed;
 
   override sides = () => ({
     label: texts.smokeCannon.output,

@@ -3,7 +3,7 @@ import { resetDevice } from "@/services/devices/commands/reset_device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hasCloseOutput, setSmokeCannonConfigurations } from "@/services/devices/smoke_cannon";
 import { isAccepted } from "@/services/requests/sync";
-import { endSession } from "@/services/session/lifetime";
+import { endHub } from "@/services/session/lifetime";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { ModifiableZwaveDevice } from "./modifiable_zwave_device";
@@ -121,7 +121,7 @@ test("the endpoints of a smoke cannon can swap their names", async () => {
 
   house.simulator.faults.add({ delay: 500 }, { on: "Panels/ModifyDevice", times: 4 });
   void begin(1, 2, 4, 3);
-  endSession();
+  endHub();
   expect((await names()).slice(2)).toEqual([
     expect.stringMatching(/^Smoke \d+$/),
     expect.stringMatching(/^Arm \d+$/),

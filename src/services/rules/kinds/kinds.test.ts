@@ -150,4 +150,13 @@ test("a smoke cannon follows the arm mode that starts the rule", () => {
     chooseArmMode(rule, armModeTrigger(mode));
     expect(outputs()).toEqual(["3: 255"]);
   }
+
+  // The outputs have been swapped since: now this one lets the smoke out.
+  const smokeCannonEndpointsConfigurations = { liquid: 1, error: 2, arm: 4, fire: 3 };
+  const additionalData = { isSmokeCannon: true, smokeCannonEndpointsConfigurations };
+  cannon.set({ additionalData: JSON.stringify(additionalData) });
+  for (const mode of ["standby", "fullMode", "Alarm"] as const) {
+    chooseArmMode(rule, armModeTrigger(mode));
+    expect(outputs()).toEqual(["3: 0"]);
+  }
 });
