@@ -284,19 +284,6 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("leaves the user time to go to another hub before it says the same again", async () => {
-    simulator.faults.add(lost, { times: 100 });
-    loginService.createFetchListener();
-    await wait();
-    await closeMessage();
-    await wait(4000);
-    expect(popups).toEqual([]);
-    await wait(2000);
-    simulator.faults.clear();
-    await closeMessage();
-    expect(completed).toHaveBeenCalledTimes(1);
-  });
-
   test("holds nobody under the loading screen once an attempt has failed", async () => {
     const closed = vi.fn();
     const subscription = PubSubService.subscribe("closePopup", closed);

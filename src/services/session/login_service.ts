@@ -57,8 +57,6 @@ const entrances = ["#login", "#ftrStepFour"];
 
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
-/** The shortest time from a message's button to the next message: the user can go to another hub. */
-const messageGap = 5000;
 
 /** Logs a user in, and checks on later starts and returns that the session still holds. */
 class LoginService extends Vent {
@@ -66,8 +64,6 @@ class LoginService extends Vent {
   /** A login has begun that hasn't led to the dashboard yet. */
   #isUnderWay = false;
   #lastCheck = 0;
-  /** When the user closed the last message about this hub. */
-  #toldAt = Number.NEGATIVE_INFINITY;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -96,7 +92,6 @@ class LoginService extends Vent {
 
   clearData(): void {
     this.#isUnderWay = false;
-    this.#toldAt = Number.NEGATIVE_INFINITY;
   }
 
   /** What was entered lets nobody in later. */
@@ -258,12 +253,8 @@ class LoginService extends Vent {
 
   /** Ends when it is time for the next attempt, and tells how many failures still count then. */
   async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
-    if (isOnline() && Date.now() - this.#toldAt < messageGap) {
-      await wait(1000);
-      return failures;
-    }
     if (reply) {
-      await this.#showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
+      await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
       return 0;
     }
     if (!isOnline()) {
@@ -275,15 +266,8 @@ class LoginService extends Vent {
       await this.#waitOffline();
       return failures;
     }
-    await this.#showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
     return 0;
-  }
-
-  /** The next attempt waits for the message's button. */
-  async #showAndWait(title: string, message: string): Promise<void> {
-    const options = { preventClose: true, holdsUp: true };
-    await new Promise<void>((resolve) => showMessage({ title, message }, resolve, options));
-    this.#toldAt = Date.now();
   }
 
   #endCheck(reply: StateReply, isHubSwitch: boolean): void {
@@ -307,6 +291,12 @@ class LoginService extends Vent {
 /** At once: whoever turns back in the same moment has been there, too. */
 function leadTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true });
+}
+
+/** The next attempt waits for the message's button. */
+function showAndWait(title: string, message: string): Promise<void> {
+  const options = { preventClose: true, holdsUp: true };
+  return new Promise((resolve) => showMessage({ title, message }, resolve, options));
 }
 
 function unknownError({ apiMethod }: StateReply): string {
