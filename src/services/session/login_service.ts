@@ -57,6 +57,12 @@ const entrances = ["#login", "#ftrStepFour"];
 
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
+/**
+ * The message isn't shown again so soon after it was closed, even if the server refuses each attempt at
+ * once: the user needs time to go to another hub.
+ */
+const timeBetweenMessages = checkTimeout;
+const timeBetweenQuietAttempts = 3000;
 
 /** Logs a user in, and checks on later starts and returns that the session still holds. */
 class LoginService extends Vent {
@@ -64,6 +70,7 @@ class LoginService extends Vent {
   /** A login has begun that hasn't led to the dashboard yet. */
   #isUnderWay = false;
   #lastCheck = 0;
+  #quietUntil = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -228,6 +235,7 @@ class LoginService extends Vent {
     appState.unset("passwordPolicyAlreadyHandled");
     if (!sessionState.alreadyLoggedIn()) return;
 
+    this.#quietUntil = 0;
     this.#lastCheck += 1;
     const check = this.#lastCheck;
     const session = sessionNumber();
@@ -253,20 +261,22 @@ class LoginService extends Vent {
 
   /** Ends when it is time for the next attempt, and tells how many failures still count then. */
   async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
-    if (reply) {
-      await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
-      return 0;
-    }
-    if (!isOnline()) {
+    if (!reply && !isOnline()) {
       await this.#waitOffline();
       return 0;
     }
-    if (failures < attemptsBeforeMessage) return failures;
-    if (this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
+    if (performance.now() < this.#quietUntil) {
+      await wait(timeBetweenQuietAttempts);
+      return failures;
+    }
+    if (!reply && failures < attemptsBeforeMessage) return failures;
+    if (!reply && this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
       await this.#waitOffline();
       return failures;
     }
-    await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    if (reply) await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
+    else await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    this.#quietUntil = performance.now() + timeBetweenMessages;
     return 0;
   }
 

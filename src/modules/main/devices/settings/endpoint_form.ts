@@ -31,12 +31,13 @@ export abstract class EndpointForm<
   Fields extends EndpointFields = EndpointFields,
 > extends View<EndpointOptions> {
   #draft: Draft<Fields> | undefined;
+  /** A save goes on after the user has left, when the view's options are gone. */
+  readonly #opened = this.options.endpoint;
 
   /** As it is by now: a poll may have replaced its model. */
   get endpoint(): ZwaveMimoEndpoint {
-    const { endpoint } = this.options;
-    const held = devicesManager.getDeviceByPkId(endpoint.id);
-    return held instanceof ZwaveMimoEndpoint ? held : endpoint;
+    const held = devicesManager.getDeviceByPkId(this.#opened.id);
+    return held instanceof ZwaveMimoEndpoint ? held : this.#opened;
   }
 
   /** What every endpoint has to set, as polls last reported it. */
