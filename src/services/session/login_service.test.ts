@@ -285,17 +285,21 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("leaves the user time to go to another hub before it says the same again", async () => {
-    simulator.faults.add(lost, { times: 100 });
-    loginService.createFetchListener();
-    await wait();
-    await closeMessage();
-    await wait(4000);
-    expect(popups).toEqual([]);
-    await wait(2000);
-    simulator.faults.clear();
-    await closeMessage();
-    expect(completed).toHaveBeenCalledTimes(1);
+  test("leaves the user time before it tells again of a server that fails at once", async () => {
+    for (const fault of [lost, { refuse: codes.errors.UnkownError }]) {
+      simulator.faults.add(fault, { times: 100 });
+      void loginService.createFetchListener();
+      await wait();
+      await closeMessage();
+      popups = [];
+      await wait(25_000);
+      expect(popups).toEqual([]);
+      await wait(10_000);
+      expect(popups).toHaveLength(1);
+      simulator.faults.clear();
+      await closeMessage();
+    }
+    expect(completed).toHaveBeenCalledTimes(2);
   });
 
   test("holds nobody under the loading screen once an attempt has failed", async () => {

@@ -61,10 +61,11 @@ const entrances = ["#login", "#ftrStepFour"];
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
 /**
- * The shortest time between two messages about the same hub, in milliseconds. It lets the user go to
- * another hub in between.
+ * The message isn't shown again so soon after it was closed, even if the server refuses each attempt at
+ * once: the user needs time to go to another hub.
  */
-const messageGap = 5000;
+const timeBetweenMessages = checkTimeout;
+const timeBetweenQuietAttempts = 3000;
 
 /**
  * Logs a user in. When the app starts again or returns from the background, checks that the session
@@ -75,8 +76,7 @@ class LoginService extends Vent {
   /** Whether a login has begun, but hasn't reached the home screen yet. */
   #isUnderWay = false;
   #lastCheck = 0;
-  /** When the user closed the last message about this hub. */
-  #toldAt = Number.NEGATIVE_INFINITY;
+  #quietUntil = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -109,7 +109,6 @@ class LoginService extends Vent {
 
   clearData(): void {
     this.#isUnderWay = false;
-    this.#toldAt = Number.NEGATIVE_INFINITY;
   }
 
   /** Ends a failed login, and deletes what was entered, so that nobody can get in with it later. */
@@ -251,6 +250,7 @@ class LoginService extends Vent {
     appState.unset("passwordPolicyAlreadyHandled");
     if (!sessionState.alreadyLoggedIn()) return;
 
+    this.#quietUntil = 0;
     this.#lastCheck += 1;
     const check = this.#lastCheck;
     const session = sessionNumber();
@@ -280,32 +280,23 @@ class LoginService extends Vent {
    * towards the message about a time-out.
    */
   async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
-    if (isOnline() && Date.now() - this.#toldAt < messageGap) {
-      await wait(1000);
-      return failures;
-    }
-    if (reply) {
-      await this.#showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
-      return 0;
-    }
-    if (!isOnline()) {
+    if (!reply && !isOnline()) {
       await this.#waitOffline();
       return 0;
     }
-    if (failures < attemptsBeforeMessage) return failures;
-    if (this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
+    if (performance.now() < this.#quietUntil) {
+      await wait(timeBetweenQuietAttempts);
+      return failures;
+    }
+    if (!reply && failures < attemptsBeforeMessage) return failures;
+    if (!reply && this.#neighbours.pincode?.pincodePopupIsBeingShown()) {
       await this.#waitOffline();
       return failures;
     }
-    await this.#showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    if (reply) await showAndWait(getText("popupArmFailedTitle"), unknownError(reply));
+    else await showAndWait(getText("popupErrorTitle"), getText(["errors", "Timeout"]));
+    this.#quietUntil = performance.now() + timeBetweenMessages;
     return 0;
-  }
-
-  /** Shows a message, and resolves when the user has closed it. */
-  async #showAndWait(title: string, message: string): Promise<void> {
-    const options = { preventClose: true, holdsUp: true };
-    await new Promise<void>((resolve) => showMessage({ title, message }, resolve, options));
-    this.#toldAt = Date.now();
   }
 
   #endCheck(reply: StateReply, isHubSwitch: boolean): void {
@@ -332,6 +323,12 @@ class LoginService extends Vent {
  */
 function leadTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true });
+}
+
+/** The next attempt waits for the message's button. */
+function showAndWait(title: string, message: string): Promise<void> {
+  const options = { preventClose: true, holdsUp: true };
+  return new Promise((resolve) => showMessage({ title, message }, resolve, options));
 }
 
 function unknownError({ apiMethod }: StateReply): string {

@@ -484,7 +484,11 @@ test("an output's page follows the polls, but for what the user has changed ther
   expect(await poll("Gate", '{"controlEnabled":false}')).toEqual(["Gate", false]);
   form.draft.change({ name: "Door" });
   expect(await poll("Fence", '{"controlEnabled":true}')).toEqual(["Door", true]);
+  form.find("form")?.dispatchEvent(new Event("submit", { cancelable: true }));
+  // The save goes on after the user has left.
   form.remove();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(house.simulator.house().device("Door").PkId).toBe(endpoint.id);
 });
 
 test("the page follows the polls, but for what is edited, and goes with its device", async () => {

@@ -34,12 +34,13 @@ export abstract class EndpointForm<
   Fields extends EndpointFields = EndpointFields,
 > extends View<EndpointOptions> {
   #draft: Draft<Fields> | undefined;
+  /** A save goes on after the user has left, when the view's options are gone. */
+  readonly #opened = this.options.endpoint;
 
   /** The endpoint's present model, since a poll may have replaced the old one. */
   get endpoint(): ZwaveMimoEndpoint {
-    const { endpoint } = this.options;
-    const held = devicesManager.getDeviceByPkId(endpoint.id);
-    return held instanceof ZwaveMimoEndpoint ? held : endpoint;
+    const held = devicesManager.getDeviceByPkId(this.#opened.id);
+    return held instanceof ZwaveMimoEndpoint ? held : this.#opened;
   }
 
   /** The settings that every endpoint has, as a poll last reported them. */
