@@ -120,7 +120,8 @@ export class NavigationState {
    */
   askFirst(go: () => void): void {
     if (this.#losesWork()) {
-      // The last one counts: of two questions that ask the same, only the first would be answered.
+      // Replaces an open question, since a second one with the same text wouldn't be shown: the
+      // latest way out is the one that counts.
       this.#question?.close();
       this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go);
     } else go();

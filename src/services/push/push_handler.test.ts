@@ -241,7 +241,8 @@ test("the message tapped last leads to its hub, however long the PIN takes", asy
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(4900);
   push(1003, NotificationAlarmEvent, true);
-  // After the PIN, the first message is looked at last.
+  // The PIN is entered at a moment when the next check for the second message comes before that for
+  // the first.
   await vi.advanceTimersByTimeAsync(60_300);
   isLocked = false;
   await vi.advanceTimersByTimeAsync(10_000);

@@ -61,8 +61,9 @@ const entrances = ["#login", "#ftrStepFour"];
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
 /**
- * The message isn't shown again so soon after it was closed, even if the server refuses each attempt at
- * once: the user needs time to go to another hub.
+ * The time before a closed message is shown again, in milliseconds. The user needs it to go to
+ * another hub. Without it, a server that refuses each attempt at once would bring the message back
+ * at once.
  */
 const timeBetweenMessages = checkTimeout;
 const timeBetweenQuietAttempts = 3000;

@@ -49,7 +49,8 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
    * whole record.
    */
   #followPoll(): void {
-    // After a lost answer the contact may be in the list already: a correction has to go to that place.
+    // If the answer to the last save got lost, the contact may be in the list already. A correction
+    // then has to replace it there.
     const saved = this.#sent && lostContact.find(this.#sent);
     const slot = saved ?? emergencyContacts.findAgain(this.#slot);
     if (!slot) return;
@@ -144,7 +145,8 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 
   override async save(): Promise<undefined> {
-    // As it is stored, so that a poll that brings the contact leaves nothing unsaved.
+    // The server stores the e-mail address in lower case. With another spelling the contact would
+    // still count as edited after a poll has returned it.
     this.#draft.change({ email: this.#draft.value.email.toLowerCase() });
     const contact = { ...this.#draft.value };
     const { goBack } = fromHere();

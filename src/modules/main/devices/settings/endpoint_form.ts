@@ -34,7 +34,10 @@ export abstract class EndpointForm<
   Fields extends EndpointFields = EndpointFields,
 > extends View<EndpointOptions> {
   #draft: Draft<Fields> | undefined;
-  /** A save goes on after the user has left, when the view's options are gone. */
+  /**
+   * Kept here since a save continues after the user has left the page, when the view's options are
+   * deleted already.
+   */
   readonly #opened = this.options.endpoint;
 
   /** The endpoint's present model, since a poll may have replaced the old one. */
