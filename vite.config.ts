@@ -20,26 +20,26 @@ export default defineConfig({
   resolve: {
     tsconfigPaths: true,
     alias: [
-      // Backbone asks for jQuery where it finds one; the client has its own views and needs none.
+      // Backbone imports jQuery if it is there. The client has its own views and doesn't need it.
       { find: "jquery", replacement: inLib("no_jquery.ts") },
       { find: /^underscore$/, replacement: inLib("few_underscore.js") },
     ],
   },
   build: {
-    // The oldest WebView and iPhones that the README names.
+    // The oldest WebView and iPhone versions that the README names.
     target: ["chrome111", "ios16.4"],
     assetsInlineLimit: 0,
     rolldownOptions: { output: { codeSplitting: { groups: stepFiles } } },
   },
   test: {
     environment: "happy-dom",
-    // Wherever the machine stands, the phone's clock is one that changes.
+    // Tests run in a time zone with daylight saving time, wherever the machine is.
     env: { TZ: process.env.TZ ?? "America/New_York" },
     include: ["src/**/*.test.ts", "simulator/**/*.test.ts"],
     setupFiles: ["scripts/unit_setup.mjs"],
-    // Each file still has modules of its own, at half the work of a process of its own.
+    // Each test file has modules of its own, at half the cost of a process of its own.
     pool: "vmForks",
-    // Everything takes longer on a busy machine.
+    // Tests take longer on a busy machine.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 20_000 } },

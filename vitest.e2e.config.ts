@@ -6,14 +6,14 @@ export default defineConfig({
     include: ["e2e/**/*.test.ts"],
     globalSetup: "scripts/chromium.mjs",
     setupFiles: "e2e/support/setup.ts",
-    // A failed test shows its pages before it closes them.
+    // Runs the hooks in order, since a failed test shows its pages before they are closed.
     sequence: { hooks: "list" },
-    // Everything takes longer on a busy machine. What waits for the page gives up before its test
-    // does, and so tells what it has waited for.
+    // Tests take longer on a busy machine. A wait for the page has a shorter limit than its test,
+    // so that the error says what was missing.
     testTimeout: 180_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 20_000 } },
-    // Most of a test is waiting.
+    // Tests mostly wait, so several can run at once.
     maxConcurrency: 5,
     maxWorkers: 8,
     isolate: false,

@@ -20,7 +20,9 @@ async function openKinds() {
   return app;
 }
 
-/** The house has a repeater: each kind begins with the choice of the hub. */
+/**
+ * Chooses a kind of device, and then its hub: the app asks for it, since the house has a repeater.
+ */
 async function choose({ page }: App, kind: string, panel = "Home") {
   await tap(page, kind);
   await tap(page, panel);
@@ -202,7 +204,8 @@ test("lost, refused and late replies end a search, and say so", async () => {
 
 test("what to do can be read from its beginning on a small phone with enlarged text", async () => {
   const context = { viewport: { width: 320, height: 568 } };
-  // A reload has forgotten the list of kinds, where the search begins.
+  // The page is opened directly, as after a reload. So the list of kinds, to which the app returns
+  // for the search, isn't in the history.
   const { page } = await openApp({ loggedIn: true, address: "#addDeviceToPanel/Siren", context });
   await page.evaluate(() => {
     document.documentElement.style.fontSize = "200%";

@@ -37,7 +37,7 @@ test("the installation tool makes way for an alarm, and goes with its mode", asy
   house.hub.installation = undefined;
   await tool.waitFor({ state: "detached" });
 
-  // It would open by itself now, since the hub's answer comes late.
+  // The hub answers late, so that the tool would open by itself during the alarm.
   simulator.faults.add({ delay: 3000 }, { on: "SetPanelInstallationMode" });
   const answered = page.waitForResponse(/SetPanelInstallationMode$/i);
   await startTool(page);
@@ -59,7 +59,7 @@ test("what was asked for the house before an alarm isn't asked after it", async 
   house.alarm("intrusion", "Kitchen window");
   await tap(page, "Fast response");
   await button(page, "Confirm").waitFor();
-  // Somebody else is quicker.
+  // Somebody else disarms first.
   house.disarm();
   await state(page, "Disarmed");
   await nextPoll({ page, simulator });
@@ -93,7 +93,7 @@ test("nothing lies over the answer to an alarm when the app has been unlocked", 
   expect(await page.getByRole("alertdialog").count()).toBe(0);
   await tap(page, "Disarm");
   await state(page, "Disarmed");
-  // It was only put off.
+  // The question about the fingerprint was only postponed.
   await page.getByRole("alertdialog", { name: /Fingerprint/ }).waitFor();
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
@@ -118,14 +118,14 @@ test.each([
     const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
     const token = () => simulator.account(accounts.demo.email).pushToken;
     await expect.poll(token).toBe("pretended-token");
-    // A screen that still waits for its data would close the menu.
+    // A screen that is still loading would close the menu.
     await page.locator(".js-content > *").first().waitFor();
     simulator.faults.add(fault, { on: "SetPushToken" });
     await leaveBy[way](page);
     await expect.poll(token).toBe("");
     simulator.house().alarm("intrusion", "Kitchen window");
     if (address !== "#dashboard") await button(page, "View").waitFor();
-    // By then the user would have been logged out.
+    // Waits until the logout would have finished.
     await page.waitForTimeout(5500);
     if (address !== "#dashboard") await tap(page, "View");
     await state(page, "Intrusion");
@@ -138,8 +138,11 @@ test.each([
   },
 );
 
-/** Where the controls that come next take a tap at once: on their left, in the middle, on their right. */
-const feelNextControls = (page: Page) =>
+/**
+ * Waits until the controls for arming change. Resolves to the buttons that take a tap right then:
+ * on the left, in the middle and on the right.
+ */
+const findNextButtons = (page: Page) =>
   page.evaluate(() => {
     const controls = document.querySelector(".arm-controls") as Element;
     const namesOf = () => controls.textContent?.replace(/\s+/g, "");
@@ -162,9 +165,9 @@ test('"Disarm" takes a tap at once where it stood, and nothing else does', async
   const house = simulator.house();
   await state(page, "Disarmed");
   const after = async (change: () => unknown) => {
-    const felt = feelNextControls(page);
+    const buttons = findNextButtons(page);
     await change();
-    return felt;
+    return buttons;
   };
   const nothing = [undefined, undefined, undefined];
   const middle = [undefined, "Disarm", undefined];
@@ -176,7 +179,7 @@ test('"Disarm" takes a tap at once where it stood, and nothing else does', async
     middle,
   );
 
-  // An alarm that begins while the button is held doesn't take the tap away.
+  // A tap still counts if an alarm begins while the button is held.
   const {
     x = 0,
     y = 0,
@@ -213,7 +216,7 @@ test("the sample of a new repeater's tour goes with the tour", async () => {
   await state(page, "Disarmed");
   expect(await sample.count()).toBe(0);
 
-  // It is still due.
+  // The tour wasn't finished, so it is shown again.
   await page.getByRole("link", { name: "Favorites" }).click();
   await page.getByRole("link", { name: "Close" }).click();
   await sample.waitFor();

@@ -190,18 +190,18 @@ test("Z-Wave devices keep their notes, and a module drives a smoke cannon", asyn
   house.hub.rules = [];
   for (const _poll of [1, 2]) await page.waitForResponse(/getstate/i);
   await toggle(page, "Set as smoke cannon");
-  const work = async (use: string, output: string) => {
+  const setOutput = async (use: string, output: string) => {
     await row(page, use).click();
-    // Till then the row of another use bears this name.
+    // Waits for the next page, since a row on this one may contain the output's name, too.
     await page.getByRole("heading", { name: use, exact: true }).waitFor();
     await row(page, output).click();
   };
-  await work("Arm", "Output #2");
+  await setOutput("Arm", "Output #2");
   await row(page, "Smoke").waitFor();
   await tap(page, "OK");
   await says(page, /^The same endpoint has been used/);
   await tap(page, "OK");
-  await work("Smoke", "Output #1");
+  await setOutput("Smoke", "Output #1");
   await row(page, "Arm").waitFor();
   await tap(page, "OK");
   await page.getByText("Main Hub").waitFor();
@@ -219,7 +219,7 @@ test("an input's thresholds are stored once the module has taken them", async ()
   await openDevice(app, "MIMO-4");
   const open = async () => {
     await row(page, "Input #1").click();
-    // The page before has a name and an "OK", too.
+    // Waits until the previous page is gone, since it has a name field and an "OK" button, too.
     await page.locator(".device-state").waitFor({ state: "detached" });
   };
   await open();
@@ -242,7 +242,7 @@ test("an input's thresholds are stored once the module has taken them", async ()
   simulator.faults.add({ refuse: 175 }, { on: "ExecuteActions" });
   await tap(page, "OK");
   await says(page, /There was an error/);
-  // That was the first "OK".
+  // This request came from the first "OK".
   expect(simulator.sent("UpdateDeviceAdditionalData")).toHaveLength(1);
   await field("Lower Threshold, High").fill("2.5");
   await tap(page, "OK");
@@ -295,7 +295,7 @@ test("the code length goes back when the hub doesn't take it", async () => {
     await tap(page, "OK");
   };
   const answer = simulator.faults.hold("SetPanelConfigurations", { refuse: 175 });
-  // The next poll would bring the old length back, too.
+  // Holds back the next poll, which would also restore the old length.
   const poll = simulator.faults.hold("getState");
   await change("8");
   await row(page, /Passcode length.*8/s).waitFor();

@@ -20,7 +20,7 @@ async function addContact(page: Page, place: number, name: string): Promise<void
   await page.getByRole("link", { name: `${place} - ${name} Next` }).waitFor();
 }
 
-/** With a finger, to the first place of the list. */
+/** Drags a row to the top of the list with a finger. */
 async function dragToTop(page: Page, handle: Locator): Promise<void> {
   const touches = await page.context().newCDPSession(page);
   const middle = async (locator: Locator) => {
@@ -42,12 +42,12 @@ async function dragToTop(page: Page, handle: Locator): Promise<void> {
   };
   await expect.poll(takeHold, { message: "the row can be dragged" }).toBe(true);
   const { y: end } = await middle(contacts(page).getByRole("listitem").first());
-  // Past the middle of the row there.
+  // The last step goes past the middle of the first row.
   for (let step = 1; step <= 10; step += 1) {
     await send("touchMove", start.y + ((end - start.y) * step) / 9);
     await page.waitForTimeout(30);
   }
-  // Nobody lets go before the row is where he wants it.
+  // The finger lets go only when the row has reached its new place.
   await page.locator(".list > li.is-dragged:first-child").waitFor();
   await send("touchEnd");
 }
@@ -77,7 +77,7 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   await page.evaluate(() => {
     location.hash = "#dashboard";
   });
-  // Who leaves without "Done" has chosen this order, too.
+  // The new order is saved even if the user leaves without "Done".
   await expect.poll(order).toEqual(["Nell", "Cleo", "Ann", "Ben"]);
   await page.getByRole("heading", { level: 1 }).getByRole("button").click();
   await page.getByText("Cottage").click();
@@ -118,7 +118,7 @@ test("an order that a hub switch or a logout finds half made goes to its own hou
     simulator.sent("UpdateContacts").map(({ userName, panelId }) => `${userName} ${panelId}`);
 
   await moveFirstDown("Ann");
-  // Its answer comes when the next house is on show, and is for nobody there.
+  // The answer arrives when the app already shows the other hub, and must be ignored there.
   simulator.faults.add({ refuse: 162, delay: 3000 }, { on: "UpdateContacts" });
   await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
   await page.getByRole("heading", { name: "Cottage" }).waitFor();
@@ -139,7 +139,8 @@ test("an order that a hub switch or a logout finds half made goes to its own hou
   await page.waitForTimeout(1500);
   expect(requests()).toEqual(["demo@example.com 1001", "demo@example.com 1002"]);
   expect(await page.getByRole("alertdialog").count()).toBe(0);
-  // The second was carried out, though its answer was lost.
+  // The server refused the first change, but carried out the second although its answer was an
+  // error.
   expect([names("Home"), names("Cottage")]).toEqual([
     ["Ann", "Ben"],
     ["Di", "Cy"],

@@ -42,7 +42,7 @@ test("favorites are chosen, used, put in order and emptied", async () => {
   await choose(page, "Heating");
   await section(page, "Video");
   await choose(page, "Hall camera");
-  // A poll with the user's record undoes nothing.
+  // A poll that returns the user's record mustn't undo the choices.
   const [member] = simulator.house().hub.members;
   if (member) member.accessCode = "4711";
   await nextPoll(app);
@@ -66,7 +66,7 @@ test("favorites are chosen, used, put in order and emptied", async () => {
   await moveUp(page, "Hall camera");
   await page.getByRole("button", { name: "Delete Good night" }).click();
   await tap(page, "Delete");
-  // Without "Done" nothing of it holds.
+  // Leaving without "Done" discards these changes.
   await tap(page, "Back");
   await page.getByText("Your changes have not been saved").waitFor();
   await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).click();

@@ -11,14 +11,17 @@ const field = (page: Page, name: string) => page.getByRole("textbox", { name, ex
 const button = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).first();
 
-/** The phone's keyboard names the key by this. */
+/** Returns the label of the Enter key on the phone's keyboard. */
 const keyOf = (input: Locator) => input.getAttribute("enterkeyhint");
 
 const hasFocus = async (input: Locator) => {
   await expect.poll(() => input.evaluate((el) => el === document.activeElement)).toBe(true);
 };
 
-/** How much of an element the header, the screen's end or the buttons there cover. */
+/**
+ * Returns how many pixels of an element are covered by the header or the bottom buttons, or lie
+ * below the screen.
+ */
 const hiddenPart = (input: Locator) =>
   input.evaluate((el) => {
     const { top, bottom } = el.getBoundingClientRect();
@@ -100,7 +103,7 @@ test("the keyboard's key leads to the next empty field, then logs in, and says w
   await email.click();
   expect(await keyOf(email)).toBe("next");
   await email.fill(accounts.demo.email);
-  // The end of a Japanese word in Safari.
+  // In Safari, this event ends the input of a Japanese word. The focus must stay in the field.
   await email.dispatchEvent("keydown", { key: "Enter", keyCode: 229 });
   await hasFocus(email);
   await email.press("Enter");

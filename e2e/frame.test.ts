@@ -129,7 +129,7 @@ test("a screen's header buttons leave with it, and the users come in from ahead"
   await goTo("settings/delayed-arming", "Delayed Arming");
   await expect.poll(buttons).toEqual(["Back"]);
 
-  // The class of an arriving screen tells from which side it comes.
+  // The class of a new screen says from which side it slides in.
   await page.evaluate(() => {
     const content = document.querySelector(".js-content") as Element;
     new MutationObserver((changes) => {

@@ -99,7 +99,7 @@ test("an alarm can be answered at once, whatever lay over the home screen", asyn
   simulator.house().alarm("intrusion", "Kitchen window");
   await tap(page, "Dismiss");
   await expect.poll(() => simulator.sent("StopSirens")).toHaveLength(2);
-  // It comes back when the alarm is over.
+  // The question is shown again after the alarm.
   await question.waitFor();
 });
 
@@ -114,7 +114,7 @@ test("who hammers on the button that disarms doesn't arm again", async () => {
   while (await alarm.isVisible()) await hammer();
   for (let more = 0; more < 4; more++) await hammer();
   await nextPoll({ page, simulator });
-  // A slow hub may be told twice to disarm.
+  // "Disarm" may be sent twice if the hub is slow.
   expect(simulator.sent("Disarm")).not.toEqual([]);
   expect(simulator.sent("Arm")).toEqual([]);
 });
@@ -150,7 +150,10 @@ test("on a small phone the home screen hides nothing that it says", async () => 
   }
 });
 
-/** Pairs of things that cover each other among the tutorial's own and those that it explains. */
+/**
+ * Returns the pairs of elements that overlap, among the parts of the tutorial and those that it
+ * explains.
+ */
 function findCovered(): string[] {
   const own = ".hint, .tutorial-buttons > *";
   const home = ".js-header :is(h1 .fitted, .icon-button), .arm-figure, .arm-word, .temperature";

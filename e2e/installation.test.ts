@@ -26,7 +26,7 @@ async function openTool(page: Page) {
   await wait(page, "Installation mode will end at:");
 }
 
-/** Ends while the signal of the new device is tested. */
+/** Adds a new device, up to the test of its signal. */
 async function addDevice(page: Page, house: House, kind: string) {
   await tap(page, "Add new device");
   await tap(page, kind);

@@ -5,7 +5,7 @@ import { closeApps, closeBrowser, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-/** Some need several lines. */
+/** Some names need several lines. */
 const names = Array.from({ length: 300 }, (_, index) =>
   index % 7 === 6
     ? `Window ${index + 1} on the way from the winter garden to the old orangery`
@@ -19,7 +19,7 @@ const screen = (page: Page) => page.locator(".js-content > *");
 const topOf = (page: Page, name: string) =>
   row(page, name).evaluate((el) => el.getBoundingClientRect().top);
 
-/** The devices of a house that has windows only. */
+/** Opens the list of devices in a house that has only windows. */
 async function openDevices(options: Parameters<typeof openApp>[0] = {}) {
   const app = await openApp({ loggedIn: true, address: "#settings", ...options });
   const house = app.simulator.house();
@@ -120,7 +120,7 @@ test("on a slow phone, too, whoever scrolls far at once finds his rows before th
 test("who edits a long list far below stays there, and deletes what he sees", async () => {
   const { page, simulator } = await openDevices();
   await row(page, nameOf(200)).scrollIntoViewIfNeeded();
-  // What comes into view gets its true height with the next pictures.
+  // Rows get their real height a few frames after they have come into view.
   await page.waitForTimeout(500);
   const place = await topOf(page, nameOf(200));
   await page.getByRole("button", { name: "Delete", exact: true }).click();

@@ -13,7 +13,7 @@ const entry = (page: Page, name: string) => page.getByRole("textbox", { name, ex
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
 
-/** Has the build offer to reset hubs. */
+/** Turns on the build's setting for resetting hubs. */
 async function allowHubReset(page: Page): Promise<void> {
   await page.route("**/properties.js", async (route) => {
     const response = await route.fetch();
@@ -23,7 +23,7 @@ async function allowHubReset(page: Page): Promise<void> {
   await page.reload();
 }
 
-/** Leaves what the PIN lock notes for somebody who has forgotten the PIN. */
+/** Stores the record that the PIN lock leaves when a user has forgotten the PIN. */
 function forgetPin(page: Page, username: string): Promise<void> {
   return page.evaluate(
     (record) => localStorage.setItem("resetPincodeUserData", record),
@@ -79,7 +79,8 @@ test("wrong entries are named and not sent", async () => {
   await entry(page, "Email Address").tap();
   await alert.getByText("Email is missing").waitFor();
 
-  // A keyboard leaves little room, and a field that is tapped stays under the finger.
+  // With an open keyboard there is little room. A field that is tapped must still stay under the
+  // finger.
   await page.setViewportSize({ width: 390, height: 260 });
   await button(page, "Log in").tap();
   const secret = entry(page, "Password");
@@ -89,7 +90,7 @@ test("wrong entries are named and not sent", async () => {
   await alert.getByText("Password is missing").waitFor();
   expect(await secret.boundingBox()).toEqual(place);
 
-  // A password alone must not end in silence either.
+  // A password without an e-mail address must lead to an error message, too.
   await entry(page, "Password").fill(password);
   await expect.poll(marked).toEqual([]);
   await page.keyboard.press("Enter");
@@ -153,7 +154,7 @@ test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub
   const { page, simulator } = await openApp({ address: "#login" });
   const traces = collectTraces(page);
   await forgetPin(page, `${who}.hub@example.com`);
-  // By keyboard as by touch: two quick taps.
+  // The login for staff opens after two quick taps, or after pressing Enter twice.
   if (who === "guard") {
     await button(page, "Welcome Home").press("Enter");
     await button(page, "Welcome Home").press("Enter");
@@ -222,7 +223,7 @@ test("who turns back before the dashboard isn't in, and nobody goes on from ther
     expect(await entry(page, "Password").inputValue()).toBe("");
   }
 
-  // The terms' code may still be on its way.
+  // The user goes back while the code of the terms' screen is still loading.
   const notice = "**/eula_and_privacy_notice*";
   await page.route(notice, () => {});
   await page.reload();
@@ -287,7 +288,7 @@ test("a forgotten password is reset by mail", async () => {
   await dialog(page, "Reset Password").getByRole("button", { name: "OK" }).tap();
   await page.getByText("Error sending password email.").waitFor();
 
-  // The second refusal is told, too, whatever the first one left on the screen.
+  // A second error must be shown, too, whatever message the first one left on the screen.
   await button(page, "OK").tap();
   for (const [refuse, message] of [
     [codes.errors.Lockout, "Your account is locked. Try again later"],
@@ -328,7 +329,7 @@ test("a reset of the PIN waits for its owner, whoever logs in before", async () 
   await button(page, "Accept License").waitFor();
   await page.goBack();
 
-  // An offline hub may not say which one it is, and then the list of hubs is lost.
+  // The hub is offline, so the login may not learn its id. The list of hubs then fails to load.
   simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
   simulator.faults.add({ status: 500 }, { on: "GetUserPanels" });
   simulator.account(accounts.terms.email).readTerms = true;

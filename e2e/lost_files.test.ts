@@ -9,8 +9,8 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const title = (page: Page) => page.getByRole("heading", { level: 1 });
 const notice = (page: Page) => page.getByRole("alertdialog", { name: "Application Loading Error" });
 
-/** Loses a file of the app until the function that it gives is called. */
-async function lose(page: Page, name: string): Promise<() => Promise<void>> {
+/** Makes a file of the app fail to load until the returned function is called. */
+async function blockFile(page: Page, name: string): Promise<() => Promise<void>> {
   const files = `**/assets/${name}-*.js`;
   await page.route(files, (route) => route.abort());
   return () => page.unroute(files);
@@ -51,17 +51,17 @@ test('what got lost is there after the first "Retry", without a reload', async (
   for (const { what, file, ask, shown } of cases) {
     await goTo(page, "#dashboard");
     await title(page).getByText("Home", { exact: true }).waitFor();
-    const find = await lose(page, file);
+    const unblock = await blockFile(page, file);
     await ask();
     await notice(page)
       .getByText(new RegExp(`${file}-.*\\.js`))
       .waitFor();
-    // Who gives up and comes back later begins anew.
+    // After "Cancel", the next attempt loads the file again.
     await button(page, "Cancel").click();
     await title(page).getByText("Home", { exact: true }).waitFor();
     await ask();
     await notice(page).waitFor();
-    await find();
+    await unblock();
     await button(page, "Retry").click();
     await shown.waitFor();
     expect([what, await isMarked(page), await notice(page).count()]).toEqual([what, true, 0]);
@@ -72,12 +72,12 @@ test("who tries again in vain gets the page anew, since another version has othe
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   await mark(page);
-  const find = await lose(page, "about");
+  const unblock = await blockFile(page, "about");
   await goTo(page, "#about");
   await button(page, "Retry").click();
   await button(page, "Retry").waitFor();
   expect(await isMarked(page)).toBe(true);
-  await find();
+  await unblock();
   await button(page, "Retry").click();
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   expect(await isMarked(page)).toBe(false);
@@ -87,10 +87,10 @@ test("the app's start that fails offers another one", async () => {
   const { page } = await openApp();
   await button(page, "Log in").waitFor();
   for (const name of ["start", "index"]) {
-    const find = await lose(page, name);
+    const unblock = await blockFile(page, name);
     await page.reload();
     await page.getByText("Application Loading Error").waitFor();
-    await find();
+    await unblock();
     await button(page, "Retry").click();
     await button(page, "Log in").waitFor();
   }
@@ -99,7 +99,7 @@ test("the app's start that fails offers another one", async () => {
 test("the login stands without the texts behind it, and waits for them", async () => {
   const { page, simulator, errors } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();
-  const find = await lose(page, "translations");
+  const unblock = await blockFile(page, "translations");
   await goTo(page, "#login");
   await page.reload();
   await button(page, "Log in").tap();
@@ -112,7 +112,7 @@ test("the login stands without the texts behind it, and waits for them", async (
   await button(page, "OK").tap();
   expect(simulator.requests).toEqual([]);
 
-  await find();
+  await unblock();
   await button(page, "Log in").tap();
   await title(page).getByText("Home", { exact: true }).waitFor();
   expect(errors).toEqual([]);
@@ -125,7 +125,7 @@ test("a login waits for texts that hang no longer than for an answer", async () 
   await page.clock.install();
   const texts = "**/assets/translations-*.js";
   const isAsked = page.waitForRequest(texts);
-  // Never answered.
+  // These requests are never answered.
   await page.route(texts, () => {});
   await page.reload();
   await logIn(page);
@@ -141,11 +141,11 @@ test("a login waits for texts that hang no longer than for an answer", async () 
 test("a language that got lost comes with the next screen", async () => {
   const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
   await page.getByRole("link", { name: "Licenser" }).waitFor();
-  const find = await lose(page, "translations");
+  const unblock = await blockFile(page, "translations");
   await goTo(page, "#login");
   await page.reload();
   await button(page, "Log in").waitFor();
-  await find();
+  await unblock();
   await logIn(page);
   await page.getByText("Frakoblet").first().waitFor();
 });
@@ -154,7 +154,7 @@ test("a language that hangs holds nobody up", async () => {
   const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
   await page.getByRole("link", { name: "Licenser" }).waitFor();
   await goTo(page, "#login");
-  // Never answered.
+  // These requests are never answered.
   await page.route("**/assets/translations-*.js", () => {});
   await page.reload();
   await button(page, "Log in").waitFor();
@@ -162,14 +162,14 @@ test("a language that hangs holds nobody up", async () => {
 
 test("a login goes on when the house's file comes after all", async () => {
   const { page } = await openApp({ address: "#about" });
-  const find = await lose(page, "house");
+  const unblock = await blockFile(page, "house");
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   await goTo(page, "#login");
   await logIn(page);
   await notice(page).waitFor();
   await button(page, "Cancel").click();
   await notice(page).getByText("house-").waitFor();
-  await find();
+  await unblock();
   await button(page, "Retry").click();
   await title(page).getByText("Home", { exact: true }).waitFor();
   expect(await page.getByRole("alertdialog").count()).toBe(0);

@@ -10,11 +10,11 @@ afterAll(closeBrowser);
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const message = (page: Page) => page.getByRole("alert");
 
-/** What the page has asked of the phone. */
+/** Returns the names of the calls that the page has made to the phone. */
 const callsOf = (page: Page) =>
   page.evaluate(() => window.pretendPhone.calls.map(({ call }) => call));
 
-/** What the scripts of the page have had since which version of the WebView, as far as the app uses it. */
+/** The built-in functions that the app uses, by the first version of the WebView that has them. */
 const builtIns: [since: number, owner: string, ...names: string[]][] = [
   [110, "Array.prototype", "toSorted", "toReversed", "toSpliced", "with"],
   [103, "AbortSignal", "timeout"],
@@ -30,8 +30,8 @@ const builtIns: [since: number, owner: string, ...names: string[]][] = [
   [54, "Element.prototype", "append", "prepend", "before", "after", "replaceWith"],
 ];
 
-/** Makes the page's browser as old as a version of the WebView. */
-async function age(page: Page, version: number): Promise<void> {
+/** Removes everything from the page's browser that this version of the WebView doesn't have. */
+async function removeNewerFeatures(page: Page, version: number): Promise<void> {
   const missing = builtIns.filter(([since]) => since > version);
   await page.addInitScript((lists) => {
     for (const [, owner, ...names] of lists) {
@@ -41,7 +41,7 @@ async function age(page: Page, version: number): Promise<void> {
     }
   }, missing);
   if (version > 60) return;
-  // Modules were nothing to it.
+  // Versions this old don't know modules.
   await page.route(/\/$/, async (route) => {
     const body = await (await route.fetch()).text();
     await route.fulfill({ contentType: "text/html", body: body.replace('"module"', '"unknown"') });
@@ -50,7 +50,7 @@ async function age(page: Page, version: number): Promise<void> {
 
 test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", async (version) => {
   const { page } = await openApp({ phone: {} });
-  await age(page, version);
+  await removeNewerFeatures(page, version);
   await page.reload();
   await message(page).getByText("Application Loading Error").waitFor();
   await message(page).getByText("This browser is too old").waitFor();
@@ -61,7 +61,7 @@ test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", a
 
 test("the page that the shell opens in the oldest leads to the same message", async () => {
   const { page, errors } = await openApp({ phone: {}, address: "connection_lost.html" });
-  await age(page, 51);
+  await removeNewerFeatures(page, 51);
   await page.reload();
   await message(page).getByText("Application Loading Error").waitFor();
   expect(await callsOf(page)).toEqual(["SplashScreen.hide"]);
@@ -80,7 +80,8 @@ test.each(["connection_lost.js", "properties.js", "app/properties.js", "app/star
     const script = readFileSync(`public/${name}`, "utf8");
     const write = async (target: string) => (await transformWithOxc(script, name, { target })).code;
     expect(await write("chrome51")).toBe(await write("esnext"));
-    // Calls may not end with a comma there, which is lost on the way here.
+    // That WebView can't read a comma after the last argument of a call. The comparison above
+    // doesn't notice one, since `write` removes it.
     expect(script).not.toMatch(/,\s*\)/);
   },
 );

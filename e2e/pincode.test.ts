@@ -16,14 +16,17 @@ const visit = (page: Page, address: string) =>
     location.hash = hash;
   }, address);
 
-/** What a screen reader finds. */
+/** Returns the texts that a screen reader finds on the page. */
 async function readOut(page: Page): Promise<unknown[]> {
   const browser = await page.context().newCDPSession(page);
   const { nodes } = await browser.send("Accessibility.getFullAXTree");
   return nodes.filter(({ ignored }) => !ignored).map(({ name }) => name?.value);
 }
 
-/** Looks at every frame; gives the way to ask whether one showed the house without a lock. */
+/**
+ * Checks each frame from now on. The returned function resolves to whether one of them showed the
+ * house while it wasn't locked.
+ */
 async function watchHouse(page: Page): Promise<() => Promise<boolean>> {
   const watch = await page.evaluateHandle(() => {
     const seen = { house: false };
@@ -40,7 +43,7 @@ async function watchHouse(page: Page): Promise<() => Promise<boolean>> {
 
 type Action = "pause" | "resume" | "pressBack";
 
-/** Gives what can be seen of the page in the same moment. */
+/** Triggers an event of the phone. Resolves to what the page shows directly afterwards. */
 function act(page: Page, action: Action): Promise<{ isHidden: boolean; hasPrompt: boolean }> {
   return page.evaluate((name) => {
     (window as unknown as { pretendPhone: PretendPhone }).pretendPhone[name]();
@@ -59,7 +62,7 @@ const pluginCalls = (page: Page) =>
   );
 
 test("the PIN opens the app at its start and on each return", async () => {
-  // A phone that shows less motion hides the house just as fast.
+  // The app must hide the house at once even if the phone is set to reduce motion.
   const context = { reducedMotion: "reduce" } as const;
   const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {}, context });
   await prompt(page).waitFor();

@@ -13,7 +13,7 @@ const openPlan = () => openApp({ loggedIn: true, address: "#servicePackage" });
 
 async function reachCard(page: Page): Promise<void> {
   await tap(page, "Upgrade");
-  // The plan in use, where it renews itself, can't be bought again.
+  // If the present plan renews itself, its button is disabled.
   await page.getByRole("button", { name: "SELECT", disabled: false }).first().click();
   await fill(page, "First name:", "Dana");
   await fill(page, "Last name:", "Demo");
@@ -34,7 +34,7 @@ test("a plan is bought with a card, and its permissions hold", async () => {
   simulator.house().changePlan("restricted");
   await page.getByText("Service level update").waitFor();
   await tap(page, "OK");
-  // The app begins anew, as it does after the purchase.
+  // The app restarts, as it does after a purchase.
   await enterPin(page);
   await page.getByText("Disarmed").first().waitFor();
   const hasServiceMode = async () => {
@@ -95,7 +95,10 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   const { page, simulator, errors } = await openPlan();
   const purchases = () => simulator.sent("SetServicePackage").length;
   const buy = () => tap(page, "Buy Now");
-  /** The app looks for the plan until half a minute has passed, which is at once here. */
+  /**
+   * Buys again. The app first looks for the plan for half a minute, which the changed clock ends at
+   * once.
+   */
   const buyAgain = async (answer: string) => {
     await buy();
     const now = await page.evaluateHandle(() => {
@@ -111,7 +114,8 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   await reachCard(page);
   await page.getByRole("checkbox").check();
   await enterCard(page, "4111111111111111");
-  // The server has taken it, and the plan lasts longer under its old name.
+  // The server carries out the purchase, although its answer is an error. The plan keeps its name
+  // and only lasts longer.
   const { hub } = simulator.house();
   const { name } = hub.plan;
   simulator.faults.add({ status: 502 }, { on: "SetServicePackage" });
@@ -131,7 +135,7 @@ test("a purchase without an answer is looked up before anybody pays again", asyn
   await page.waitForURL(/#servicePackage$/);
   expect(purchases()).toBe(1);
 
-  // One that has never arrived is sent once more.
+  // A purchase that never reached the server is sent once more.
   await reachCard(page);
   await page.getByRole("checkbox").check();
   await enterCard(page, "4111111111111111");

@@ -16,8 +16,8 @@ const fill = (page: Page, name: string, text: string) =>
 const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 const at = (page: Page, address: string) => page.waitForURL((url) => url.hash === address);
 
-/** A message that says this, and goes. */
-async function meet(page: Page, words: string): Promise<void> {
+/** Waits for a message with these words, and closes it. */
+async function closeMessage(page: Page, words: string): Promise<void> {
   const message = page.getByRole("alertdialog");
   await message.getByText(words).waitFor();
   await message.getByRole("button").first().click();
@@ -72,7 +72,7 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
     "(prefix)-Phone Number": "+44-1632960009",
   };
   await tap(page, "Next");
-  await meet(page, "Invalid e-mail");
+  await closeMessage(page, "Invalid e-mail");
   for (const [name, text] of Object.entries(entries)) await fill(page, name, text);
   const faults = [
     ["Password", "sommer", "Password length has to be between 8 chars"],
@@ -83,31 +83,31 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
   for (const [name, text, words] of faults) {
     await fill(page, name, text);
     await tap(page, "Next");
-    await meet(page, words);
+    await closeMessage(page, words);
     await fill(page, name, entries[name]);
   }
-  // What was typed is there again after a look at the terms.
+  // The form still contains what was typed before the user went back to the terms.
   await tap(page, "Back");
   await tap(page, "Accept License");
   await fill(page, "Email Address", accounts.demo.email);
   await tap(page, "Next");
-  await meet(page, "A user with this email already exists");
+  await closeMessage(page, "A user with this email already exists");
   await fill(page, "Email Address", entries["Email Address"]);
   await tap(page, "Next");
   await see(page, "nora@example.com");
   await tap(page, "Next");
-  await meet(page, "needs to be confirmed");
+  await closeMessage(page, "needs to be confirmed");
   simulator.house().confirmAddress();
   await tap(page, "Next");
 
   await see(page, "Hub Configuration");
   await tap(page, "Next");
-  await meet(page, "Please fill in all the fields");
+  await closeMessage(page, "Please fill in all the fields");
   await fill(page, "Hub/Place Name", "Lake house");
   await tap(page, /^Time Zone/);
-  await meet(page, "Select a country before");
+  await closeMessage(page, "Select a country before");
   await tap(page, "Next");
-  await meet(page, "Please select a country");
+  await closeMessage(page, "Please select a country");
   await chooseCountryAndZone(page);
   expect(paths(app)).toEqual([]);
   await tap(page, "Next");
@@ -163,16 +163,16 @@ test("a new hub is registered with a new account, gets a sensor and is armed", a
 test("a new hub joins an account that exists, also when its name gets lost", async () => {
   const app = await openApp({ address: "#hubConfiguration" });
   const { page, simulator, errors } = app;
-  // Nobody has said which hub it is about.
+  // This page needs a hub's serial number, so the app opens the first step instead.
   await at(page, "#ftrStepOne");
   await enterSerial(page, "NEWHUB02");
   await tap(page, "Existing User");
   await fill(page, "Email Address", accounts.demo.email);
   await tap(page, "Next");
-  await meet(page, "Password is missing");
+  await closeMessage(page, "Password is missing");
   await fill(page, "Password", "wrong");
   await tap(page, "Next");
-  await meet(page, "Email or password is incorrect");
+  await closeMessage(page, "Email or password is incorrect");
   await fill(page, "Password", password);
   await tap(page, "Next");
   await fill(page, "Hub/Place Name", "Office");
@@ -181,14 +181,14 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   await fill(page, "Password", password);
   await tap(page, "Next");
   await chooseCountryAndZone(page);
-  // The page can't be left meanwhile, but by the browser's own button.
+  // While the request runs, only the browser's own back button can leave the page.
   const answer = simulator.faults.hold("AddExistingUserToNewPanel");
   simulator.faults.add({ status: 503 }, { on: "SetPanelData" });
   await tap(page, "Next");
   await page.locator("header[inert], [inert] header").first().waitFor();
   await page.goBack();
   answer();
-  await meet(page, "Hub configuration failed.");
+  await closeMessage(page, "Hub configuration failed.");
   await see(page, "Congratulations Dana Demo");
   const account = { userName: accounts.demo.email, password };
   expect(simulator.sent("AddExistingUserToNewPanel")).toEqual([
@@ -196,11 +196,11 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   ]);
   await tap(page, "Continue");
   await at(page, "#dashboard");
-  // The account has other hubs, and is shown this one.
+  // The account has other hubs, too, but the app shows the new one.
   await tap(page, "Skip");
   await nextPoll(app);
   expect(simulator.houseInUse().hub.serialNumber).toBe("NEWHUB02");
-  // Whoever is logged in has no business in the registration.
+  // The registration isn't open to a user who is logged in.
   await page.evaluate(() => {
     location.hash = "#ftrStepOne";
   });
@@ -209,7 +209,7 @@ test("a new hub joins an account that exists, also when its name gets lost", asy
   expect(errors).toEqual([]);
 });
 
-/** As far as the hub's name and place, for an account that exists. */
+/** Registers a hub for an existing account, up to the hub's name and place. */
 async function registerForDemo(page: Page, serial: string): Promise<void> {
   await page.getByRole("link", { name: "Register" }).click();
   await page.getByRole("link", { name: "Skip" }).click();
@@ -275,7 +275,7 @@ test("each tab registers its own hub, also after a reload and without an answer"
   await enterSerial(second, "NEWHUB02");
   await tap(second, "New User");
   await see(second, "Accept License");
-  // The terms are gone, and the hub isn't.
+  // The reload closes the terms, but the app still knows the hub.
   await second.reload();
   await tap(second, "Existing User");
 
@@ -296,11 +296,11 @@ test("each tab registers its own hub, also after a reload and without an answer"
     ["NEWHUB02", "Shop"],
   ]);
 
-  // The login can be tried again, whatever got lost of it.
+  // The login can be repeated, whichever of its requests has failed.
   for (const on of ["getState", "GetEula"]) {
     simulator.faults.add({ status: 503 }, { on });
     await tap(second, "Continue");
-    await meet(second, "(503)");
+    await closeMessage(second, "(503)");
   }
   await tap(second, "Continue");
   await tap(second, "Accept License");
@@ -344,7 +344,7 @@ test("a form that was left for the login holds nothing that was typed there", as
   await isAtLogin(page);
   await page.goBack();
   await see(page, "Serial #");
-  // Even with a hub of one's own the next form is empty.
+  // The form is empty even when it is opened for another hub.
   await page.evaluate(() => {
     sessionStorage.setItem("panelSerialNumber", "NEWHUB02");
     location.hash = "#registerNewUser";
@@ -385,7 +385,7 @@ test("a repeater is added by its serial number", async () => {
   await enterSerial(page, "NOSUCH01");
   await see(page, "Serial Number Not Valid");
   await enterSerial(page, "NEWHUB03");
-  await meet(page, "You can’t add a hub as a extender");
+  await closeMessage(page, "You can’t add a hub as a extender");
   await enterSerial(page, "REPEAT01");
   await see(page, "added successfully");
   expect(simulator.sent("Panels/AddDevice").at(-1)).toEqual({
@@ -421,7 +421,7 @@ test("a repeater that is given up half way is taken from its hub again", async (
   await page.getByRole("dialog", { name: "Extender" }).waitFor();
   expect(hub.devices).toHaveLength(before + 1);
   const repeaterPanelId = hub.devices.at(-1)?.serialNumber;
-  // An alarm or a push message may lead elsewhere. That is where the user stays.
+  // An alarm or a push message may open another screen. The user then stays there.
   await page.evaluate(() => {
     location.hash = "#history";
   });
@@ -443,7 +443,7 @@ test("a repeater that is given up half way is taken from its hub again", async (
 test("a hub without a connection gets its operator's settings by text message", async () => {
   const { page, simulator, errors } = await openApp({ address: "#ftrApnSettings" });
   await tap(page, /^Operator/);
-  await meet(page, "Select a country before setting the operator");
+  await closeMessage(page, "Select a country before setting the operator");
   await page.getByRole("link", { name: /^Country/ }).click();
   await tap(page, "Germany");
   await page.getByRole("link", { name: /^Operator/ }).click();
@@ -453,10 +453,10 @@ test("a hub without a connection gets its operator's settings by text message", 
   await fill(page, "APN User", "box");
   await fill(page, "SIM", "491520000000");
   await tap(page, "Send SMS to Hub");
-  await meet(page, "Serial Number is required");
+  await closeMessage(page, "Serial Number is required");
   await fill(page, "Place (Hub) serial number", "NEWHUB01");
   await tap(page, "Send SMS to Hub");
-  await meet(page, "Processing in the Hub may take up to 5 minutes");
+  await closeMessage(page, "Processing in the Hub may take up to 5 minutes");
   await at(page, "#ftrStepOne");
   expect(simulator.sent("SetPanelApnMobile")).toEqual([
     {

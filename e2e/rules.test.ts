@@ -17,11 +17,11 @@ const follow = (page: Page, name: string | RegExp) =>
   page.getByRole("link", { name }).first().click();
 const row = (page: Page, name: string) =>
   page.getByRole("listitem").filter({ has: page.getByText(name, { exact: true }) });
-/** A rule in the list, which ends its row with its status. */
+/** Waits for a rule in the list, where its status is at the end of the row. */
 const isListed = (page: Page, name: string, status: string) =>
   page.getByRole("link", { name: new RegExp(`^${name} .* ${status}$`) }).waitFor();
 const shows = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-/** The editor has come back, and the screen before it has slid away. */
+/** Waits until the editor is back and the screen before it has slid out. */
 async function isBack(page: Page): Promise<void> {
   await page.getByRole("heading", { name: "Triggers" }).waitFor();
   await page.locator(".js-content > :nth-child(2)").waitFor({ state: "detached" });
@@ -128,7 +128,9 @@ test.concurrent("a rule is built, run, paused, changed and deleted", async ({ ex
   expect([simulator.complaints, errors]).toEqual([[], []]);
 }, 240_000);
 
-/** Each kind of device trigger: its device, what is chosen, and what the rule then holds. */
+/**
+ * Each kind of device trigger: its device, the option to choose, and what the rule then contains.
+ */
 const triggers: [code: string, device: string, choice: string | undefined, sent: object][] = [
   ["b3", "Living room", undefined, { TypeId: 0, Event: 3 }],
   ["b5", "Garden lights", "OFF", { TypeId: 1, Actions: expect.stringContaining("REPORT") }],
@@ -148,7 +150,7 @@ const go = (page: Page, address: string) =>
     location.hash = hash;
   }, address);
 
-/** Some choices need no "OK". */
+/** Chooses an option and confirms it with "OK". A "!" marks an option that needs no "OK". */
 async function choose(page: Page, choice: string | undefined): Promise<void> {
   if (!choice) return;
   await page.getByRole("radio", { name: choice.replace("!", ""), exact: true }).click();
@@ -355,14 +357,15 @@ test.concurrent("a rule goes back as it came when its screens are only looked at
   expect,
 }) => {
   const { page, simulator, errors } = await openRules();
-  // Together they have every screen.
+  // Together, these rules use every screen.
   const samples = simulator
     .house()
     .hub.rules.filter(({ Id }) => [3, 5, 7, 8, 9, 10, 11].includes(Id));
   for (const { Id, Name, Triggers, Actions } of structuredClone(samples)) {
     await follow(page, Name);
     await isBack(page);
-    // Whatever a screen starts with is accepted; lists have nothing to accept.
+    // Opens each screen and accepts what it shows. Lists are left out, since they have nothing to
+    // accept.
     const steps = page.locator(".js-content a[href]:not([href*=change]):not([href$=arm-modes])");
     for (const address of await steps.evaluateAll((links) =>
       links.map((link) => link.getAttribute("href") ?? ""),
@@ -377,7 +380,7 @@ test.concurrent("a rule goes back as it came when its screens are only looked at
     await tap(page, "Done");
     await tap(page, "OK");
     await page.getByRole("button", { name: "Add Smart Rule" }).waitFor();
-    // The hub's note on each device isn't sent back.
+    // The app doesn't send back the field that the hub has added to each device.
     const parts = JSON.stringify([Triggers, Actions]).replaceAll(',"isSynchronized":true', "");
     const [triggers, actions] = JSON.parse(parts);
     const { ruleId, Rule } = simulator.sent("ModifyRule").at(-1) as {
@@ -414,7 +417,7 @@ test.concurrent("a run that fails says so once", async ({ expect }) => {
   await tap(page, "Test rule");
   await expect.poll(() => simulator.sent("ExecuteRule")).toHaveLength(1);
   const house = simulator.house();
-  // The end of the run has an answer of its own.
+  // Waits for the end of the run, since the hub's own result would overwrite the failure set below.
   await expect
     .poll(() => house.rule("Good night").LastExecutionStopped, { timeout: 20_000 })
     .toBeTruthy();

@@ -13,7 +13,10 @@ import { goTo, type Screen, screens } from "./support/screens";
 afterAll(closeApps);
 afterAll(closeBrowser);
 
-/** `npm run screens` names a folder for the pictures, and whoever starts it how they are to be. */
+/**
+ * `npm run screens` sets the folder for the pictures. The other variables are set by hand and say
+ * how the pictures should look.
+ */
 const {
   SCREENS: folder,
   SCREEN_SIZE: size = "390x844",
@@ -24,10 +27,10 @@ const {
 } = process.env;
 const [width = 0, height = 0] = size.split("x").map(Number);
 
-// Without movements a screen is soon what it will be.
+// Without animations a screen reaches its final state sooner.
 const context = { reducedMotion: "reduce", viewport: { width, height }, locale } as const;
 
-/** Pages that are free for the next screen that looks at the same house. */
+/** Open pages that the next screen with the same `looksAt` can use. */
 const idle: Record<NonNullable<Screen["looksAt"]>, App[]> = { house: [], samples: [] };
 
 async function open(options: Screen["open"]): Promise<App> {
@@ -42,14 +45,15 @@ async function openScreen({ open: options, looksAt }: Screen): Promise<App> {
   if (!looksAt) return open(options);
   const app = idle[looksAt].pop() ?? (await open({ loggedIn: true, address: "#settings" }));
   showOnFailure(app.page);
-  // By way of a screen outside the house, so that nothing of the one before is taken for the next.
+  // Opens a screen outside the house first, so that nothing on the previous screen is mistaken for
+  // the next one.
   await goTo(app.page, "#about");
   await app.page.locator(".screen.about").waitFor();
   await goTo(app.page, options?.address ?? "");
   return app;
 }
 
-/** Until everything has its place and its colours. */
+/** Waits until the fonts are loaded and the animations have ended. */
 async function settle(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const nextFrame = () => new Promise(requestAnimationFrame);
@@ -63,12 +67,12 @@ async function settle(page: Page): Promise<void> {
   });
 }
 
-/** What keeps somebody from reading or reaching a thing on the page. */
+/** Returns the accessibility problems of the page. */
 async function findBarriers(page: Page, options: RunOptions): Promise<string[]> {
   if (!(await page.evaluate(() => "axe" in window))) await page.evaluate(axe.source);
   return page.evaluate(async (given) => {
     const { run } = (window as unknown as { axe: typeof axe }).axe;
-    // A toast that is on its way out has paled already.
+    // Leaves out a toast that is fading out, since its text has too little contrast by then.
     const leaving = { exclude: [".is-leaving"] };
     const { violations } = await run(leaving, { resultTypes: ["violations"], ...given });
     return violations.flatMap(({ id, nodes }) =>
@@ -77,7 +81,7 @@ async function findBarriers(page: Page, options: RunOptions): Promise<string[]> 
   }, options);
 }
 
-/** Whatever is wider than its screen can't be reached there. */
+/** Returns the screens whose content is wider than they are: the user can't reach all of it. */
 function findWideScreens(page: Page): Promise<string[]> {
   return page.evaluate(() =>
     [...document.querySelectorAll(".js-content > *, .screen")]
@@ -86,7 +90,10 @@ function findWideScreens(page: Page): Promise<string[]> {
   );
 }
 
-/** Words have the least room in large letters on a small phone; in pictures, where they were wanted. */
+/**
+ * How the page is shown while its words are checked: with large text on a small phone, where they
+ * have the least room. For pictures, with the text size that was asked for.
+ */
 const tight = folder
   ? { androidText: Number.parseInt(androidText, 10) }
   : { size: { width: 320, height: 568 }, text: 200 };
@@ -101,13 +108,16 @@ async function takePictures(page: Page, name: string): Promise<void> {
   }
 }
 
-/** In the dark only the colours are others. */
+/** Dark mode changes only the colours. */
 const checks: Record<"light" | "dark", RunOptions> = {
   light: {},
   dark: { runOnly: ["color-contrast"] },
 };
 
-/** Upright and on its side, a phone keeps parts of the page for itself, and its keyboard takes more. */
+/**
+ * Checks the page on a phone held upright and on its side, where bars cover its edges, and with an
+ * open keyboard.
+ */
 async function findFaultsOnPhones(page: Page): Promise<string[]> {
   const faults: string[] = [];
   const viewport = { width, height };

@@ -27,7 +27,7 @@ test("the service mode is started, extended and ended, as the polls report it", 
   await page.getByText("Service mode extended").waitFor();
   expect(await end().textContent()).not.toBe(firstEnd);
 
-  // The mode has ended unseen, so the extension has to start it again.
+  // The app hasn't noticed yet that the service mode has ended. So "Extend" has to start it again.
   hub.serviceMode = { isServiceMode: false, serviceModeEndTime: null };
   await tap(page, "Extend");
   await page.getByText("Service mode started").waitFor();

@@ -7,10 +7,10 @@ import { type App, closeApps, closeBrowser, enterPin, nextPoll, openApp } from "
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-/** Without movements there is one screen at a time. */
+/** Without animations there is only one screen at a time. */
 const context = { reducedMotion: "reduce" } as const;
 const open = (address = "#settings") => openApp({ loggedIn: true, address, context });
-/** A screen that leaves may still show the same row. */
+/** Returns the last match, since a screen that is sliding out may still show the same row. */
 const row = (page: Page, name: string | RegExp) =>
   page.getByRole("listitem").filter({ hasText: name }).last();
 const tap = (page: Page, name: string | RegExp) => row(page, name).click();
@@ -148,7 +148,7 @@ test("another hub becomes the default, is left, and is gone to", async () => {
   await row(page, "Home").getByRole("button", { name: "Delete", exact: true }).click();
   await page.getByText("You are currently the only Master user").waitFor();
   await press(page, "OK");
-  // Whoever edits the list goes nowhere.
+  // While the list is being edited, a tap on a place doesn't open it.
   await tap(page, "Cottage");
   await press(page, "Done");
   await tap(page, "Cottage");

@@ -5,7 +5,7 @@ import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-/** Without movements there is one screen at a time. */
+/** Without animations there is only one screen at a time. */
 const context = { reducedMotion: "reduce" } as const;
 const open = (address: string) => openApp({ loggedIn: true, address, phone: {}, context });
 const row = (page: Page, name: string | RegExp) =>

@@ -6,15 +6,15 @@ import { type App, closeApps, closeBrowser, openApp } from "./support/app";
 afterEach(closeApps);
 afterAll(closeBrowser);
 
-/** A parameter's value, where not anything will do. */
+/** Values for the parameters that don't accept just any value. */
 const values: Record<string, string> = { section: "devices", type: "c4" };
 
 const address = (pattern: string) =>
   pattern.replace(/[()]/g, "").replace(/:(\w+)/g, (_all, name) => values[name] ?? "1");
 
-/** Goes to an address and waits for the screen that it brings, or for the address that it leads to. */
+/** Opens an address, and waits for its screen or for a redirect. */
 async function visit(page: Page, fragment: string): Promise<void> {
-  // The address before may have led here.
+  // The previous address may have redirected to this one.
   if (new URL(page.url()).hash === `#${fragment}`) return;
   await page.evaluate((hash) => {
     const screens = document.querySelectorAll(".js-content > *, .views-container > *");
@@ -24,7 +24,7 @@ async function visit(page: Page, fragment: string): Promise<void> {
   const fresh = page
     .locator(".js-content > :not(#old, .trans), .views-container > :not(#old, .page-wrapper)")
     .filter({ hasText: /\S/ });
-  // An id that nothing has leads to its list.
+  // An id that doesn't exist leads to the list.
   await Promise.any([fresh.waitFor(), page.waitForURL(({ hash }) => hash !== `#${fragment}`)]);
 }
 

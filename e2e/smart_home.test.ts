@@ -14,7 +14,7 @@ const tap = (page: Page, name: string | RegExp) =>
 const see = (page: Page, words: string | RegExp) => page.getByText(words).first().waitFor();
 const goBack = (page: Page) => tap(page, "Back");
 
-/** What Z-Wave devices were sent: "SWITCH_BINARY_SET 255". */
+/** Returns the commands that Z-Wave devices were sent, such as "SWITCH_BINARY_SET 255". */
 const commands = ({ simulator }: App) =>
   simulator
     .sent("ExecuteActions")
@@ -89,7 +89,7 @@ test("nothing looks locked or on that may have changed since the hub was lost", 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-/** A finger goes over the screen, from one place by so much. */
+/** Drags a finger over the screen, from a point by a distance. */
 async function drag(page: Page, from: { x: number; y: number }, by: { x?: number; y?: number }) {
   const phone = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", part?: number) =>
@@ -113,7 +113,7 @@ test("a garage door moves only when it is meant to", async () => {
   await tap(page, /^GARAGE DOOR/);
   await see(page, "Closed");
   await swipeUp(page, 60);
-  // On a small phone on its side the same swipe scrolls.
+  // On a small phone that is held on its side, the same swipe scrolls.
   await page.setViewportSize({ width: 667, height: 375 });
   await drag(page, { x: 195, y: 280 }, { y: -150 });
   await page.setViewportSize({ width: 390, height: 844 });
@@ -126,7 +126,7 @@ test("a garage door moves only when it is meant to", async () => {
   await see(page, "No Connection");
   await tap(page, "OK");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
-  // It may have heard all the same.
+  // The door may have received the command, although the answer was an error.
   await tap(page, "Close");
   await see(page, "Device is busy");
   expect(commands(app)).toEqual(['BARRIER_OPERATOR_SET {"targetValue":255}']);

@@ -18,14 +18,14 @@ test("a logout or another login in one tab ends the session of the other", async
   await enterPin(second);
   await house(second).waitFor();
 
-  // Each may look at another hub.
+  // Each tab can show another hub.
   await second.getByRole("button", { name: "Home" }).first().click();
   await second.getByText("Cottage").click();
   await house(second, "Cottage").waitFor();
   await nextPoll({ page: first, simulator });
   expect(await house(first).isVisible()).toBe(true);
 
-  // The hub guards nothing while it tests a device.
+  // The hub doesn't guard the house while it tests a device, so the logout has to end the test.
   const { hub } = simulator.house();
   await first.evaluate(
     (hash) => {
@@ -47,7 +47,7 @@ test("a logout or another login in one tab ends the session of the other", async
   await house(first).waitFor();
   await logIn(second, accounts.partner.email);
   await house(second).waitFor();
-  // What is stored now is the partner's session, behind the partner's PIN.
+  // The stored session is now the partner's, so the first tab asks for the partner's PIN.
   await first.getByRole("dialog", { name: "Enter your PIN" }).waitFor();
   const names = () =>
     simulator.sent("getState").map(({ userName, username }) => userName ?? username);

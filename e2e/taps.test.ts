@@ -13,7 +13,7 @@ const deleteInRow = (page: Page) =>
 
 declare global {
   interface Window {
-    /** By the phone's clock. */
+    /** The time of the last tap by the phone's clock. */
     lastTap?: number;
   }
 }
@@ -25,7 +25,10 @@ function noteTaps(): void {
   window.addEventListener("pointerdown", note, true);
 }
 
-/** Taps twice in its middle, by the phone's clock right after the last tap, however slow the page is. */
+/**
+ * Taps the middle of an element twice. By the phone's clock, this happens right after the last tap,
+ * however slow the page is.
+ */
 async function goOnTapping(el: Locator): Promise<void> {
   const lastTap = (await el.page().evaluate(() => window.lastTap)) ?? 0;
   await (await el.elementHandle())?.waitForElementState("stable");
@@ -43,7 +46,10 @@ async function goOnTapping(el: Locator): Promise<void> {
 interface Case {
   opens: string;
   address: string;
-  /** The last one is what the others bring under the finger. */
+  /**
+   * The elements to tap, in this order. The last one appears under the finger because of the
+   * others.
+   */
   taps: ((page: Page) => Locator)[];
   sends: string;
 }
@@ -119,10 +125,10 @@ test.concurrent.for<Case>([
   });
   await last?.tap();
   if (next) await goOnTapping(next);
-  // What was sent before this has arrived with it.
+  // When this request is answered, all earlier ones have arrived, too.
   await page.evaluate(() => fetch("").then((reply) => reply.text()));
   expect(simulator.sent(sends)).toEqual([]);
-  // Whoever has seen the button may use it.
+  // By then the user has seen the button, so that a tap counts.
   await page.waitForTimeout(1000);
   await next?.tap();
   await expect.poll(() => simulator.sent(sends)).toHaveLength(1);

@@ -17,7 +17,7 @@ const key = (page: Page) => page.evaluate(() => window.pretendPhone.pressBack())
 const toVideo = (page: Page) =>
   page.getByRole("contentinfo").getByRole("link", { name: "Video" }).click();
 
-/** Says what would be lost, and takes the answer. */
+/** Answers the question about unsaved changes. */
 async function answer(page: Page, name: "OK" | "Cancel"): Promise<void> {
   const question = page.getByRole("alertdialog");
   await question.getByText("Your changes have not been saved").waitFor();
@@ -42,7 +42,7 @@ test("back asks before it drops what was chosen for a person, and the form keeps
     await answer(page, "Cancel");
     expect(await sms.isChecked()).toBe(true);
     await sms.click();
-    // It is as it was.
+    // The switch is back in its old state, so the app doesn't ask.
     await back(page);
     await field(page, "Name").waitFor();
 
@@ -184,7 +184,7 @@ test("back from the languages forgets the one that was chosen", async () => {
   await follow(page, /^Language/);
   await follow(page, /^App\s*English/);
   await button(page, "Dansk").click();
-  // Also who has gone on from there.
+  // The choice is also forgotten if the user has opened another screen from there.
   await follow(page, /^Notification/);
   await button(page, "English").waitFor();
   await toVideo(page);
@@ -223,7 +223,7 @@ test("a camera's page keeps its edits while its network is looked for", async ()
   await key(page);
   await expect.poll(() => field(page, "Name").inputValue()).toBe("Gate camera");
   expect(await transmission.isChecked()).toBe(false);
-  // There is still something to lose.
+  // The changes are still unsaved, so the app asks.
   await arrow(page);
   await answer(page, "OK");
   await title(page, "Devices");

@@ -28,7 +28,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await follow(page, /User level/);
   await tap(page, "master");
   await page.getByRole("link", { name: /User level\s+master/ }).waitFor();
-  // The server has done as asked, and nobody hears of it.
+  // The server adds the user, but its answer is an error.
   simulator.faults.add({ status: 502 }, { on: "AddNewUserToExistingPanel" });
   await tap(page, "OK");
   await page.getByRole("alertdialog").getByRole("button", { name: "OK" }).click();
@@ -61,7 +61,7 @@ test("a neighbour gets an account, a code and other news, and leaves", async () 
   await page.getByText("Access code cannot be only zeros").waitFor();
   await fill(page, "Passcode", "4711");
   await tap(page, "OK");
-  // The code is kept at once, the rest with the form.
+  // The code is saved at once, the other fields together with the form.
   await page.getByText("Enabled").waitFor();
   await page.getByRole("button", { name: "Back" }).click();
   await page.getByRole("textbox", { name: "Mobile Number" }).waitFor();
@@ -97,7 +97,7 @@ test("an accepted password asks for a new login, a refused one says why", async 
   await change("Former123");
   await page.getByText("The password you selected was used in the past").waitFor();
   await tap(page, "Close");
-  // No login would accept it.
+  // A password with a space is refused, since it couldn't be used to log in.
   await change("Fresh 1234");
   const policy = page.getByRole("alertdialog", { name: "Password Policy validation" });
   await policy.getByRole("button").click();

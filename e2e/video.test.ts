@@ -12,7 +12,7 @@ const goTo = (page: Page, address: string) =>
     location.hash = hash;
   }, address);
 const row = (page: Page, text: string) => page.getByRole("listitem").filter({ hasText: text });
-/** By the clock of a hub that is so many minutes ahead of UTC. */
+/** Returns a time on the clock of a hub that is `offset` minutes ahead of UTC. */
 const hubTime = (hoursAgo: number, offset = 0) =>
   new Date(Date.now() + (offset - hoursAgo * 60) * 60_000).toISOString();
 const day = (daysAgo: number, offset = 0) => hubTime(daysAgo * 24, offset).slice(0, 10);
@@ -75,7 +75,7 @@ test("the history leaves out a device and other weeks once the filter is accepte
   await page.getByLabel("From:").fill(day(7));
   await tap(page, "OK");
   await page.getByLabel("From:").waitFor({ state: "detached" });
-  // The switch waits while the days are chosen.
+  // The switch has kept its state while the dates were chosen.
   await expect.poll(() => doorSwitch.isChecked()).toBe(false);
   await tap(page, "OK");
   await mark.waitFor();
@@ -88,7 +88,7 @@ test("the history leaves out a device and other weeks once the filter is accepte
     toDate: day(-1),
   });
 
-  // Who leaves without OK changes nothing.
+  // Leaving without "OK" changes nothing.
   await openFilters();
   await doorSwitch.click();
   await page.getByRole("link", { name: "Video" }).click();
@@ -128,14 +128,14 @@ test("a live view ends for an alarm, with its reason, and when the user leaves",
   await goTo(page, "#videos");
   const cameras = page.getByRole("list", { name: "Main Hub cameras" });
   await cameras.getByText("Hall camera", { exact: true }).click();
-  // The player that was left may still be on its way out.
+  // The previous player may still be sliding out.
   await page.locator(".player-stage:not(.is-past) .player-picture").waitFor();
   house.alarm("intrusion", "Kitchen window");
   await lit.waitFor({ state: "detached" });
   await expect
     .poll(() => page.getByRole("button", { name: "Play" }).getAttribute("aria-pressed"))
     .toBe("false");
-  // It shows what was, not what is.
+  // The last picture is dimmed, since it is no longer live.
   const picture = page.locator(".player-picture");
   expect(await picture.evaluate((last) => getComputedStyle(last).opacity)).toBe("0.4");
   expect([simulator.complaints, errors]).toEqual([[], []]);
@@ -255,7 +255,7 @@ test("stored video of a cloud camera is looked for before it is played", async (
   const earlier = page.getByRole("button").filter({
     has: page.locator("[data-icon='icon-ic_previous_video']"),
   });
-  // On a clock with AM and PM.
+  // Returns the hour on the button, from 0 to 11, since its clock has 12 hours.
   const leadsTo = async () => Number.parseInt((await earlier.textContent()) ?? "", 10) % 12;
   const hour = await leadsTo();
   await page.evaluate(() => {

@@ -24,7 +24,7 @@ async function openUnlocked(): Promise<App> {
   return app;
 }
 
-/** Saves without the PIN, which sends nothing, and then with it. */
+/** Tries to save without the PIN, which must send nothing, and then saves with it. */
 async function saveWithPin({ page, simulator }: App, request: string, save: () => Promise<void>) {
   const entries = () =>
     page.locator("input").evaluateAll((all) => all.map((el) => (el as HTMLInputElement).value));
@@ -61,7 +61,7 @@ test("who only holds the phone gets no account, and no mail about somebody's pas
   await visit(page, "#users/editUser&1");
   await fill(page, "Mobile Number", "01632960009");
   await tap(page, "OK");
-  // Nobody disarms with another number.
+  // This needs no PIN, since a phone number doesn't help anybody to disarm.
   await expect.poll(() => simulator.sent("ModifyUser")).toHaveLength(1);
   await tap(page, "OK");
   await visit(page, "#users/editUser&1");
@@ -150,7 +150,8 @@ test("who only holds the phone reads no code that disarms, and changes none by l
     await tap(page, "Enter your PIN");
     await enterPin(page);
     await expect.poll(() => field.inputValue()).toBe(accessCode);
-    // The very same code, typed by somebody who guesses, looks like any other.
+    // Somebody who guesses the stored code mustn't learn that it is right: the app treats it like
+    // any other new code.
     await visit(page, "#settings");
     await field.waitFor({ state: "detached" });
     await visit(page, address);
@@ -175,7 +176,7 @@ test("an alarm comes before the PIN that is asked for something else", async () 
   simulator.house().alarm("intrusion", "Front door");
   await tap(page, "View");
   await tap(page, "Disarm");
-  // This one is answered, whatever happens meanwhile.
+  // The prompt for the PIN to disarm stays open, even if another alarm begins.
   simulator.house().alarm("fire");
   await enterPin(page);
   await expect.poll(() => simulator.sent("Disarm")).toHaveLength(1);

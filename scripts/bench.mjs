@@ -51,13 +51,13 @@ const measurements = [
   },
 ];
 
-/** Bundles a module as the app is bundled, and gives what its function measures in a browser. */
+/** Bundles a module like the app, runs its function in a browser, and returns the result. */
 async function runInPage(module, run) {
   const [{ output }] = await build({
     logLevel: "error",
     build: {
       write: false,
-      // A script of its own holds what the app loads later, too.
+      // One script that also holds what the app would load later.
       rolldownOptions: { output: { codeSplitting: false } },
       lib: { entry: `scripts/bench/${module}.ts`, formats: ["iife"], name: "bench" },
     },
@@ -88,14 +88,14 @@ function once(measure) {
   };
 }
 
-/** Serves the built app with a simulated cloud, for a page that is still empty. */
+/** Serves the built app with a simulated cloud, and opens an empty page for it. */
 async function serveApp() {
   await buildApp();
   const { module: simulators } = await runnerImport("./simulator/simulator.ts");
   const { module: http } = await runnerImport("./simulator/http.ts");
   const simulator = simulators.createSimulator();
   const server = await http.startServer(simulator);
-  // Without movements what is measured is the work.
+  // Without animations, only the app's own work is measured.
   const page = await browser.newPage({ reducedMotion: "reduce" });
   const close = () => Promise.all([page.close(), server.close()]);
   return { simulator, page, url: `${server.url}#login`, close };
@@ -109,7 +109,7 @@ async function measureDevices() {
   return result;
 }
 
-/** A house with so many devices, whose list can be opened again and again. */
+/** Opens a house with this many devices, whose list can be opened again and again. */
 async function openHouse(count) {
   const { simulator, page, url, close } = await serveApp();
   const house = simulator.house();
@@ -118,13 +118,13 @@ async function openHouse(count) {
   await page.goto(url);
   await showLogin(page);
   await logIn(page);
-  // On a slow phone the work takes longer than waiting for the next picture.
+  // On a slowed processor the work takes longer than the wait for the next frame.
   const phone = await page.context().newCDPSession(page);
   await phone.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   return { close, openDevices: () => page.evaluate(openDevices, count) };
 }
 
-/** Runs in the page. Gives the time from the way there until every row is drawn and has its place. */
+/** Runs in the page. Returns the time until every row of the list is drawn and in its place. */
 async function openDevices(count) {
   const nextFrame = () => new Promise(requestAnimationFrame);
   const countRows = () => document.querySelectorAll(".js-content li > .row").length;
@@ -138,7 +138,7 @@ async function openDevices(count) {
   return performance.now() - start;
 }
 
-/** All script that the built app has fetched when the steps are done: its compressed size in KB. */
+/** Takes the steps, and returns the compressed size in KB of all scripts fetched by then. */
 async function measureScripts(...steps) {
   const { page, url, close } = await serveApp();
   const scripts = [];

@@ -3,7 +3,7 @@ import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 import { run } from "./install.mjs";
 
-/** The first is without a window, and twice as fast. */
+/** By preference: the first one has no window, and is twice as fast. */
 const names = [
   "chromium-headless-shell",
   "chromium",
@@ -27,7 +27,7 @@ export function findChromium() {
   return undefined;
 }
 
-/** Finds a Chromium for the browser tests, or installs Debian's when it may. */
+/** Finds a Chromium for the browser tests, or installs Debian's if it may. */
 export function ensureChromium() {
   const found = findChromium();
   if (found) return found;
@@ -49,7 +49,7 @@ export function ensureChromium() {
   process.exit(1);
 }
 
-/** Before the browser tests, however they are started. */
+/** Runs before the browser tests, however they are started. */
 export function setup() {
   process.env.CHROMIUM = ensureChromium();
 }

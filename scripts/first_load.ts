@@ -1,24 +1,28 @@
 import type { Plugin, Rolldown } from "vite";
 
-/** What loads in one step; what an earlier one has brought is in no later one. */
+/**
+ * The modules that load together in each step. A module that an earlier step has loaded isn't
+ * loaded again.
+ */
 const steps = {
   start: [
     "/src/main.ts",
     "/src/modules/login/login_screen.ts",
-    // Every start in a browser asks for it.
+    // The app needs it at every start in a browser.
     "/src/platform/browser_vault.ts",
   ],
   house: [
     "/src/modules/main/house.ts",
     "/src/modules/main/arming/application_dashboard.ts",
-    // Tells at the door why the house wasn't armed.
+    // Explains why the house couldn't be armed. It has to open at once, since the user may be at
+    // the door already.
     "/src/common/forms/arming_popup.ts",
   ],
 };
 
 let stepOf: Map<string, string> | undefined;
 
-/** One file for each step, where the bundler would make dozens. */
+/** Bundles each step into one file. The bundler alone would make dozens. */
 export const stepFiles: Rolldown.CodeSplittingGroup[] = Object.keys(steps).map((step, i) => ({
   debugName: step,
   priority: 9 - i,
@@ -36,7 +40,8 @@ function collect(bundle: Rolldown.ChunkingContext): Map<string, string> {
       if (found.has(id)) continue;
       found.set(id, step);
       for (const imported of bundle.getModuleInfo(id)?.importedIds ?? []) {
-        // Of the codes a step gets those that it uses, and not all that their index names.
+        // Only the code tables that are used are included, not all that the index of the codes
+        // exports.
         if (!imported.includes("/src/codes/")) ids.add(imported);
       }
     }
@@ -45,8 +50,8 @@ function collect(bundle: Rolldown.ChunkingContext): Map<string, string> {
 }
 
 /**
- * Has a file hold only the code tables that it names. To the bundler `const { errors } = codes` may
- * need them all, where `codes.errors` needs one.
+ * Makes a file import only the code tables that it uses. For `const { errors } = codes` the bundler
+ * may include all tables, but for `codes.errors` only one.
  */
 export function singleCodeTables(): Plugin {
   const taken = /^const \{ ([^}]+) \} = codes;$/gm;

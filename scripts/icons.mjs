@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 
-// Writes the drawings of the icons that table.json names: `first` comes with the app's start, `home`
-// with the house, and `later` in a file of its own. Run it after a change of the table.
+// Writes the drawings of the icons that table.json names: `first` are loaded at the start, `home`
+// with the home screen, and `later` in a file of their own. Run it after changing the table.
 const folder = new URL("../src/common/icons/", import.meta.url);
 const drawings = new URL("../node_modules/@mdi/svg/svg/", import.meta.url);
 const table = JSON.parse(readFileSync(new URL("table.json", folder), "utf8"));

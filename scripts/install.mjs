@@ -9,7 +9,7 @@ function packagesIn(path) {
   }
 }
 
-/** npm notes in node_modules what it put there. Optional packages may be for other machines. */
+/** npm notes in node_modules what it has installed. Optional packages may be for other machines. */
 function isInstalled() {
   const installed = packagesIn("node_modules/.package-lock.json");
   return Object.entries(packagesIn("package-lock.json")).every(
@@ -18,15 +18,16 @@ function isInstalled() {
   );
 }
 
-/** Installs the packages unless the ones that the lock file names are there already. */
+/** Installs the packages that the lock file names, unless they are there already. */
 export function installPackages() {
   if (isInstalled()) return;
   console.log("Installing packages …");
-  // The shell's own tool asks for a newer Node.js than the app, and npm would warn of it each time.
+  // The native shell's command-line tool needs a newer Node.js than the app does, and npm would
+  // warn about it each time.
   run("npm", ["ci", "--loglevel=error"]);
 }
 
-/** Runs a command in the foreground and ends this process when it fails. */
+/** Runs a command in the foreground. If it fails, this process ends, too. */
 export function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { stdio: "inherit", ...options });
   if (error) console.error(`${command}: ${error.message}`);

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import type { Plugin } from "vite";
 
 const fileName = "app/tpn.html";
-/** Its drawings are copied into the app's own files. */
+/** A development package whose drawings are copied into the app. */
 const copied = "node_modules/@mdi/svg";
 
 /** Writes the page with the licences of all packages that ship with the app. */
@@ -57,11 +57,11 @@ ${sections.join("\n")}
 function readLicence(folder: string): string {
   const file = readdirSync(folder).find((name) => /^licen[cs]e/i.test(name));
   const text = file ? readFileSync(`${folder}/${file}`, "utf8").trim() : writeLicence(folder);
-  // Paragraphs follow the screen's width, not the one that they were typed for.
+  // Removes the line breaks within paragraphs, so that they fit the screen's width.
   return text.replace(/(\S)\r?\n(?=[a-z"(]|[A-Z]{2})/g, "$1 ");
 }
 
-/** Some packages name their licence without its text. */
+/** Some packages name their licence without including its text. */
 function writeLicence(folder: string): string {
   const { license, author } = JSON.parse(readFileSync(`${folder}/package.json`, "utf8"));
   if (license !== "MIT" || !author) throw new Error(`${folder} has no licence file`);

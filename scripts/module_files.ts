@@ -2,7 +2,7 @@ import type { Plugin } from "vite";
 
 const source = new URL("../src/platform/module_files.ts", import.meta.url).pathname;
 
-/** Has each `import()` fetch its files in a way that can be repeated when one gets lost. */
+/** Makes each `import()` load its files in a way that can be repeated after a failure. */
 export function moduleFiles(): Plugin {
   return {
     name: "module-files",
@@ -17,7 +17,7 @@ export function moduleFiles(): Plugin {
       },
     }),
     load(id) {
-      // The build wraps each `import()` with this.
+      // The module that the bundler wraps around each `import()`.
       if (id !== "\0vite/preload-helper.js") return null;
       return `export { importModule as __vitePreload } from ${JSON.stringify(source)};`;
     },

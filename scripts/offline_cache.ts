@@ -5,7 +5,10 @@ import type { Plugin } from "vite";
 
 const worker = new URL("../src/service_worker.js", import.meta.url);
 
-/** The texts of a language, which load with it; English is always there. */
+/**
+ * Matches the module with the texts of a language other than English. It is cached only if that
+ * language is in use.
+ */
 const table = /nls\/(?!root)([\w-]+)\/translations\.ts$/;
 
 /** Writes the service worker, with the list of the files that make up this build. */

@@ -65,7 +65,7 @@ const countries = {
   Colombia: "co",
 };
 
-// The package doesn't know Bolivia, so its users type the access point themselves.
+// The package lacks Bolivia, so users of these operators type the access point themselves.
 const unlisted = { bo: { Entel: {}, Tigo: {}, Viva: {} } };
 
 const planOrder = ["postpaid", undefined, "prepaid"];

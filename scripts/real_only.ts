@@ -1,9 +1,9 @@
 import type { Plugin } from "vite";
 
-/** What only pretends to be a house or a phone. */
+/** Modules that simulate a house or a phone. */
 const pretended = /\/(src\/testing|simulator)\//;
 
-/** Builds no app that has any of it. */
+/** Makes the build fail if one of them would be in the app. */
 export function realOnly(): Plugin {
   return {
     name: "real-only",

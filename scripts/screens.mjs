@@ -1,10 +1,10 @@
 import { copyFileSync, mkdirSync } from "node:fs";
 import { installPackages, run } from "./install.mjs";
 
-/** The README shows these. */
+/** The pictures that the README shows. */
 const shown = ["home-night", "home-alarm", "smart-home", "rule-editor"];
 
-// Takes a picture of every screen into the folder "screens".
+// Takes a picture of every screen and saves it in the folder "screens".
 installPackages();
 const env = { ...process.env, SCREENS: "screens" };
 run("npx", ["vite", "build", "--logLevel", "warn"], { env });

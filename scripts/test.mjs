@@ -3,14 +3,14 @@ import { installPackages } from "./install.mjs";
 
 installPackages();
 
-/** Scripts of the package that don't need each other: they run side by side. */
+/** Scripts of the package that are independent of each other, and so run at the same time. */
 const steps = [
   ["Types and style", "check"],
   ["Unit tests", "unit"],
   ["Build and browser tests", "e2e"],
 ];
 
-/** Keeps what a step prints until it has ended, so that it can be read in one piece. */
+/** Runs a step and prints its output in one piece when it has ended. */
 function runStep([name, script]) {
   const start = Date.now();
   const env = process.stdout.isTTY ? { FORCE_COLOR: "1", ...process.env } : process.env;
@@ -26,7 +26,7 @@ function runStep([name, script]) {
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
       const title = `${status === 0 ? "✓" : "✗"} ${name}: ${seconds} s`;
       const print = () => console.log(`\n— ${title}\n${Buffer.concat(output)}`);
-      // What has failed comes last, where it is seen.
+      // The output of failed steps is printed last, where it is easy to find.
       if (status === 0) print();
       else console.log(`\n— ${title}, see below`);
       resolve({ title, print, hasFailed: status !== 0 });

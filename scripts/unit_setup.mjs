@@ -1,24 +1,25 @@
 import { afterAll, vi } from "vitest";
 
-// The page loads the settings before the app does anything, and so do the unit tests.
+// The page loads the build's settings before the app, so the unit tests do the same.
 if (globalThis.window) await import("../public/app/properties.js");
 
-// The screens' texts are there before any screen but the login's.
+// The app has loaded all texts before it shows any screen but the login.
 const { loadAllTexts } = await import("../src/i18n/manager.ts");
 await loadAllTexts();
 
-// A test that needs a server brings its own.
+// A test that needs a server provides its own.
 globalThis.fetch = async () => new Response(undefined, { status: 503 });
 
-// A second is not much for a busy machine.
+// The default limit of one second is too short for a busy machine.
 const { waitFor } = vi;
 vi.waitFor = (check, options) => waitFor(check, { timeout: 20_000, ...options });
 
-// Dates read alike on every machine.
+// Fixes the date and time formats, which otherwise depend on the machine.
 vi.mock("../src/platform/globalization.ts", () => ({
   getLocaleDatePattern: () => "M/d/yyyy",
   getLocaleTimePattern: () => "h:mm a",
 }));
 
-// Files take turns in a process. One that still loads something makes the next lose its mocks.
+// Test files share a process. A file that still loads a module would take the mocks from the next
+// one.
 afterAll(() => vi.dynamicImportSettled());

@@ -4,13 +4,16 @@ import { deviceTypes } from "./codes";
 import { liveFilm } from "./film";
 import type { Hub } from "./hub";
 
-/** How long a camera is busy with an alarm, and when its whole clip has come. */
+/** Seconds from the alarm until the camera stops filming, and until its clip is complete. */
 const alarmLength = 5;
 const transferLength = 15;
 
 const hubTime = (hub: Hub) => hub.clock.now() + hub.settings.OffsetFromUtcInMinutes * 60_000;
 
-/** Shows what a camera sees until the app stops it, an alarm needs the cameras or nobody looks. */
+/**
+ * Starts a camera's live view. It ends when the app stops it, an alarm needs the cameras, or the
+ * app closes the stream.
+ */
 export function startLiveView(hub: Hub, device: DeviceRecord, user: Account) {
   let isOver = false;
   const close = () => {
@@ -32,7 +35,7 @@ export function stopLiveView(hub: Hub) {
   if (hub.filming !== "alarm") hub.filming = "nothing";
 }
 
-/** The hub's first camera films what set off the alarm. Its live view ends. */
+/** Lets the hub's first camera film the alarm. This ends a live view. */
 export function filmAlarm(hub: Hub) {
   const device = hub.devices.find((each) => each.Type === deviceTypes.camera);
   if (!device) return;

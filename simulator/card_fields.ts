@@ -1,7 +1,7 @@
 /**
- * Plays the payment provider's script: plain inputs in the place of its frames. Any card is good whose
- * number has 16 digits; one that begins with 3 is of a kind that isn't taken. It runs in the page, so
- * it may use nothing from outside.
+ * Stands in for the payment provider's script, with plain inputs instead of its frames. It accepts
+ * all card numbers of 16 digits except those that begin with 3, which stand for a type of card that
+ * isn't taken. It runs in the page, so it can't use anything from outside this function.
  */
 export function pretendCardFields() {
   interface Handler {
@@ -27,7 +27,7 @@ export function pretendCardFields() {
     if (!/^\d{16}$/.test(value)) return "001";
     return value.startsWith("3") ? "22013" : undefined;
   };
-  const judge = (field: string) => {
+  const validate = (field: string) => {
     const fault = findFault(field);
     if (fault) handler?.onError(field, fault);
     else handler?.onValid(field);
@@ -54,13 +54,13 @@ export function pretendCardFields() {
           input.addEventListener("focus", () => handler?.onFocus(field));
           input.addEventListener("blur", () => {
             handler?.onBlur(field);
-            if (input.value) judge(field);
+            if (input.value) validate(field);
           });
           place.replaceChildren(input);
         }
       },
       submitCredentials(done: (card: object) => void) {
-        const isGood = Object.keys(labels).map(judge).every(Boolean);
+        const isGood = Object.keys(labels).map(validate).every(Boolean);
         const card = { ccType: "VISA", last4Digits: read("ccn").slice(-4), exp: read("exp") };
         if (isGood) setTimeout(() => done(card), 300);
       },

@@ -1,6 +1,9 @@
 import type { Id, JsonText } from "../src/wire/reply";
 
-/** Says what is wrong with a value, or nothing. `type` exists for the compiler only. */
+/**
+ * Returns what is wrong with a value, or `undefined`. `type` is never set: only the compiler needs
+ * it.
+ */
 export interface Check<T> {
   (value: unknown, name: string): string | undefined;
   type?: T;
@@ -56,7 +59,7 @@ export function list<T>(check: Check<T>): Check<T[]> {
   };
 }
 
-/** Refuses fields that it doesn't know: most are misspelt. */
+/** Checks a record. Refuses unknown fields, since most of them are misspelt. */
 export function record<T>(fields: Fields<T>): Check<T> {
   const checks = Object.entries<Check<unknown>>(fields);
   return (value, name) => {
@@ -75,7 +78,7 @@ export function record<T>(fields: Fields<T>): Check<T> {
   };
 }
 
-/** A record whose further fields are of no interest here. */
+/** Checks only these fields of a record and ignores all others. */
 export function open<T>(checks: { [K in keyof T]?: Check<unknown> }): Check<T> {
   const check = record(checks as Fields<object>);
   return (value, name) => {

@@ -5,8 +5,8 @@ interface Task {
 }
 
 /**
- * The time of the simulated world. It has no timers of its own: work that fell due is done when
- * somebody next looks, so that tests only need to move the clock.
+ * The time in the simulated world. It sets no timers: `settle` runs the tasks that are due by then,
+ * so that tests only need to move the clock.
  */
 export class Clock {
   private tasks: Task[] = [];
@@ -24,13 +24,13 @@ export class Clock {
     return new Date(this.now() + secondsFromNow * 1000).toISOString();
   }
 
-  /** A time later than every one given before, so that no change falls between two polls. */
+  /** Returns a time later than all earlier ones, so that no change gets lost between two polls. */
   stamp() {
     this.lastStamp = Math.max(this.source(), this.lastStamp + 1);
     return new Date(this.lastStamp).toISOString();
   }
 
-  /** Replaces an earlier task of that name. */
+  /** Runs a task after so many seconds. It replaces an earlier task with the same name. */
   after(name: string, seconds: number, run: () => void) {
     this.cancel(name);
     this.tasks.push({ name, at: this.now() + seconds * 1000, run });
@@ -40,7 +40,10 @@ export class Clock {
     this.tasks = this.tasks.filter((task) => task.name !== name);
   }
 
-  /** Does what fell due, in order and each at its own time. */
+  /**
+   * Runs the tasks that are due, in order. During each of them, `now` returns the time when it was
+   * due.
+   */
   settle() {
     for (;;) {
       const [next] = this.tasks.toSorted((a, b) => a.at - b.at);

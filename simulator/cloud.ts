@@ -20,7 +20,7 @@ export interface Account {
   isLocked: boolean;
   formerPasswords: string[];
   defaultHubId: number | undefined;
-  /** The app's own values that hold for all hubs. */
+  /** Data that the app stores for all hubs of this user. */
   storages: StorageEntry[];
   pushToken: string;
 }
@@ -36,7 +36,7 @@ interface Mail {
   to: string;
   subject: string;
   body: string;
-  /** Name of a clip that came with it. */
+  /** Name of the attached clip. */
   attachment?: string;
 }
 
@@ -49,12 +49,15 @@ export class Cloud {
   staff: StaffMember[] = [];
   /** Serial numbers of hubs that nobody has registered yet. */
   freeSerials: string[] = [];
-  /** The same of repeaters. */
+  /**
+   * Serial numbers of the repeaters that the app can add. `usedRepeaters` holds those that it has
+   * added.
+   */
   freeRepeaters: string[] = [];
   usedRepeaters = new Set<string>();
-  /** Addresses whose owners have opened the link in a mail before there was an account. */
+  /** E-mail addresses that were confirmed by the link in a mail. Some have no account yet. */
   confirmedAddresses = new Set<string>();
-  /** What was sent, by mail or to a hub's SIM, newest last. */
+  /** Sent mails, and messages to the SIM cards of hubs, newest last. */
   mails: Mail[] = [];
 
   constructor(readonly clock: Clock) {}
@@ -71,7 +74,7 @@ export class Cloud {
       defaultHubId: undefined,
       storages: [],
       pushToken: "",
-      // What a test changes in one world stays there.
+      // Copied, so that changes by one test don't reach the next.
       ...structuredClone(fields),
     };
     this.accounts.push(account);
@@ -103,7 +106,7 @@ export class Cloud {
     return member;
   }
 
-  /** Somebody opens the link in a confirmation mail. */
+  /** Confirms an e-mail address, like the link in a confirmation mail. */
   confirmAddress(email: string) {
     this.confirmedAddresses.add(email.toLowerCase());
     const account = this.findAccount(email);

@@ -173,7 +173,7 @@ export const deviceTypes = {
   repeater: 208,
 } as const;
 
-/** The kinds that arm a house. */
+/** Types of the devices that can set off the alarm in an armed house. */
 export const securityTypes: readonly number[] = [
   deviceTypes.motion,
   deviceTypes.contact,

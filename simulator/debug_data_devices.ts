@@ -13,7 +13,7 @@ const reverseSwitch = { additionalData: JSON.stringify({ reverseSwitch: false })
 
 const withoutMeters = { rfLevel: null, batteryLevel: null, temperatureLevel: null };
 
-/** Each makes a sample of one kind. */
+/** Each function returns a sample of one kind of device. */
 export const builders = {
   getMagnetJson: (hub) =>
     newDevice(hub, "contact", "Main Door Magnet", {
@@ -179,7 +179,7 @@ export const builders = {
 let nextId = 500;
 let nextPkId = 50_000;
 
-/** Marks a record as a sample and gives it to the hub. */
+/** Gives a sample ids of its own and a name that marks it as a sample. */
 function modifyDevice(hub: Hub, device: DeviceRecord) {
   const Name = `(Debug) ${device.Name}`;
   Object.assign(device, { Id: nextId, PkId: nextPkId, PanelId: hub.id, Name });
@@ -188,7 +188,7 @@ function modifyDevice(hub: Hub, device: DeviceRecord) {
   return device;
 }
 
-/** New samples of all kinds. */
+/** Returns new samples of all kinds. They aren't added to the hub yet. */
 export function getDebugDevices(hub: Hub) {
   return Object.values(builders).map((build) => modifyDevice(hub, build(hub)));
 }

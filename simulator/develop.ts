@@ -11,7 +11,7 @@ export function addSimulator(server: ViteDevServer | PreviewServer, publicFolder
     onComplaint: (complaint) => logger.error(`  simulator: ${complaint}`, { timestamp: true }),
   });
   server.middlewares.use(serve(simulator, publicFolder));
-  // The logger would clear the screen when the same thing happens twice.
+  // Not through `logger`, which clears the screen when the same message comes twice.
   const keys = shortcuts(simulator, (text) => console.log(`  Home: ${text}`));
   server.bindCLIShortcuts({ customShortcuts: keys });
 

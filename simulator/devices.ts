@@ -22,7 +22,7 @@ const defaults: { [K in Kind]?: Partial<DeviceRecord> } = {
   zwave: { temperatureLevel: null, batteryLevel: 255 },
 };
 
-/** A device in good order; `more` says what is special about it. */
+/** Returns a new device without any troubles. `more` sets or replaces fields. */
 export function newDevice(
   hub: Hub,
   kind: Kind,
@@ -73,7 +73,7 @@ export function addDevice(...device: Parameters<typeof newDevice>) {
   return add(device[0], newDevice(...device));
 }
 
-/** A repeater, a small hub with devices of its own. */
+/** Returns a new repeater: a small hub with devices of its own. */
 export function newRepeater(hub: Hub, Name: string, panelId: number) {
   return newDevice(hub, "repeater", Name, {
     serialNumber: String(panelId),
@@ -88,7 +88,10 @@ export function addRepeater(...repeater: Parameters<typeof newRepeater>) {
   return add(repeater[0], newRepeater(...repeater));
 }
 
-/** A Z-Wave node with its command classes, named in short, and its other attributes. */
+/**
+ * Returns a new Z-Wave node. `classes` are the names of its command classes without their common
+ * beginning, and `values` its other attributes.
+ */
 export function newZwave(
   hub: Hub,
   Name: string,
@@ -113,7 +116,7 @@ export function addZwave(...node: Parameters<typeof newZwave>) {
   return add(node[0], newZwave(...node));
 }
 
-/** The stick that makes a hub the controller of a Z-Wave network. */
+/** Adds the dongle that makes the hub the controller of a Z-Wave network. */
 export function addZwaveController(hub: Hub) {
   return addZwave(
     hub,
@@ -133,7 +136,9 @@ export function addZwaveController(hub: Hub) {
   );
 }
 
-/** Both inputs react between 1 and 16, as they are delivered. */
+/**
+ * Factory settings of both inputs: they trigger between the thresholds, which are at about 1 and 4.
+ */
 const inputSettings = [3, 9].flatMap((start) =>
   [[192], [5, 160], [3, 224], [15, 255], [15, 255]].map((configurationValue, offset) => ({
     parameterNumber: start + offset,

@@ -18,9 +18,12 @@ export interface Resident extends Owner {
   member: Member;
 }
 
-/** What a request needs before it is looked at, and what its handler is then given. */
+/**
+ * What the simulator checks before it calls a request's handler, and the context that the handler
+ * gets.
+ */
 interface Contexts {
-  /** Nothing. */
+  /** Nothing is checked. */
   open: Visitor;
   /** An account and its password. */
   account: Owner;
@@ -32,12 +35,15 @@ interface Contexts {
 
 type Access = keyof Contexts;
 
-/** A code that refuses, or the reply's fields; nothing when it is just done. */
+/**
+ * A `Response` code that refuses the request, or fields of the reply. `undefined` means success
+ * without further fields.
+ */
 type Answer<R> = number | Partial<R> | undefined;
 
 export interface Endpoint<P extends string = string> {
   path: P;
-  /** On paths that several operations share. */
+  /** The `methodToInvoke` that the endpoint answers, if several endpoints share the path. */
   method?: string;
   access: Access;
   check: Check<unknown>;
@@ -59,7 +65,7 @@ export function request<P extends Path, A extends Access>(
 type Methods<B> = B extends { methodToInvoke: infer M extends string } ? M : never;
 type BodyOf<B, M> = B extends { methodToInvoke: infer N } ? (M extends N ? B : never) : never;
 
-/** A request whose `methodToInvoke` chooses what is done. */
+/** Defines one of several operations that share a path and differ in `methodToInvoke`. */
 export function operation<P extends Path, M extends Methods<Body<P>>, A extends Access>(
   path: P,
   method: M,
@@ -71,7 +77,7 @@ export function operation<P extends Path, M extends Methods<Body<P>>, A extends 
   return { path, method, access, check, answer } as Endpoint<P>;
 }
 
-/** A request that is answered with pictures. */
+/** Defines a request whose response is a stream of pictures. */
 export function film<P extends keyof StreamRequests>(
   path: P,
   fields: Fields<StreamRequests[P]>,
@@ -80,7 +86,7 @@ export function film<P extends keyof StreamRequests>(
   return { path, access: "command", check: record(fields), answer } as Endpoint<P>;
 }
 
-/** The account fields that most bodies begin with, under the names in use. */
+/** Checks of the account fields that most request bodies begin with. */
 export const account = { userName: text, password: text };
 export const hubAccount = { ...account, panelId: id };
 export const numericHubAccount = { ...account, panelId: int };

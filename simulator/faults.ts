@@ -21,9 +21,9 @@ export interface Fault {
 interface Scope {
   /** End of a path or a `methodToInvoke`: "getState", "Arm". Absent: every request. */
   on?: string;
-  /** How many replies; absent: one. */
+  /** How many requests get the fault; by default one. */
   times?: number;
-  /** Part of the replies that it hits, 0 to 1. */
+  /** The share of requests that get the fault, from 0 to 1. */
   share?: number;
 }
 
@@ -32,7 +32,7 @@ interface Rule extends Required<Omit<Scope, "on">> {
   fault: Fault;
 }
 
-/** Whether a request goes to a path that ends so, or has this `methodToInvoke`. */
+/** Whether a request's path ends with this name, or its `methodToInvoke` is this name. */
 export function isNamed(name: string, path: string, { methodToInvoke }: Record<string, unknown>) {
   return methodToInvoke === name || path.toLowerCase().endsWith(name.toLowerCase());
 }
@@ -49,21 +49,21 @@ export class Faults {
     this.rules.push({ fault, on, times, share });
   }
 
-  /** Keeps the next answer back until the function that it gives is called. */
+  /** Holds back the next answer until the returned function is called. */
   hold(on: string, fault: Fault = {}): () => void {
-    let giveOut = () => {};
+    let release = () => {};
     const until = new Promise<void>((resolve) => {
-      giveOut = resolve;
+      release = resolve;
     });
     this.add({ ...fault, until }, { on });
-    return giveOut;
+    return release;
   }
 
   clear() {
     this.rules = [];
   }
 
-  /** The fault that hits this request. */
+  /** Returns the fault for this request, and counts it as used. */
   take(path: string, body: Record<string, unknown>): Fault {
     const rule = this.rules.find(
       ({ on, times, share }) => times > 0 && isNamed(on, path, body) && this.random() < share,

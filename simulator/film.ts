@@ -1,10 +1,13 @@
 import { drawHall } from "./scene";
 
-/** Pictures on their way to the app. */
+/** A stream of pictures for the app. */
 export interface Film {
-  /** The next bytes and the milliseconds until more come; none when the film has ended. */
+  /**
+   * Returns the next bytes and the milliseconds until more are ready, or `undefined` when the film
+   * has ended.
+   */
   next(): { bytes: Uint8Array; wait: number } | undefined;
-  /** Nobody watches any more. */
+  /** Called when the film has ended or the app has stopped watching. */
   close(): void;
 }
 
@@ -13,7 +16,7 @@ const delay = 250;
 const hex = (number: number, digits: number) => number.toString(16).padStart(digits, "0");
 const ascii = (text: string) => Buffer.from(text, "latin1");
 
-/** Pictures as the cameras' stream has them. */
+/** Packs pictures in the format of the cameras' stream. */
 export function toSequence(pictures: Uint8Array[], isLast = false): Uint8Array {
   const end = isLast ? "\x01" : "\x00";
   return Buffer.concat([
@@ -24,7 +27,7 @@ export function toSequence(pictures: Uint8Array[], isLast = false): Uint8Array {
 
 const isNight = (time: string) => time < "07:00" || time > "20:00";
 
-/** `startedAt` is in the hub's time. */
+/** Draws one picture. `startedAt` is in the hub's local time. */
 function draw(startedAt: number, after: number, progress?: number) {
   const time = new Date(startedAt + after).toISOString().slice(11, 19);
   return drawHall({ time, progress, isNight: isNight(time) });
@@ -33,7 +36,10 @@ function draw(startedAt: number, after: number, progress?: number) {
 const sequences = 4;
 const perSequence = 6;
 
-/** Six seconds in which somebody walks through the hall. They come faster than they are shown. */
+/**
+ * Returns a recorded clip of six seconds, in which a person walks through the hall. It is sent
+ * faster than it is played.
+ */
 export function recordedFilm(startedAt: number): Film {
   let sent = 0;
   return {
@@ -50,13 +56,13 @@ export function recordedFilm(startedAt: number): Film {
   };
 }
 
-/** What a camera sees: now and then a person comes by. */
+/** Draws what a camera sees at this moment. A person walks by every twelve seconds. */
 export function drawNow(now = Date.now()): Uint8Array {
   const progress = (now % 12_000) / 6000;
   return draw(now, 0, progress < 1 ? progress : undefined);
 }
 
-/** Runs until somebody ends it. */
+/** Returns a live view, which runs until `isOver` returns true. */
 export function liveFilm(hubTime: () => number, isOver: () => boolean, close: () => void): Film {
   return {
     next: () => (isOver() ? undefined : { bytes: toSequence([drawNow(hubTime())]), wait: delay }),

@@ -12,14 +12,14 @@ import { furtherRules } from "./rules";
 import { arm, disarm, raiseAlarm, tellRepeaters, trip } from "./security";
 import { newPlug, pressButton } from "./zwave_network";
 
-/** What can happen in and around a house. Polls tell the app about it. */
+/** Makes things happen in and around a house. The app notices them with its next poll. */
 export class House {
   constructor(
     private readonly cloud: Cloud,
     private readonly ownHub: Hub,
   ) {}
 
-  /** The hub as it is by now. */
+  /** The hub, after all tasks that are due have run. */
   get hub() {
     this.cloud.clock.settle();
     return this.ownHub;
@@ -30,7 +30,7 @@ export class House {
     return this.cloud.mails;
   }
 
-  /** Opens the link in the last mail that has one. Gives the address. */
+  /** Opens the link in the last mail that asks to confirm an address, and returns that address. */
   confirmAddress() {
     const mail = this.outbox.findLast(({ subject }) => subject === confirmationSubject);
     if (!mail) throw new Error("nobody was asked to confirm an address");
@@ -112,7 +112,10 @@ export class House {
     return samples;
   }
 
-  /** Adds a rule of each kind that the house doesn't have, and a power strip for them. */
+  /**
+   * Adds a power strip, and a rule for each kind of trigger that the house's first rules don't
+   * have.
+   */
   addRules() {
     addPowerStrip(this.hub, "Desk");
     const rules = furtherRules(this.hub);
@@ -126,7 +129,10 @@ export class House {
     return rule;
   }
 
-  /** The hub fails at a rule, for one of the reasons 1 to 18. */
+  /**
+   * Reports that the hub failed to run or save a rule. `reason` is a `StatusDescription` from 1 to
+   * 18.
+   */
   failRule(name: string, reason: number) {
     this.rule(name).LastPanelStatusResponse = { Status: 4, StatusDescription: reason };
   }
@@ -150,7 +156,10 @@ export class House {
     return this.device(name);
   }
 
-  /** Switches on one that the hub can't learn: 14 it is installed already, 15 it is another kind. */
+  /**
+   * Switches on a device that the hub can't add: 14 if it is installed already, 15 if it is of
+   * another kind than the app is adding.
+   */
   wakeWrongDevice(reason: 14 | 15) {
     const { hub } = this;
     if (!hub.learning) throw new Error(`${hub.name} is not waiting for a device`);
@@ -190,7 +199,7 @@ export class House {
     return device;
   }
 
-  /** Gives somebody access, with a new account if they have none. */
+  /** Makes somebody a user of the hub, with a new account if they have none. */
   addUser(email: string, name: string, role: Role = "standard") {
     const known = this.cloud.findAccount(email);
     const account = known ?? this.cloud.addAccount({ email, name, password: "Demo1234" });

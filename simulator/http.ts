@@ -7,7 +7,10 @@ import { pretendCardFields } from "./card_fields";
 import { drawNow, send } from "./film";
 import { apiPathOf, type Simulator } from "./simulator";
 
-/** Answers as the cloud server does, and points the app's settings record at this address. */
+/**
+ * Answers requests like the cloud server, and sets the app's properties so that it sends its
+ * requests here.
+ */
 export function serve(
   simulator: Simulator,
   publicFolder: string,
@@ -62,7 +65,10 @@ async function readBody(request: IncomingMessage) {
   }
 }
 
-/** Tests tap ten times as fast as people, and mean it: only what is quicker still is a double tap. */
+/**
+ * Tests tap faster than people do. So the app drops a repeated request as a double tap only within
+ * 50 milliseconds, not 500.
+ */
 const settingsForTests = { minimumTimeBetweenDuplicatedRequests: 50 };
 
 /** Serves the built app with this simulator on a free port, for the browser tests. */

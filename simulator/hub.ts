@@ -21,7 +21,7 @@ import type { Film } from "./film";
 import { Journal } from "./journal";
 import type { ZwaveProcess } from "./zwave_network";
 
-/** An account's place in a house. */
+/** A user of the hub: an account, and its rights in this house. */
 export interface Member {
   id: number;
   account: Account;
@@ -35,12 +35,15 @@ export interface Member {
 }
 
 interface Installation {
-  /** Account of the installer; nobody else gets in meanwhile. */
+  /**
+   * The installer's e-mail address. During the installation, the polls of all other users are
+   * refused.
+   */
   by: string;
   startedAt: string;
   endsAt: number;
   endedAt?: string;
-  /** The device whose turn it is. */
+  /** The device that the installer is working on. */
   installedPkId: number | null;
   report: Set<number>;
 }
@@ -49,13 +52,16 @@ interface EventDetails {
   device?: Pick<DeviceRecord, "Type" | "Name"> & Partial<DeviceRecord>;
   user?: Account;
   data?: unknown;
-  /** Cameras filmed it. */
+  /** Whether a camera filmed the event. */
   hasClip?: boolean;
-  /** In milliseconds since 1970, if it wasn't now. */
+  /** In milliseconds since 1970; by default now. */
   at?: number;
 }
 
-/** A house: what its hub knows and remembers. Its data may be changed freely at any time. */
+/**
+ * A house, as its hub knows it. Its data can be changed directly at any time: the next poll finds
+ * the changes.
+ */
 export class Hub {
   name = "";
   serialNumber = "";
@@ -87,27 +93,30 @@ export class Hub {
   externalParties: ExternalParties = {};
   installation: Installation | undefined;
   lastInstallation: Installation | undefined;
-  /** Of a device's radio, in the installer's mode or outside it. */
+  /** The signal test of a device, if one is running, in installer mode or outside it. */
   radioTest: { PkId: number; endsAt: number } | undefined;
   /** The device whose batteries were just put in. */
   poweredUpPkId: number | null = null;
   synchronization: SynchronizationStatus[] = [];
-  /** Of the Z-Wave network. */
+  /** Progress of the last process in the Z-Wave network. */
   progress: ProcessProgress = { processPercentage: -1, processType: 2, processState: 2 };
-  /** What the hub made of its commands, until the next poll fetches it. */
+  /** Results of commands that no poll has returned yet. */
   messages: UserMessage[] = [];
   /** Newest first. */
   events: EventRecord[] = [];
-  /** What Z-Wave nodes are set to, by `PkId` and parameter. They tell when they are asked. */
+  /**
+   * Settings of Z-Wave nodes, by `PkId` and parameter. Polls contain one only after the app has
+   * asked the node for it.
+   */
   parameters = new Map<number, Record<string, number[] | string>>();
   zwaveProcess: ZwaveProcess | undefined;
-  /** Whether Z-Wave nodes do what they are told. Silent ones take a command and do nothing. */
+  /** How Z-Wave nodes treat a command: "silent" ones accept it and do nothing. */
   nodesMood: "willing" | "refusing" | "silent" = "willing";
   /** Seconds that each step of a longer process takes. */
   stepTime = 1;
-  /** The device that the hub is waiting for. */
+  /** The app's request to add a device, while the hub waits for that device. */
   learning: { request: AddDeviceBody; commandId: string } | undefined;
-  /** What the hub's cameras do, of which one at a time can. */
+  /** What the hub's cameras are doing. Only one of them can film at a time. */
   filming: "nothing" | "alarm" | Film = "nothing";
   readonly journal = new Journal();
   private clips = 500;
@@ -125,12 +134,15 @@ export class Hub {
     return this.devices.filter((device) => device.Type === deviceTypes.repeater);
   }
 
-  /** By its key on the server, `PkId`. */
+  /** Finds a device by `PkId`, its key on the server. */
   findDevice(key: number) {
     return this.devices.find((device) => device.PkId === key);
   }
 
-  /** By its `Id`, which counts anew on each hub or repeater and for each type. Not for endpoints. */
+  /**
+   * Finds a device by its `Id`, which is counted anew for each hub or repeater and each type.
+   * Doesn't find endpoints.
+   */
   findNumbered(panelId: Id, type: number | undefined, number: number | undefined) {
     return this.devices.find(
       ({ PanelId, Type, Id, ParentDeviceId }) =>
@@ -142,7 +154,7 @@ export class Hub {
     return this.configurations.find((item) => item.type === type)?.value;
   }
 
-  /** Takes a command: the reply carries its id, and the next poll what became of it. */
+  /** Accepts a command. The reply contains the command's id, and the next poll its result. */
   accept(commandCode = 0) {
     const commandId = this.newCommandId();
     this.messages.push({ commandId, commandCode });
@@ -154,7 +166,7 @@ export class Hub {
     return `${this.id}-${this.commands}`;
   }
 
-  /** As `clock.after`, with names of its own. */
+  /** Like `clock.after`, but each hub has names of its own. */
   after(name: string, seconds: number, run: () => void) {
     this.clock.after(`${this.id} ${name}`, seconds, run);
   }
@@ -163,7 +175,7 @@ export class Hub {
     this.clock.cancel(`${this.id} ${name}`);
   }
 
-  /** The hub's local time. The server writes it with a "Z" all the same. */
+  /** Returns the hub's local time. It ends in "Z" although it isn't UTC, as on the real server. */
   localTime(at = this.clock.now()) {
     return new Date(at + this.settings.OffsetFromUtcInMinutes * 60_000).toISOString();
   }

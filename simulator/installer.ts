@@ -2,10 +2,10 @@ import type { DeviceRecord } from "../src/wire/devices";
 import type { InstallationInfo } from "../src/wire/installer";
 import type { Hub } from "./hub";
 
-/** What a device's radio level does while somebody carries it around. */
+/** Radio levels that a device reports one after the other while it is tested. */
 const levels = [3, 4, 5, 4];
 
-/** Fresh levels of the device that is being tested, as long as it is. */
+/** Reports new radio levels of the device that is being tested or installed, until that ends. */
 export function measure(hub: Hub, step = 0) {
   hub.after("radio level", hub.stepTime, () => {
     const device = hub.findDevice(hub.radioTest?.PkId ?? hub.installation?.installedPkId ?? -1);
@@ -23,7 +23,7 @@ export function endTest(hub: Hub) {
   hub.cancel("radio test");
 }
 
-/** What there is to report of the installer mode that runs, or of the last one. */
+/** Returns the report about the present installer mode, or about the last one. */
 export function reportOn(hub: Hub) {
   const { startedAt = "", report = [], endedAt } = hub.installation ?? hub.lastInstallation ?? {};
   const devices = hub.devices.filter((device) => [...report].includes(device.PkId));
@@ -41,7 +41,10 @@ export function reportOn(hub: Hub) {
   };
 }
 
-/** Clients pass over a section that is null, so the end of the mode is a record, too. */
+/**
+ * Returns a record even outside the installer mode. The app ignores a section that is null, so it
+ * wouldn't notice that the mode has ended.
+ */
 export function installationInfo(hub: Hub, panelId: number): InstallationInfo {
   const secondsTill = (time = 0) => Math.max(0, Math.ceil((time - hub.clock.now()) / 1000));
   const isOf = (key: number | null | undefined) =>
@@ -63,7 +66,7 @@ export function installationInfo(hub: Hub, panelId: number): InstallationInfo {
   };
 }
 
-/** Somebody takes a device's batteries out and puts them in again. */
+/** Takes a device's batteries out and puts them in again. */
 export function powerUp(hub: Hub, device: DeviceRecord) {
   if (!hub.installation && !hub.radioTest) {
     throw new Error(`${hub.name} has no installer and no radio test`);

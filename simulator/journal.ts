@@ -1,15 +1,15 @@
 interface Entry {
   key: string;
-  /** When it changed last. */
+  /** When the value last changed. */
   at: string;
-  /** JSON text of the value, the last one when it is gone. */
+  /** The value as JSON text. For a removed one, its last value. */
   text: string;
   isGone: boolean;
 }
 
 /**
- * Knows when each part of a hub changed, by comparing it with what it was. So the rest of the
- * simulator may change the hub's data freely and need not report it.
+ * Records when each part of a hub changed, by comparing it with its earlier value. So the rest of
+ * the simulator can change the hub's data without reporting it here.
  */
 export class Journal {
   private readonly entries = new Map<string, Entry>();
@@ -26,7 +26,7 @@ export class Journal {
     }
   }
 
-  /** Everything there is, or what changed and went since that time. */
+  /** Returns everything that exists, or only what was changed or removed after `time`. */
   since(time?: string) {
     return [...this.entries.values()].filter((entry) =>
       time === undefined ? !entry.isGone : entry.at > time,

@@ -2,10 +2,13 @@ export type Colour = readonly [red: number, green: number, blue: number];
 
 const blockSize = 8;
 const quantum = 8;
-/** Lengths of the codes that say how many bits follow, 0 to 11. */
+/**
+ * How many codes there are of each length, from 1 to 16 bits. Each code says how many bits follow
+ * it, 0 to 11.
+ */
 const codeLengths = [0, 1, 5, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0];
 
-/** A baseline JPEG of plain squares, each of one colour: a picture that needs no library. */
+/** Returns a baseline JPEG of squares, each in one colour. This needs no image library. */
 export function encodeJpeg(squares: Colour[][]): Uint8Array {
   const height = squares.length * blockSize;
   const width = (squares[0]?.length ?? 0) * blockSize;
@@ -18,7 +21,7 @@ export function encodeJpeg(squares: Colour[][]): Uint8Array {
       ...components.flatMap((component) => [component, 0x11, 0]),
     ]),
     ...segment(0xc4, [0, ...codeLengths, ...Array(12).keys()]),
-    // A square has no detail, so one code is enough: its end.
+    // The squares have no detail, so the only code needed here is the one that ends a square.
     ...segment(0xc4, [0x10, 1, ...Array<number>(15).fill(0), 0]),
     ...segment(0xda, [3, ...components.flatMap((component) => [component, 0]), 0, 63, 0]),
     ...encodeSquares(squares.flat()),
@@ -31,7 +34,7 @@ function segment(marker: number, content: number[]): number[] {
   return [0xff, marker, length >> 8, length & 255, ...content];
 }
 
-/** The code of each number of bits, by the rule that the decoder knows. */
+/** The code for each number of bits, built by the rule that JPEG decoders use, too. */
 const codes = (() => {
   const found: string[] = [];
   let code = 0;
@@ -45,7 +48,7 @@ const codes = (() => {
   return found;
 })();
 
-/** Each colour as its difference to the one before. */
+/** Encodes each colour as the difference from the one before. */
 function encodeSquares(colours: Colour[]): number[] {
   const endOfSquare = "0";
   let before = [0, 0, 0];

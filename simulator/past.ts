@@ -6,7 +6,7 @@ import { randomFrom } from "./random";
 type Thing = Pick<DeviceRecord, "Type" | "Name"> & Partial<DeviceRecord>;
 type Step = number | [code: number, data: unknown];
 
-/** What happened to one device, or to the hub itself, within an hour or so. */
+/** Events about one device or about the hub itself, a few minutes apart. */
 type Story = [of: Thing | string | undefined, ...steps: Step[]];
 
 const minute = 60_000;
@@ -17,7 +17,7 @@ const atHub = { PanelHierarchyType: 0, Name: "" };
 const atRepeater = { PanelHierarchyType: 1, Name: "Garage" };
 const clipCodes = [411, 412, 418];
 
-/** Events that somebody is named for. */
+/** Events that name a user. */
 const personal = new Set([
   3, 5, 39, 40, 51, 56, 57, 58, 59, 103, 106, 109, 114, 152, 155, 156, 411, 907, 913, 1200, 1899,
   1900, 1903,
@@ -110,7 +110,7 @@ const stories: Story[] = [
   [{ Type: 131, Name: "Drive camera" }, 1640, 1641],
 ];
 
-/** Every so many days, at this hour. */
+/** Stories that repeat: every so many days, at this hour. */
 const routine: [every: number, hour: number, ...story: Story][] = [
   [1, 7.2, undefined, [40, atHub]],
   [1, 8.1, "Front door", 510, 511],
@@ -127,7 +127,7 @@ export function inventPast(hub: Hub, people: Account[], seed = 7) {
   const random = randomFrom(seed);
   const midnight = Math.floor(hub.clock.now() / day) * day;
 
-  const tell = ([of, ...steps]: Story, start: number) => {
+  const addStory = ([of, ...steps]: Story, start: number) => {
     const device = typeof of === "string" ? hub.devices.find(({ Name }) => Name === of) : of;
     let at = start;
     for (const step of steps) {
@@ -142,12 +142,12 @@ export function inventPast(hub: Hub, people: Account[], seed = 7) {
   for (let back = 1; back <= days; back += 1) {
     for (const [every, hour, ...story] of routine) {
       if (back % every === 0)
-        tell(story, midnight - back * day + (hour * 60 + random() * 20) * minute);
+        addStory(story, midnight - back * day + (hour * 60 + random() * 20) * minute);
     }
   }
   for (const story of stories) {
     const back = 1 + Math.floor(random() * days);
-    tell(story, midnight - back * day + (10 + random() * 6) * 60 * minute);
+    addStory(story, midnight - back * day + (10 + random() * 6) * 60 * minute);
   }
   hub.events.sort((a, b) => Number(b.Header.Time) - Number(a.Header.Time));
 }

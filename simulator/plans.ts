@@ -33,7 +33,7 @@ function plan(clock: Clock, id: number, name: string, days: number, restrictions
 /** Service plans that a hub can have. */
 export const plans = {
   full: (clock: Clock) => plan(clock, 1, "Complete", 300, {}),
-  /** Most extras are closed: "" restricts an action, digits limit it. */
+  /** A plan without most extras: "" forbids an action, digits limit it. */
   restricted: (clock: Clock) =>
     plan(clock, 2, "Basic", 300, {
       ManageRulesExceptScheduleTrigger: "",

@@ -6,7 +6,7 @@ import type { Account } from "./cloud";
 import type { Hub, Member } from "./hub";
 import { installationInfo } from "./installer";
 
-/** Lists that a reply carries whenever there is news, by the first part of a journal key. */
+/** Lists that every reply with changes contains, by the first part of their keys in the journal. */
 const lists = {
   device: { changed: "stateDevices", gone: "deletedDevices" },
   rule: { changed: "rules", gone: "deletedRules" },
@@ -25,7 +25,10 @@ const systemFields = [
   "IsPanelOffline",
 ] as const satisfies (keyof SystemState)[];
 
-/** The hub's state: whole, or what changed since an earlier reply's `lastUpdateTime`. */
+/**
+ * Returns the hub's complete state, or only what has changed since an earlier reply's
+ * `lastUpdateTime`.
+ */
 export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
   observe(hub);
   const entries = hub.journal.since(since);
@@ -69,7 +72,10 @@ export function poll(hub: Hub, viewer: Account, since?: string): PollingReply {
   };
 }
 
-/** Notes the hub as it is now, so that the next poll tells of what changes from here on. */
+/**
+ * Records the hub's present state. Without this, a change that is undone before the next poll would
+ * go unnoticed.
+ */
 export function observe(hub: Hub) {
   hub.journal.note(describe(hub), hub.clock.stamp());
 }
@@ -78,7 +84,7 @@ function infoOf(hub: Hub) {
   return { PanelId: hub.id, Name: hub.name, SerialNumber: hub.serialNumber };
 }
 
-/** Everything that polls tell, by section or by list and id. */
+/** Returns everything that polls can contain, by section or by list and id. */
 function describe(hub: Hub) {
   const systemState = Object.fromEntries(systemFields.map((field) => [field, hub.state[field]]));
   return new Map<string, unknown>([
@@ -101,7 +107,10 @@ function describe(hub: Hub) {
   ]);
 }
 
-/** A repeater tells how it stands with the installer, as the hub does. */
+/**
+ * Adds the state of the installer mode to a repeater's record. For the hub this is a section of its
+ * own.
+ */
 function deviceRecord(hub: Hub, device: DeviceRecord): DeviceRecord {
   const panelId = device.panelState?.PanelId;
   if (panelId === undefined) return device;

@@ -1,4 +1,7 @@
-/** The same numbers between 0 and 1 for the same seed, so that a run can be repeated. */
+/**
+ * Returns a generator of numbers between 0 and 1. The same seed gives the same numbers, so that a
+ * run can be repeated.
+ */
 export function randomFrom(seed: number): () => number {
   let last = seed;
   return () => {

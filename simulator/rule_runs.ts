@@ -7,7 +7,10 @@ import { execute, setAttributes } from "./zwave_nodes";
 
 const partitions: Record<number, number> = { 1: 0, 2: 1, 4: 2 };
 
-/** Does what a rule is for, as far as the house can show it: arms, disarms and works Z-Wave devices. */
+/**
+ * Carries out those actions of a rule that have an effect in the simulated house: arming, disarming
+ * and commands to Z-Wave devices.
+ */
 export function perform(hub: Hub, rule: RuleRecord) {
   rule.Actions.forEach((action, place) => {
     if (action.TypeId === 0) {

@@ -3,7 +3,10 @@ import type { RuleAction, RuleDevice, RuleRecord, RuleTrigger } from "../src/wir
 import type { ZwaveAction } from "../src/wire/zwave";
 import type { Hub } from "./hub";
 
-/** Names a device of the hub as rules do: an endpoint by its root's number. */
+/**
+ * Returns a device with the ids by which rules refer to it. For an endpoint, `DeviceId` and
+ * `DeviceType` are those of its root device.
+ */
 function refer(hub: Hub, name: string): RuleDevice & { device: DeviceRecord } {
   const device = hub.devices.find((each) => each.Name === name);
   if (!device) throw new Error(`There is no "${name}" in ${hub.name}`);
@@ -49,7 +52,7 @@ const lock = (name: string, record: Record<string, string>): ZwaveAction => ({
   ActionValues: values(record),
 });
 
-/** What a rule with this name, these triggers and these actions is like once the hub has it. */
+/** Returns a rule as the hub stores it. */
 export function newRule(
   Id: number,
   Name: string,
@@ -68,7 +71,10 @@ export function newRule(
   };
 }
 
-/** Triggers and actions about the hub's devices, as the hub stores them. */
+/**
+ * Returns functions that make triggers and actions about the hub's devices, in the form that the
+ * hub stores.
+ */
 function partsOf(hub: Hub) {
   const of = (name: string) => {
     const { device: _, ...reference } = refer(hub, name);
@@ -163,7 +169,7 @@ function partsOf(hub: Hub) {
   };
 }
 
-/** What somebody who lives in the furnished house has set up. */
+/** Returns the rules that the house "Home" has from the start. */
 export function dailyRules(hub: Hub): RuleRecord[] {
   const { allSirens, arm, at, event, extended, message, mode, pair, plain, range } = partsOf(hub);
   const { report, tap, wakeUp, weekly, zwave } = partsOf(hub);
@@ -272,7 +278,10 @@ export function dailyRules(hub: Hub): RuleRecord[] {
   ];
 }
 
-/** One for each kind of trigger that the daily rules leave out. The house needs a power strip. */
+/**
+ * Returns a rule for each kind of trigger that `dailyRules` leaves out. The house needs the power
+ * strip "Desk".
+ */
 export function furtherRules(hub: Hub): RuleRecord[] {
   const { event, extended, message, mode, report, zwave } = partsOf(hub);
   const first = Math.max(0, ...hub.rules.map(({ Id }) => Id)) + 1;

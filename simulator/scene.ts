@@ -21,12 +21,12 @@ const digits: Record<string, string> = {
 interface Moment {
   /** "14:03:59" */
   time: string;
-  /** How far somebody has come through the hall, 0 to 1; nobody without it. */
+  /** How far a person has walked through the hall, 0 to 1. Absent if the hall is empty. */
   progress?: number;
   isNight: boolean;
 }
 
-/** What the camera in a hall sees: a door, a lamp, perhaps somebody who walks by. */
+/** Draws what a camera in a hall sees: a door, a lamp, perhaps a person who walks by. */
 export function drawHall({ time, progress, isNight }: Moment): Uint8Array {
   const light = isNight ? 0.35 : 1;
   const squares = Array.from({ length: height }, (_, y) =>

@@ -90,7 +90,10 @@ export function endAlarm(hub: Hub) {
   Object.assign(hub.state, { AlarmState: 0, AlarmStateTime: null, DeviceName: null, FrtState: 0 });
 }
 
-/** What a sensor does to an armed house: alarm, or first the time to disarm at the front door. */
+/**
+ * Sets off the alarm if the device guards the armed house. An entry/exit device first leaves time
+ * to disarm.
+ */
 export function trip(hub: Hub, device: DeviceRecord) {
   const { ArmType, ArmDelayedState, Partition } = hub.state;
   if (ArmType === 3 || ArmDelayedState || !guards(device, Partition)) return;
@@ -98,7 +101,9 @@ export function trip(hub: Hub, device: DeviceRecord) {
   hub.after("entry delay", entryDelay, () => raiseAlarm(hub, "intrusion", device));
 }
 
-/** Repeaters follow the hub a moment later, as far as they can hear it. */
+/**
+ * Copies the hub's arm state to its repeaters a moment later. Those that are offline don't get it.
+ */
 export function tellRepeaters(hub: Hub) {
   hub.after("repeaters", repeaterDelay, () => {
     const { ArmType, Partition, ArmDelayedState, ArmForcedState } = hub.state;

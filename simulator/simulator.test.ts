@@ -191,7 +191,7 @@ describe("saved changes come with the next poll", () => {
     [
       "zwave/InvoKeAPI",
       () => {
-        // It reports the same as before, but later.
+        // The device reports the same state as before, but at a later time.
         wait(1);
         const { Id: deviceId } = simulator.house().device("Garden lights");
         return { ...byEmail, methodToInvoke: "ExecuteShortAction", deviceId, actions: "Refresh" };

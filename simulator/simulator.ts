@@ -14,7 +14,7 @@ export interface LoggedRequest {
   body: Record<string, unknown>;
   time: string;
   reply: Reply;
-  /** What was wrong with the request itself: a fault of the client. */
+  /** What was wrong with the request itself. This is always a bug in the client. */
   complaint?: string;
 }
 
@@ -23,7 +23,7 @@ interface Exchange {
   status: number;
   headers: Record<string, string>;
   text: string;
-  /** Pictures in the place of the text. */
+  /** Pictures, sent instead of the text. */
   film?: Film;
   delay: number;
   until?: Promise<void>;
@@ -34,13 +34,13 @@ interface Options {
   /** The clock, in milliseconds since 1970. By default the real or the test's fake one. */
   now?: () => number;
   seed?: number;
-  /** Hears of every request that the real server wouldn't understand. */
+  /** Called for every request that the real server wouldn't understand. */
   onComplaint?: (complaint: string) => void;
 }
 
 export type Simulator = ReturnType<typeof createSimulator>;
 
-/** The server's two addresses, and what stands behind them. */
+/** Returns the path of a request behind one of the server's two API addresses. */
 export function apiPathOf(url: string) {
   return /\/(?:ORX\.API\/API|ORX\.Activity\.API\/api)\/([^?]+)/i.exec(url)?.[1];
 }
@@ -68,7 +68,7 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
     requests.push(complaint ? { ...entry, complaint } : entry);
     if (complaint) onComplaint?.(`${[path, method].join(" ").trim()}: ${complaint}`);
     const sent = fault.garble ? text.slice(0, text.length / 2) : text;
-    // Where pictures are asked for, a header tells of errors.
+    // Requests for pictures get their reply in a header.
     const isForFilm = /^video\//i.test(path);
     return {
       status: fault.status ?? (found === unknownPath ? 404 : 200),
@@ -90,7 +90,7 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
     /** The bodies sent to a path or a `methodToInvoke`: `sent("Arm")`. */
     sent: (name: string) =>
       requests.filter(({ path, body }) => isNamed(name, path, body)).map(({ body }) => body),
-    /** The reply to a request, without any network in between. */
+    /** Returns the reply to a request, without any network in between. */
     handle: (path: string, body: object) => {
       exchange(path, body as Record<string, unknown>);
       return requests.at(-1)?.reply as Reply;
@@ -110,13 +110,13 @@ export function createSimulator({ now = () => Date.now(), seed = 1, onComplaint 
       });
       return new Response(film ? stream(film, init.signal) : text, { status, headers });
     },
-    /** Makes things happen in the house with this hub name. */
+    /** Returns the house with this hub name, to make things happen there. */
     house: (name = "Home") => {
       const hub = cloud.hubs.find((each) => each.name === name);
       if (!hub) throw new Error(`There is no hub "${name}"`);
       return new House(cloud, hub);
     },
-    /** The house whose hub the app has asked for last. */
+    /** Returns the house whose hub the app polled last. */
     houseInUse: () => {
       const poll = requests.findLast(({ path }) => path.toLowerCase() === "systemstatus/getstate");
       const hub = cloud.findHub(Number(poll?.body.panelId)) ?? cloud.hubs[0];
@@ -173,7 +173,7 @@ function toReply(answer: Answer): Reply & { film?: Film } {
   return { ...fields, Response, ResponseDescription: responses[Response as ResponseCode] };
 }
 
-/** Checks account and hub as far as the request needs them, then does what it asks. */
+/** Checks the account and the hub as far as the endpoint requires, then calls its handler. */
 function serve(cloud: Cloud, { access, answer }: Endpoint, body: Record<string, unknown>): Answer {
   const context = { cloud } as Resident;
   if (access === "open") return answer(body, context);

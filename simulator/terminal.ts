@@ -6,9 +6,12 @@ import type { Simulator } from "./simulator";
 interface Key {
   key: string;
   description: string;
-  /** The device that the key works, by the name that it has at the start. */
+  /** The device that the key affects, by the name that it has at the start. */
   device?: string;
-  /** Does it and says what happened. The name is the device's present one: the app may change it. */
+  /**
+   * Carries out the key's action and returns what happened. `name` is the device's present name,
+   * since the app may have changed it.
+   */
   run: (home: House, name: string) => string;
 }
 

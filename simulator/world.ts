@@ -9,7 +9,10 @@ import { dailyRules } from "./rules";
 const pin = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
 const appLicationId = "lumivar.homesecurity";
 const withPin = [{ appLicationId, isPanelLevel: false, value: JSON.stringify({ pincode: pin }) }];
-/** The user has been told of the tags' code. */
+/**
+ * The code length that the user already knows. Without it, the app would announce a new code for
+ * the tags.
+ */
 const withKnownCode = [
   { appLicationId, isPanelLevel: true, value: JSON.stringify({ lastAccessCodeLength: 4 }) },
 ];

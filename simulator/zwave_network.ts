@@ -4,18 +4,21 @@ import { newZwave } from "./devices";
 import type { Hub } from "./hub";
 import { setAttributes } from "./zwave_nodes";
 
-/** How long a controller waits for the button on a device. */
+/** How many seconds a controller waits for somebody to press the button on a device. */
 const patience = 180;
 
 /** What a Z-Wave controller does with the device whose button is pressed next. */
 export interface ZwaveProcess {
   kind: "exclusion" | "inclusion";
   controller: DeviceRecord;
-  /** The node whose place the next one takes. */
+  /** The failed node that the next one replaces. */
   replaced?: DeviceRecord;
 }
 
-/** The controller tells how a process ended, also when it ended so before. */
+/**
+ * Reports how a process of the controller ended. The new `updateTime` makes polls return the result
+ * even if it is the same as last time.
+ */
 export function report(hub: Hub, controller: DeviceRecord, results: Record<string, string>) {
   setAttributes(controller, results);
   controller.updateTime = hub.clock.time();
@@ -35,7 +38,7 @@ export function begin(
   if (!controller) return refuse.NoRecordFound;
   if (hub.state.ArmType !== 3) return refuse.PanelArmed;
   if (kind === "exclusion") setAttributes(controller, { REMOVED_NON_EXISTING_DEVICE: "False" });
-  else follow(hub, 0);
+  else setProgress(hub, 0);
   hub.zwaveProcess = { kind, controller, replaced };
   hub.after("z-wave", patience, () => stop(hub));
   return hub.accept();
@@ -47,14 +50,14 @@ export function stop(hub: Hub) {
   hub.progress = { ...hub.progress, processPercentage: -1 };
 }
 
-/** Takes a node away with its endpoints. */
+/** Removes a node and its endpoints. */
 export function removeNode(hub: Hub, node: DeviceRecord) {
   hub.devices = hub.devices.filter((each) => each !== node && each.ParentDeviceId !== node.PkId);
 }
 
 /**
- * Somebody presses the button on a Z-Wave device: one that the hub knows, or a new one. Gives the
- * device that the hub will tell of, if any.
+ * Presses the button on a Z-Wave device, which the controller then adds or removes. `isKnown` says
+ * whether the hub already has the device.
  */
 export function pressButton(hub: Hub, node: DeviceRecord, isKnown: boolean) {
   const { zwaveProcess } = hub;
@@ -67,7 +70,7 @@ export function pressButton(hub: Hub, node: DeviceRecord, isKnown: boolean) {
     else report(hub, controller, { REMOVED_NON_EXISTING_DEVICE: "True" });
     return;
   }
-  take(hub, 1, () => {
+  runStep(hub, 1, () => {
     const device = replaced ?? node;
     if (replaced) device.hasSupervisionFault = false;
     device.addedOrResetTime = hub.clock.time();
@@ -80,22 +83,22 @@ export function pressButton(hub: Hub, node: DeviceRecord, isKnown: boolean) {
 
 const steps = 5;
 
-/** From step to step, up to the end. */
-function take(hub: Hub, step: number, finish: () => void) {
+/** Goes through the steps of adding a device, then calls `finish`. */
+function runStep(hub: Hub, step: number, finish: () => void) {
   hub.after("z-wave", hub.stepTime, () => {
-    follow(hub, step);
-    if (step < steps) return take(hub, step + 1, finish);
+    setProgress(hub, step);
+    if (step < steps) return runStep(hub, step + 1, finish);
     finish();
     hub.after("z-wave", hub.stepTime, () => stop(hub));
   });
 }
 
-function follow(hub: Hub, processState: number) {
+function setProgress(hub: Hub, processState: number) {
   const processPercentage = (100 / steps) * processState;
   hub.progress = { processPercentage, processType: 0, processState };
 }
 
-/** A plug fresh from its box. */
+/** Returns a new plug that no hub knows yet. */
 export function newPlug(hub: Hub) {
   return newZwave(hub, "SWITCH BINARY", 16, "BASIC SWITCH_BINARY", {
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_BINARY",

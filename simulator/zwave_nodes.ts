@@ -10,7 +10,7 @@ const configuration = "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT";
 const placeToLearn = "25";
 const learnedPlaces = "35";
 
-/** The attributes that an action sets, each with the key of its value. */
+/** The attributes that each action sets, with the `ActionKey` of the value that they get. */
 const simpleActions: Record<string, Record<string, string>> = {
   SWITCH_BINARY_SET: { SWITCH_BINARY_Value: "Switch Value" },
   SWITCH_MULTILEVEL_SET: { SWITCH_MULTILEVEL_Value: "Value" },
@@ -49,7 +49,7 @@ const otherActions = [
 export const isKnown = ({ ActionName }: ZwaveAction) =>
   ActionName in simpleActions || otherActions.includes(ActionName);
 
-/** Does what a Z-Wave command asks of a node. */
+/** Carries out a Z-Wave command on a node. */
 export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
   const { ActionName, ActionValues = [], FormattingVersion } = action;
   const values = new Map(ActionValues.map((each) => [each.ActionKey, String(each.ActionValue)]));
@@ -61,7 +61,7 @@ export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
     if (ActionName === "SWITCH_BINARY_SET") switchOutlets(hub, device, Object.fromEntries(changes));
     return;
   }
-  // A node tells what it is asked even if it has told the same before.
+  // With a new time, polls return the node's report even if it is the same as before.
   device.updateTime = hub.clock.time();
   switch (ActionName) {
     case "SWITCH_COLOR_SET":
@@ -88,7 +88,7 @@ export function execute(hub: Hub, device: DeviceRecord, action: ZwaveAction) {
   }
 }
 
-/** A power strip takes its outlets along. */
+/** Switches the outlets of a power strip along with the strip itself. */
 function switchOutlets(hub: Hub, strip: DeviceRecord, values: Record<string, string>) {
   for (const outlet of hub.devices) {
     if (outlet.ParentDeviceId === strip.PkId) setAttributes(outlet, values);
@@ -102,7 +102,10 @@ function moveDoor(hub: Hub, device: DeviceRecord, target: number) {
   hub.after(`garage door ${device.PkId}`, travelTime, () => setState(target));
 }
 
-/** Sets parameters of a module or a lock sensor. It tells them when it is asked. */
+/**
+ * Sets parameters of a module or a lock sensor. Polls contain one only after the app has asked for
+ * it.
+ */
 export function setParameters(hub: Hub, device: DeviceRecord, values: Record<number, number[]>) {
   hub.parameters.set(device.PkId, { ...hub.parameters.get(device.PkId), ...values });
 }
@@ -120,7 +123,10 @@ function reportParameter(hub: Hub, device: DeviceRecord, parameterNumber: number
   setAttributes(device, { [configuration]: JSON.stringify(entries) });
 }
 
-/** Of the infrared extender, which takes texts as they are. */
+/**
+ * Sets a parameter of the infrared extender, which takes texts. The place of a learned command is
+ * also marked in the list of learned places.
+ */
 function configure(hub: Hub, device: DeviceRecord, parameter = "", value = "") {
   const known = hub.parameters.get(device.PkId);
   const changes: Record<string, string> = { [parameter]: value };

@@ -10,7 +10,7 @@ import { runtimeService } from "./services/phone/runtime_service";
 
 declare module "./base/bus" {
   interface Topics {
-    /** Any click, in a desktop browser. */
+    /** Published for each click when the app runs in a browser. */
     "app:bodyClick": undefined;
   }
 }
@@ -22,7 +22,10 @@ function block(className: string, ...content: Element[]): HTMLElement {
   return el;
 }
 
-/** Lays out the page: the screens, above them popups, above both what locks the app. */
+/**
+ * Lays out the page in layers: the screens, the popups above them, and on top the layer that locks
+ * the app.
+ */
 export function openPage(): void {
   const { body } = document;
   // The splash stays until the first screen takes its place.
@@ -42,7 +45,7 @@ export function openPage(): void {
   );
 }
 
-/** What holds on every screen. */
+/** Adds the listeners that all screens need. */
 export function listenToPage(): void {
   document.addEventListener("click", (event) => {
     const link = (event.target as Element).closest("a[data-button], a[data-disabled]");
@@ -64,7 +67,7 @@ export function listenToPage(): void {
   });
 }
 
-/** An error is told, and the app goes on. */
+/** Logs an error that nothing has caught, and keeps the app running. */
 function reportUncaught(event: Event, message: string, source: string, error: unknown): void {
   event.preventDefault();
   console.error(`ERROR Caught[via window.onerror]: '${message}' from ${source}`, error);
@@ -75,7 +78,10 @@ function reportUncaught(event: Event, message: string, source: string, error: un
   });
 }
 
-/** The app is drawn upright; only players turn with the phone. */
+/**
+ * Sets up the phone's screen: the colours of the system's bars on Android, the upright position on
+ * iPhones. Only players turn with the phone.
+ */
 export async function settleScreen(): Promise<void> {
   if (getPlatform() === "android") return matchSystemBars();
   if (getPlatform() !== "ios") return;
@@ -84,7 +90,7 @@ export async function settleScreen(): Promise<void> {
   }
   if (isPhoneWithEdges()) {
     await overlayStatusBar(true);
-    // Only a turn makes the page take up the space beside the notch.
+    // The page only reaches beside the notch after the phone has been turned once.
     console.log("### lock landscape index");
     await lockOrientation("landscape");
     await lockOrientation("portrait");

@@ -4,13 +4,19 @@ import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popu
 import { popupManager } from "./services/popups/popup_manager";
 import { pincodeService } from "./services/session/pincode_service";
 
-/** The phone's back key leaves what lies on top, and never acts on what lies behind it. */
+/**
+ * The phone's back key closes the topmost popup, or else leads back. It never acts on what a popup
+ * covers.
+ */
 export function pressBackKey(): void {
   if (popupManager.leaveTop() || leaveBlockingLayer()) return;
   appState.trigger("app:backButton");
 }
 
-/** Gives false when it is empty. */
+/**
+ * Closes or leaves the topmost popup of the layer that locks the app. Returns false if there is
+ * none.
+ */
 function leaveBlockingLayer(): boolean {
   const top = blockingLayerPopupManager.popupStack.at(-1);
   if (!top) return false;

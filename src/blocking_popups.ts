@@ -5,7 +5,10 @@ import { dialogs } from "./common/popups/dialogs";
 import { OfflinePopup } from "./common/popups/offline_popup";
 import type { PopupOptions } from "./lib/popups";
 
-/** The popups above all others, by the name that opens them. None of them may wait for its code. */
+/**
+ * The popups of the topmost layer, by the name that opens them. All of them are in the first
+ * bundle, since none may be delayed by loading its code.
+ */
 export const blockingPopups = {
   message: (options: PopupOptions) => new DialogPopup(dialogs.message, options),
   dialog: (options: PopupOptions) => new DialogPopup(dialogs.dialog, options),

@@ -34,7 +34,8 @@ import {
 import { armControls, armState } from "./common/templates/arm_state";
 import "./styles/index.css";
 
-// Every part in its states, for developers: gallery.html lists the pages, gallery.html#home shows one.
+// Shows the shared templates in all their states, for developers: gallery.html lists the pages,
+// gallery.html#home shows one.
 
 interface Page {
   header?: Content;

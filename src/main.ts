@@ -18,12 +18,13 @@ import { keptSession } from "./services/session/kept_session";
 import { startServices } from "./services/start";
 
 async function start(): Promise<void> {
-  // `start_check.js` has put its message there when this browser is too old.
+  // `start_check.js` has replaced the spinner by a message if this browser is too old.
   if (!document.querySelector("body > .splash > .spinner")) return;
   openPage();
   guardTaps();
   guideThroughForms();
-  // The page's own splash is there, and so is room for the message of a start that fails.
+  // The phone's splash screen isn't needed any more. The page shows a splash of its own by now, and
+  // can also show a message if the start fails.
   void hideSplashScreen();
   listenToPage();
   popupManager.start(popups);
@@ -39,12 +40,12 @@ async function start(): Promise<void> {
   void appCache.start();
 }
 
-/** Whoever is still logged in goes straight home. */
+/** Restores the session of a user who is still logged in, and begins to load the home screen. */
 async function takeUpSession(): Promise<void> {
   if (keptSession.isThere()) prefetchHome();
   await dataModel.start();
   if (dataModel.session.get("logged")) await loadAllTexts();
 }
 
-// Not awaited: files that load while the app starts may need this one.
+// Not awaited: a module that is still loading may depend on this one, and would wait for ever.
 start().catch((error) => displayDeviceReadyFailedMessage(String(error)));

@@ -1,7 +1,7 @@
 import { runtimeService } from "./services/phone/runtime_service";
 
 declare global {
-  /** The outside services' scripts take their commands from these. */
+  /** The outside services' scripts read their commands from these variables. */
   var logTracker: object[] | undefined;
   var dataLayer: unknown[] | undefined;
 }
@@ -15,7 +15,7 @@ function load(address: string | undefined): boolean {
   return true;
 }
 
-/** Logging and analytics, where the build has an address for them. */
+/** Loads the scripts for logging and analytics, if the build has addresses for them. */
 export function loadOutsideScripts(): void {
   const { VITE_LOGGING_SCRIPT, VITE_ANALYTICS_SCRIPT } = import.meta.env;
   if (load(VITE_LOGGING_SCRIPT)) {
@@ -29,7 +29,7 @@ export function loadOutsideScripts(): void {
   if (load(VITE_ANALYTICS_SCRIPT)) {
     const queue: unknown[] = [];
     globalThis.dataLayer = queue;
-    // The script tells commands from other entries by their being an arguments object.
+    // The script recognises commands by their being an `arguments` object.
     globalThis.gtag = function command() {
       // biome-ignore lint/complexity/noArguments: see above
       queue.push(arguments);

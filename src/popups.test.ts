@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.spyOn(console, "log").mockReturnValue();
 });
 
-/** Opens a popup, and gives what its callbacks hear. */
+/** Opens a popup. Returns a list to which each call of the popup's callbacks is added. */
 async function open(name: PopupName, options?: PopupOptions) {
   const heard: unknown[][] = [];
   const note = (callback: string) => (answer?: unknown) =>

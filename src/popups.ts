@@ -20,7 +20,7 @@ const show = <Options>(
   make: (options) => new Screen(options),
 });
 
-/** For popups that are seldom seen. */
+/** For popups that are seldom seen: their code is loaded when they open. */
 const fetchAndShow = <Options>(
   rank: Rank,
   load: () => Promise<{ default: PopupClass<Options> }>,
@@ -42,7 +42,9 @@ const rankOf = ({ buttons }: DialogRow): Rank => (buttons.length === 1 ? "messag
 
 const dialogNames = Object.keys(dialogs) as (keyof typeof dialogs)[];
 
-/** Small ones, which are fetched together when the first of them opens. */
+/**
+ * Small popups that are seldom seen. Their code is loaded together when the first of them opens.
+ */
 const seldomPopups: Record<SeldomPopup, Rank> = {
   addNewZwaveDevicePairPopup: "message",
   credentialsFail: "message",
@@ -129,7 +131,8 @@ type OptionsByName = {
 };
 
 declare module "./lib/popups" {
-  // The rows of dialogs don't tell which texts come with the options, so the common ones stand here.
+  // The types of the dialogs' rows don't say which texts the options need, so the common dialogs
+  // are listed here.
   interface PopupNames extends OptionsByName {
     message: MessageOptions;
     ruleStatusResponse: MessageOptions;

@@ -8,10 +8,10 @@ import { blockingLayerPopupManager } from "./services/popups/blocking_layer_popu
 import { askToRetry } from "./services/popups/load_failure";
 import { sessionState } from "./services/session/session_state";
 
-/** The last address whose screen came up. */
+/** The last address whose screen was shown. */
 let shown = "";
 
-/** The address whose screen is being loaded once more. */
+/** The address whose screen is being loaded again after a failure. */
 let retried: string | undefined;
 
 const getAddress = () => Backbone.history.getFragment();
@@ -20,7 +20,7 @@ function goTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true, replace: true });
 }
 
-/** The user tries again, or goes back to where he was. */
+/** Asks the user whether to load the screen again or to go back to the last one. */
 async function offerRetry(error: unknown): Promise<void> {
   const address = getAddress();
   const tries = await askToRetry(error, address === retried);
@@ -30,10 +30,11 @@ async function offerRetry(error: unknown): Promise<void> {
   else goTo(shown);
 }
 
-/** Shows the screen of the present address, and from then on of every other. */
+/** Shows the screen of the present address, and from then on that of every new one. */
 export function startRouters(): void {
   const root = new Region({ el: document.querySelector<HTMLElement>(".views-container") });
-  // The framework tries the router first that came last: the main one gets what no other knows.
+  // Backbone tries the newest router first. The main router is the oldest: it gets the addresses
+  // that no other handles.
   const mainRouter = createMainRouter(root);
   const loginRouter = createLoginRouter(root);
   for (const router of [mainRouter, loginRouter, createFullscreenRouter(root)]) {
@@ -44,7 +45,7 @@ export function startRouters(): void {
     });
     router.on("failed", offerRetry);
   }
-  // After a logout the lock hides the house until the login has taken its place.
+  // After a logout the lock screen hides the house until the login screen is shown.
   loginRouter.on("shown", () => {
     if (!sessionState.alreadyLoggedIn()) blockingLayerPopupManager.closeAllPrompts();
   });

@@ -1,18 +1,22 @@
-// Keeps the app's files, so that it starts without a network. The build puts `version`, `files` and
-// `languages` before this script: a changed file makes a new script, and the browser fetches that
-// version. Of the languages only the one in use is kept.
+// Caches the app's files, so that the app starts without a network. The build puts `version`,
+// `files` and `languages` before this script. So each change of a file changes this script, too,
+// and the browser installs the new version. Of the translations, only that of the language in use
+// is cached.
 /* global version, files, languages */
 
 const cacheName = `app-${version}`;
 const settings = "app/properties.js";
-/** Holds the name of the language in use, in a cache that stays when those of old versions go. */
+/**
+ * Name of the entry with the language in use. The entry has a cache of its own, since the caches of
+ * old versions are deleted.
+ */
 const languageNote = "language-in-use";
 const noteCacheName = "language";
 
 /** How long the app's start waits for the newest settings. */
 const patience = 3000;
 
-/** These have their content's hash in their name. */
+/** Whether a file never changes, since its name contains a hash of its content. */
 const isLasting = (file) => file.startsWith("assets/");
 
 self.addEventListener("install", (event) => event.waitUntil(download()));
@@ -45,18 +49,18 @@ async function download() {
   };
   const language = await readLanguageNote();
   await Promise.all([...files, languages[language]].filter(Boolean).map(fetchFile));
-  // Open pages stay what they are until the user lets them load anew.
+  // Activates the new version at once. Open pages go on running the old one until a reload.
   self.skipWaiting();
 }
 
 async function takeOver() {
-  // Pages of the version before may still be open and ask for more of it.
+  // Keeps the cache of the previous version, since open pages may still request its files.
   const versions = (await caches.keys()).filter((name) => name.startsWith("app-"));
   await Promise.all(versions.slice(0, -2).map((name) => caches.delete(name)));
   await self.clients.claim();
 }
 
-/** They change without a new version. */
+/** Loads the settings from the server if possible, since they can change without a new version. */
 async function readSettings(request) {
   try {
     const answer = await fetch(request, { signal: AbortSignal.timeout(patience) });

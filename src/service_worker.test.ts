@@ -5,7 +5,7 @@ const scope = "https://app.example/";
 const german = (version: number) => `assets/german-${version}.js`;
 const server = vi.fn(async (_file: Request | string) => new Response("settings"));
 
-/** What the browser keeps, whichever version of the worker runs. */
+/** The browser's caches, which all versions of the worker share. */
 const kept = new Map<string, Map<string, Response>>();
 let isFull = false;
 
@@ -34,7 +34,7 @@ const caches = {
       ?.clone(),
 };
 
-/** Runs a version of the worker as the browser does, and gives what it answers to a page. */
+/** Runs a version of the worker as the browser does. `ask` requests a file as a page does. */
 function startWorker(version = 1) {
   const listeners = new Map<string, (event: object) => void>();
   const self = {
@@ -95,7 +95,7 @@ test.each<[string, () => Promise<unknown>]>([
     const { install, ask } = startWorker(version);
     await install();
     expect(kept.get(`app-${version}`)?.has(german(version))).toBe(true);
-    // From then on the page finds it in the cache.
+    // The page loads the language only once, so the later versions have to remember it.
     if (version === 2) await ask(german(version));
   }
 });

@@ -14,22 +14,22 @@ import { showOnFailure } from "./failure";
 import { lookBeforeTaps } from "./taps";
 
 interface Options {
-  /** Where the app is opened, such as "#settings". */
+  /** The address to open, such as "#settings". */
   address?: string;
-  /** Opens it with the session of an earlier login; otherwise nobody is logged in. */
+  /** Opens the app with the session of an earlier login. Otherwise nobody is logged in. */
   loggedIn?: boolean;
-  /** Leaves the PIN to the test. */
+  /** Leaves it to the test to enter the PIN. */
   locked?: boolean;
-  /** Opens it in a phone's shell instead of a plain browser. */
+  /** Opens the app in the native shell of a pretended phone, instead of a plain browser. */
   phone?: PretendPhoneOptions;
   context?: BrowserContextOptions;
-  /** In a browser that a screen reader listens to. */
+  /** Opens the app in a browser that behaves as if a screen reader were running. */
   isHeard?: boolean;
   /** Where the built app is, if not in its usual place. */
   folder?: string;
 }
 
-/** Of a phone with a notch, as it is held. */
+/** The sizes of the bars on a phone with a notch, held upright and on its side. */
 export const bars = {
   upright: { top: 59, bottom: 34 },
   lying: { top: 24, right: 59, bottom: 24, left: 59 },
@@ -53,7 +53,7 @@ export async function openApp(options: Options = {}) {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: "en-US",
-    // Each page would fetch the whole app for its offline copy.
+    // Otherwise each page would download the whole app for offline use.
     serviceWorkers: "block",
     ...options.context,
   });
@@ -86,17 +86,17 @@ export async function closeBrowser(): Promise<void> {
   browser = undefined;
 }
 
-/** The app polls at once when the network is back. */
+/** Makes the app poll at once, as it does when the network is back. */
 const pollNow = (page: Page) =>
   page.evaluate(() => {
     if (window.pretendPhone) window.pretendPhone.regainNetwork();
     else dispatchEvent(new Event("online"));
   });
 
-/** Until the app has taken in a poll that tells of the house as it is now. */
+/** Waits until the app has processed a poll with the present state of the house. */
 export async function nextPoll({ page, simulator }: Pick<App, "page" | "simulator">) {
   const count = () => simulator.sent("getState").length;
-  // One may be under way; the one after the next begins when the next has been taken in.
+  // A poll under way may be too old. The next one has been processed once a further poll begins.
   const enough = count() + 2;
   const isTakenIn = async () => {
     await pollNow(page);
@@ -105,7 +105,9 @@ export async function nextPoll({ page, simulator }: Pick<App, "page" | "simulato
   await expect.poll(isTakenIn, { message: "the app polls" }).toBe(true);
 }
 
-/** The app hears at once of what happens in the house, and not with its next poll. */
+/**
+ * Makes the app poll as soon as something happens in the house, instead of at its next interval.
+ */
 function announce(house: House, page: Page): House {
   let isDue = false;
   return new Proxy(house, {
@@ -121,11 +123,11 @@ function announce(house: House, page: Page): House {
   });
 }
 
-/** The PIN of the simulated account. */
+/** Enters the PIN, by default that of the simulated account. */
 export async function enterPin(page: Page, pin = "1234"): Promise<void> {
   const prompt = await page.getByRole("dialog").elementHandle();
   await page.keyboard.type(pin);
-  // What it was asked for may open a dialog of its own.
+  // Waits for this prompt only, since another dialog may open after it.
   await prompt?.waitForElementState("hidden");
 }
 
@@ -136,8 +138,9 @@ export async function logIn(page: Page, email = accounts.demo.email): Promise<vo
 }
 
 /**
- * What went wrong in the page: uncaught errors, and whatever its security policy refused. A test that
- * fails prints it, and all else that the page's console shows as an error.
+ * Collects what goes wrong in the page: uncaught errors, and everything that its security policy
+ * blocks. Also prints this and all other errors on the page's console, which the output of a failed
+ * test then contains.
  */
 function collectErrors(page: Page): string[] {
   const errors: string[] = [];
@@ -147,7 +150,7 @@ function collectErrors(page: Page): string[] {
   });
   page.on("console", (message) => {
     const text = message.text();
-    // A tap that came too soon after the same one does nothing.
+    // Also printed, since the app ignores a tap that repeats the last one too soon.
     const isIgnored = text.includes("skipping duplicated request");
     if (message.type() === "error" || isIgnored) console.error(`The page: ${text}`);
     if (/ERROR Caught|Content Security Policy/.test(text)) errors.push(text);
@@ -155,7 +158,10 @@ function collectErrors(page: Page): string[] {
   return errors;
 }
 
-/** The record that a login leaves. The app takes the password out of it when it starts. */
+/**
+ * Returns a session as older versions stored it, with its password. The app still accepts it when
+ * it starts.
+ */
 function session(simulator: ReturnType<typeof createSimulator>): string {
   const [hub] = simulator.cloud.hubs;
   const record = {
@@ -174,7 +180,7 @@ function keepSession(entry: string): void {
 
 declare global {
   interface Window {
-    /** In a page that was opened as a phone. */
+    /** Only in a page that was opened with the option `phone`. */
     pretendPhone: PretendPhone;
   }
 }

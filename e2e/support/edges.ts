@@ -1,12 +1,12 @@
 import type { Page } from "playwright-core";
 
-/** Whatever could be tapped or read where the phone has its bars and its notch. */
+/** Returns everything that can be tapped or read but lies under the phone's bars or its notch. */
 export function findCovered(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     const { style: root } = document.documentElement;
     const reach = (side: string) =>
       Number.parseFloat(root.getPropertyValue(`--safe-area-inset-${side}`)) || 0;
-    // Less a pixel, as the browser looks for what is nearest to a point.
+    // One pixel less, since the browser also finds an element right beside a point.
     const [top, right, bottom, left] = [
       reach("top") - 1,
       innerWidth - reach("right") + 1,
@@ -20,7 +20,7 @@ export function findCovered(page: Page): Promise<string[]> {
       new DOMRect(0, 0, left, innerHeight),
     ];
 
-    /** Some points that a bar and a box share. */
+    /** Returns some points that lie both in the bar and in the box. */
     const meet = (bar: DOMRect, box: DOMRect): [x: number, y: number][] => {
       const [from, to] = [Math.max(bar.left, box.left), Math.min(bar.right, box.right)];
       const [above, below] = [Math.max(bar.top, box.top), Math.min(bar.bottom, box.bottom)];
@@ -34,7 +34,8 @@ export function findCovered(page: Page): Promise<string[]> {
     const check = (element: Element, boxes: Iterable<DOMRect>, name: string) => {
       if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) return;
       for (const box of boxes) {
-        // Where something else lies on top, or a frame ends before it, the phone shows nothing of it.
+        // The phone shows nothing at a point where another element lies on top or a frame cuts this
+        // one off.
         const isThere = bars
           .flatMap((bar) => meet(bar, box))
           .some(([x, y]) => element.contains(document.elementFromPoint(x, y)));
@@ -42,7 +43,7 @@ export function findCovered(page: Page): Promise<string[]> {
       }
     };
 
-    // An icon says something, too.
+    // Icons count as well, since they tell the user something.
     const things =
       "a, button, input, select, textarea, summary, label, [role=button], [role=link], .icon";
     const range = document.createRange();
@@ -61,12 +62,12 @@ export function findCovered(page: Page): Promise<string[]> {
       }
     };
 
-    // What lets taps through is to be found, too.
+    // Makes the browser also find elements that let taps through.
     const solid = new CSSStyleSheet();
     solid.replaceSync("* { pointer-events: auto !important }");
     document.adoptedStyleSheets.push(solid);
     checkAll();
-    // Nor may anything get there that scrolls past.
+    // Checks again after scrolling, since content that scrolls past mustn't lie there either.
     const scrolled = [...document.querySelectorAll("*")].filter((element) => {
       if (element.scrollTop > 0) return false;
       element.scrollTop = (element.scrollHeight - element.clientHeight) / 2;
@@ -79,7 +80,7 @@ export function findCovered(page: Page): Promise<string[]> {
   });
 }
 
-/** Fields that can't be seen although the keyboard has come for them. */
+/** Returns the fields that are covered while the keyboard is open for them. */
 export function findHiddenFields(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     const others = ["checkbox", "radio", "range", "hidden"].map((type) => `[type=${type}]`);
@@ -87,11 +88,11 @@ export function findHiddenFields(page: Page): Promise<string[]> {
     const faults: string[] = [];
     for (const field of document.querySelectorAll<HTMLInputElement>(selector)) {
       field.focus();
-      // A popup on top keeps the keyboard to itself.
+      // A field behind a popup can't get the focus.
       if (document.activeElement !== field) continue;
       const box = field.closest(".field-box") ?? field;
       const { left, width, top, height } = box.getBoundingClientRect();
-      // Of a long text at least the line that one begins with.
+      // Of a long text field, at least the first line has to be visible.
       const ends = [top + 3, top + Math.min(height, 52) - 3];
       const isSeen = [0.1, 0.5, 0.9].every((part) =>
         ends.every((y) => box.contains(document.elementFromPoint(left + width * part, y))),

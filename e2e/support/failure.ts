@@ -6,17 +6,20 @@ import type { TestContext } from "vitest";
 
 const folder = "failures";
 
-/** The pages of the test that runs, also where several do so at a time. */
+/** The pages of the running test, kept apart for each of several tests that run at once. */
 const pages = new AsyncLocalStorage<Page[]>();
 
-/** If the test fails, it shows this page. */
+/** Adds this page to what is shown if the running test fails. */
 export function showOnFailure(page: Page): void {
   pages.getStore()?.push(page);
 }
 
 export const withOwnPages = (runTest: () => Promise<void>) => pages.run([], runTest);
 
-/** Adds to a failed test's message its step, what its pages showed by then, and their pictures. */
+/**
+ * Adds to a failed test's message the step that failed, what its pages showed, and where their
+ * pictures are.
+ */
 export async function explainFailure({ task }: TestContext): Promise<void> {
   const [error] = task.result?.errors ?? [];
   if (!error) return;
@@ -38,7 +41,7 @@ async function describePage(page: Page, path: string): Promise<string> {
   return `The page at "${hash}" shows: ${text.slice(0, 400)}\nIts picture: ${path}`;
 }
 
-/** The line of the test itself, not that of a helper which it calls. */
+/** Returns the line of the test itself, not that of a helper that it calls. */
 async function findStep(stack = ""): Promise<string | undefined> {
   const places = [...stack.matchAll(/(\/[^\s():]+\.test\.ts):(\d+):\d+/g)];
   const [, file, line] = places.at(-1) ?? [];

@@ -2,15 +2,15 @@ import type { Locator, Page } from "playwright-core";
 import { translations as english } from "../../src/i18n/nls/root/translations";
 import { overlay, type Section } from "../../src/i18n/overlay";
 
-/** Finds things in a translated page by their English words, as the tests name them. */
+/** Returns a translated page in which tests can find things by their English texts. */
 export async function inLanguage(page: Page, locale: string): Promise<Page> {
   const { translations } = await import(`../../src/i18n/nls/${locale}/translations.ts`);
   const pairs = pairUp(english, overlay(english, translations));
 
-  /** What the page says in place of the English texts that are meant. */
+  /** Returns patterns for the translations of those English texts that `isMeant` accepts. */
   const find = (isMeant: (text: string) => boolean) =>
     pairs.filter(([text]) => isMeant(text)).map(([, other]) => toPattern(other));
-  /** Such as the name of a button that goes with a device: "Delete Front door". */
+  /** Returns patterns for a text that ends with a name, such as the button "Delete Front door". */
   const findWithName = (text: string) =>
     pairs
       .filter(
@@ -18,7 +18,7 @@ export async function inLanguage(page: Page, locale: string): Promise<Page> {
           start.length > 2 && text.startsWith(start) && /^:? /.test(text.slice(start.length)),
       )
       .map(([start, other]) => toPattern(other) + quote(text.slice(start.length)));
-  /** Such as what is said of a device: "Garden lights is". */
+  /** Returns patterns for a text that begins with a name, such as "Garden lights is". */
   const findBehindName = (text: string) =>
     pairs
       .filter(([end]) => end.length > 1 && text.endsWith(` ${end}`))
@@ -72,7 +72,7 @@ const quote = (text: string) => text.replace(/[.*+?^${}()|[\]\\/]/g, "\\$&");
 const isLocator = (result: unknown): result is Locator =>
   typeof result === "object" && result !== null && "boundingBox" in result;
 
-/** Values and tags may be anything. */
+/** Returns a pattern for a translation, in which values and tags may be anything. */
 const toPattern = (text: string) =>
   text
     .split(/\{\{\w+\}\}|<[^>]+>/)

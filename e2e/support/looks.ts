@@ -1,17 +1,19 @@
 import type { Page } from "playwright-core";
 
-/** How a phone shows a page, other than it was opened. */
+/** What is different when a phone shows the page. */
 export interface Look {
   size?: { width: number; height: number };
-  /** In percent, as browsers and iPhones enlarge text. */
+  /** In percent, as browsers and iPhones enlarge text: by the page's font size. */
   text?: number;
-  /** In percent, as Android does it: after all sizes and their limits have been reckoned. */
+  /**
+   * In percent, as Android enlarges text: every computed font size, even where the styles limit it.
+   */
   androidText?: number;
 }
 
 /**
- * Shows a page as on such a phone, which also divides long words: this browser has no dictionary.
- * Gives what takes it back.
+ * Shows a page as such a phone would. This also hyphenates long words, since the browser here has
+ * no dictionary for it. Resolves to a function that undoes all of it.
  */
 export async function dress(page: Page, look: Look): Promise<() => Promise<void>> {
   const viewport = page.viewportSize();
@@ -32,7 +34,7 @@ declare global {
 /** Runs in the page. */
 function putOn({ text, androidText = 100 }: Look): void {
   const vowels = "aeiouyàáâäåæèéêíóôöøúüýαάεέηήιίοόυύωώаеёиоуыэюя";
-  // Before a syllable, with five letters on either side.
+  // Matches the beginning of a syllable with at least five letters on either side.
   const joint = new RegExp(`(?<=^\\p{L}{5,})(?=[^${vowels}][${vowels}])(?=\\p{L}{5,}$)`, "giu");
   const divide = (words: string) =>
     words.replace(/\p{L}{12,}/gu, (word) => word.replace(joint, "\u00ad"));

@@ -1,12 +1,17 @@
 import type { Page } from "playwright-core";
 
-/** Words that are cut, broken without a hyphen, or wider than what they stand on. */
+/**
+ * Returns words that are cut off, broken without a hyphen, or wider than the box that they are in.
+ */
 export function findMisfits(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     const faults = new Set<string>();
     const range = document.createRange();
 
-    /** What a text stands on or is cut by. */
+    /**
+     * Returns the box that a text has to fit: the nearest element with a background or a shadow, or
+     * one that cuts off what is too wide.
+     */
     const findBox = (element: Element | null): Element => {
       if (!element?.parentElement) return document.documentElement;
       const { display, overflowX, backgroundColor, boxShadow } = getComputedStyle(element);
@@ -21,7 +26,7 @@ export function findMisfits(page: Page): Promise<string[]> {
       const node = walker.currentNode as Text;
       const parent = node.parentElement;
       if (!parent || !node.data.trim()) continue;
-      // Tables scroll, notes open on a tap, and what only screen readers have needs no room.
+      // Tables scroll, collapsed notes open on a tap, and texts for screen readers need no room.
       if (parent.closest("select, .state-table, .is-collapsed, .visually-hidden")) continue;
       if (getComputedStyle(parent).visibility === "hidden") continue;
       const box = findBox(parent);
@@ -29,13 +34,13 @@ export function findMisfits(page: Page): Promise<string[]> {
       for (const { 0: word, index } of node.data.matchAll(/[^\s\u00ad\u200b/@.:–-]+/g)) {
         range.setStart(node, index);
         range.setEnd(node, index + word.length);
-        // A serial number may end anywhere.
+        // A serial number may be broken anywhere.
         if (/\d/.test(word)) continue;
         const rects = [...range.getClientRects()].filter(({ width }) => width > 0);
         const [first] = rects;
-        // Other slides and screens stand beside this one.
+        // Such words belong to other slides or screens beside this one.
         if (!first || first.left >= innerWidth || first.right <= 0) continue;
-        // The hyphen before it counts as its own.
+        // A soft hyphen before the word counts as part of it, and is on the line before.
         const lines = new Set(rects.map(({ top }) => Math.round(top))).size;
         if (lines > (node.data[index - 1] === "\u00ad" ? 2 : 1)) faults.add(`"${word}" is broken`);
         const isWide = rects.some((rect) => rect.left < left - 1 || rect.right > right + 1);

@@ -6,7 +6,7 @@ import { type App, logIn, type openApp } from "./app";
 export interface Screen {
   name: string;
   open?: Parameters<typeof openApp>[0];
-  /** Leads from there to what is to be seen, and waits for it. */
+  /** Goes from there to the state that is to be checked, and waits for it. */
   show(app: App): Promise<unknown>;
   /** Screens that only look at the same house may share their page. */
   looksAt?: "house" | "samples";
@@ -47,7 +47,7 @@ const at = (name: string, address: string, words: string | RegExp): Screen => ({
   show: ({ page }) => text(page, words).waitFor(),
 });
 
-/** What a rule does with a device. */
+/** A screen for one device in a rule. */
 const rulePart = (name: string, id: number, device: string, words: string): Screen => ({
   ...at(name, `#rules/${id}`, words),
   async show({ page }) {
@@ -56,7 +56,10 @@ const rulePart = (name: string, id: number, device: string, words: string): Scre
   },
 });
 
-/** With an open door, an empty battery, and a lost device that nobody can spell. */
+/**
+ * Shows the list of devices with an open door, an empty battery, and a lost device with a very long
+ * name.
+ */
 async function showDevices({ page, simulator }: App): Promise<void> {
   const house = simulator.house();
   house.open("Front door");
@@ -68,7 +71,7 @@ async function showDevices({ page, simulator }: App): Promise<void> {
   await page.getByRole("img", { name: "Connection lost" }).first().waitFor();
 }
 
-/** The control of a device, opened from the list, with what is tapped there. */
+/** The control of a device, opened from the list. `show` may do something there. */
 const control = (
   name: string,
   device: string,
@@ -85,7 +88,7 @@ const control = (
   },
 });
 
-/** In place of the browser's offline cache: a new version that never quite arrives. */
+/** Replaces the browser's service worker by one whose new version never finishes loading. */
 function pretendUpdate(): void {
   const versions = { active: {}, installing: new EventTarget() };
   const registration = Object.assign(new EventTarget(), versions);
@@ -108,7 +111,7 @@ async function startInstallation({ page }: App): Promise<void> {
   await text(page, "Installation mode will end at").waitFor();
 }
 
-/** The page of a device, or what its row there leads to. */
+/** The page of a device, or the screen that a row there opens. */
 const device = (
   name: string,
   of: string,
@@ -140,7 +143,7 @@ async function playClip({ page }: App): Promise<void> {
   await page.getByRole("img", { name: "Recorded Video" }).waitFor();
 }
 
-/** A screen of a camera of an outside service. */
+/** A screen of a cloud camera. */
 const cloudCamera = (name: string, screen: string, moment = ""): Screen => ({
   name,
   open: { loggedIn: true, address: "#videos" },
@@ -152,7 +155,7 @@ const cloudCamera = (name: string, screen: string, moment = ""): Screen => ({
   },
 });
 
-/** A screen about an HD camera, which answers the phone. */
+/** A screen about an HD camera, whose answers the pretended phone gives. */
 const hdCamera = (
   name: string,
   screen: string,
@@ -213,7 +216,7 @@ async function addFavorites({ page, simulator }: App): Promise<void> {
   await button(page, "EDIT").waitFor();
 }
 
-/** Past the serial number of a new hub. */
+/** A screen of the registration that follows the serial number of a new hub. */
 const registration = (name: string, show: (app: App) => Promise<unknown>): Screen => ({
   name,
   open: { address: "#ftrStepOne" },
@@ -474,7 +477,7 @@ export const screens: Screen[] = [
     async show({ page }) {
       await button(page, "OK").tap();
       await text(page, "Service mode will end at").waitFor();
-      // The toast pales while it goes.
+      // Waits until the toast has faded out.
       await page.locator(".general-toast-element.is-hidden").waitFor({ state: "attached" });
     },
   },

@@ -1,6 +1,9 @@
 import type { Page } from "playwright-core";
 
-/** Everything that the page writes to the console from now on, and the addresses it asks for. */
+/**
+ * Collects everything that the page writes to the console from now on, and the addresses that it
+ * requests.
+ */
 export function collectTraces(page: Page): string[] {
   const traces: string[] = [];
   page.on("console", (message) => traces.push(message.text()));
@@ -8,7 +11,7 @@ export function collectTraces(page: Page): string[] {
   return traces;
 }
 
-/** All that the page keeps on the device, as text. */
+/** Returns everything that the page stores on the device, as text. */
 export function readStorage(page: Page): Promise<string> {
   return page.evaluate(async () => {
     const settled = <T>(request: IDBRequest<T>) =>

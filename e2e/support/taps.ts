@@ -1,14 +1,14 @@
 declare global {
   interface Window {
-    /** Set by tests about fingers that are too quick. */
+    /** Set by tests in which somebody taps too soon. */
     isHasty?: boolean;
   }
 }
 
 /**
- * The app takes no tap on what the one before has only just brought. People look before they tap; a
- * test is quicker. So that it needn't wait, a tap counts as half a second older than it is, and the
- * focus moves as if by a key.
+ * Lets tests tap without a pause. The app ignores a tap on something that the tap before has only
+ * just opened, since people need time to look. So this makes each tap seem half a second older, and
+ * a change of the focus look like one by the Tab key.
  */
 export function lookBeforeTaps(): void {
   const now = performance.now.bind(performance);

@@ -17,7 +17,9 @@ class Rows extends View {
   }
 }
 
-/** Redrawing the list after one change, against rewriting its markup. Both end with a layout. */
+/**
+ * Compares redrawing the list after one change with rewriting its markup. Both include the layout.
+ */
 export function measureList(): Promise<number> {
   const drawn = new Rows({ collection: rows });
   const written = document.createElement("div");

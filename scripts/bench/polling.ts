@@ -20,7 +20,10 @@ function device(PkId: number, isOpen = false): DeviceRecord {
   } as DeviceRecord;
 }
 
-/** Applying an incremental poll with one changed device, at 1000 devices against 50. */
+/**
+ * Compares the time for an incremental poll with one changed device in a house of 1000 devices and
+ * in one of 50.
+ */
 export async function measurePolling(): Promise<number> {
   let reply: Partial<PollingReply> = {};
   let received = 0;

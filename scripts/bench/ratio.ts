@@ -1,4 +1,4 @@
-/** How much longer `run` takes than `reference`, from runs that alternate. */
+/** Returns how many times longer `run` takes than `reference`. Both run alternately. */
 export async function ratio(
   run: () => number | Promise<number>,
   reference: () => number | Promise<number>,
@@ -13,7 +13,9 @@ export async function ratio(
   return undisturbed(runs) / undisturbed(references);
 }
 
-/** What else the machine does only adds time, so the quicker runs tell. */
+/**
+ * The machine's other work can only make a run slower, so the quicker runs are the better measure.
+ */
 function undisturbed(values: number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 5)] ?? Number.NaN;
 }

@@ -12,7 +12,7 @@ export const passwordPolicy: PasswordPolicy = {
 
 const groups = [/[a-z]/, /[A-Z]/, /\d/, /[^a-zA-Z\d]/];
 
-/** Sets a new password, or gives the code that refuses it. */
+/** Sets a new password, or returns the code that refuses it. */
 export function changePassword(account: Account, password: string) {
   const { PasswordMinimumLength, PasswordMaximumLength } = passwordPolicy;
   const isLongEnough = password.length >= PasswordMinimumLength;

@@ -5,7 +5,9 @@ import { hubAccount, request } from "../endpoint";
 
 const maybeText = nullable(text);
 
-/** Open: a contact keeps the fields that it was polled with. */
+/**
+ * Allows unknown fields, since the app sends each contact back with all fields that it has polled.
+ */
 const contact = open<EmergencyContact>({
   firstName: maybeText,
   lastName: maybeText,

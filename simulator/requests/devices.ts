@@ -68,7 +68,7 @@ function remove(hub: Hub, device: DeviceRecord | undefined) {
   const removeAll = () => {
     hub.devices = hub.devices.filter((each) => each !== device && each.PanelId !== ownHub);
   };
-  // A repeater has to forget its own devices first.
+  // Removing a repeater takes a while, since it first removes its own devices.
   if (ownHub) hub.after(`removal of ${ownHub}`, 3 * hub.stepTime, removeAll);
   else removeAll();
 }
@@ -101,7 +101,7 @@ const readers = (["ModifyTagReader", "ModifyTagReaderKeypad"] as const).map((met
   }),
 );
 
-/** A repeater that is known by its number needs nobody to switch it on. */
+/** Adds a repeater by its serial number. It connects by itself: nobody has to switch it on. */
 function callRepeater(cloud: Cloud, hub: Hub, serial: string) {
   const isHub = [...cloud.freeSerials, ...cloud.hubs.map((each) => each.serialNumber)];
   if (isHub.includes(serial)) return refuse.RepeaterCapabilityNotOnPanel;
@@ -178,7 +178,7 @@ export const devices = [
       if (changes.deviceType === 208) return save(hub, device, { Name });
       if (changes.deviceType === "ZWaveController") {
         const { deviceType, zwaveDeviceType, deviceName, ...settings } = changes;
-        // A lock sensor keeps these itself.
+        // A lock sensor stores these two itself. They aren't in its record.
         const { reportingInterval, ledIndication, ...fields } = settings;
         if (device && reportingInterval !== undefined) {
           setParameters(hub, device, { 1: [reportingInterval], 2: [Number(ledIndication)] });

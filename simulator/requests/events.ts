@@ -29,7 +29,8 @@ export const events = [
       const codes = eventTypeList.split(",").map(Number);
       const keys = deviceNameList === undefined ? [] : String(deviceNameList).split(",");
       const names = keys.map((key) => hub.findDevice(Number(key))?.Name);
-      // Where all switches start on, the history names the devices that were switched off.
+      // If the plan starts the history's filters switched on, the request names the devices to
+      // leave out. Otherwise it names the devices to show.
       const isOfClips = eventTypeList === clipCodes;
       const leavesOut = !isOfClips && hub.plan.settings.HistoryFilters !== "disabled";
       const found = hub.events.filter(

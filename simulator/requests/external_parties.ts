@@ -7,7 +7,7 @@ import { addDevice } from "../devices";
 import { numericHubAccount, request } from "../endpoint";
 import type { Hub } from "../hub";
 
-/** Only the first has thermostats. */
+/** Only the first home has thermostats. */
 const homes = [
   { NestId: "home-1", NestName: "Town house" },
   { NestId: "home-2", NestName: "Lake house" },
@@ -27,7 +27,7 @@ function removeThermostats(hub: Hub) {
   hub.devices = hub.devices.filter(({ Type }) => Type !== deviceTypes.nest);
 }
 
-/** Does what the thermostats' service is told. */
+/** Carries out a command to the thermostats' service. */
 function control(hub: Hub, command: NestCommand) {
   const home = hub.externalParties.Nest?.Home;
   if (!home) return refuse.ExternalDeviceSetHomeNotExists;

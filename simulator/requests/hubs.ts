@@ -12,7 +12,7 @@ const setting: Check<PanelConfiguration> = either(
 
 function setServiceMode(hub: Hub, isOn: boolean) {
   hub.cancel("service mode");
-  // By the hub's own clock: the app shows it as it is written.
+  // The end is in the hub's local time, since the app shows it without converting it.
   const offset = hub.settings.OffsetFromUtcInMinutes * 60;
   const { serviceModeEndTime: end } = hub.serviceMode;
   const left = end ? (Date.parse(end) - hub.clock.now()) / 1000 - offset : 0;

@@ -37,5 +37,5 @@ const answered = [
 
 type Unanswered = Exclude<Path | keyof StreamRequests, (typeof answered)[number]["path"]>;
 
-/** Whatever the client may ask has an answer: the compiler names here what lacks one. */
+/** All endpoints. If the client has a request without one, the compiler names it here. */
 export const endpoints: readonly Endpoint[] & Record<Unanswered, Endpoint> = answered;

@@ -17,13 +17,19 @@ import { newRule } from "../rules";
 
 const maxRules = 20;
 const runTime = 3;
-/** Those that switch at random go on until they are stopped. */
+/**
+ * Seconds that a rule runs if its actions only switch at random. This leaves the user time to stop
+ * it.
+ */
 const longRunTime = 10 * 60;
 
 const active = 1;
 const disabled = 2;
 
-/** The hub never sends this note back to itself. */
+/**
+ * Refuses the field `isSynchronized`: the hub adds it to polled rules, and the app mustn't send it
+ * back.
+ */
 const isSynchronized = Object.assign(
   (value: unknown, name: string) => (value === undefined ? undefined : `${name} is sent`),
   { isOptional: true as const },
@@ -127,7 +133,7 @@ const rule = record<RuleToSave>({
 
 const find = (hub: Hub, id: number) => hub.rules.find((each) => each.Id === id);
 
-/** Why the server wouldn't take the rule. */
+/** Returns the code with which the server refuses a rule, or `undefined`. */
 function refuseRule(hub: Hub, Id: number, { Name, Triggers, Actions }: RuleToSave) {
   const isSame = (name: string) => name.toLowerCase() === Name.toLowerCase();
   if (!hub.state.IsSynchronized) return refuse.SystemNotSyncronized;
@@ -143,7 +149,10 @@ function refuseRule(hub: Hub, Id: number, { Name, Triggers, Actions }: RuleToSav
 
 const hubTime = (hub: Hub) => hub.clock.now() + hub.settings.OffsetFromUtcInMinutes * 60_000;
 
-/** The hub takes a change over a moment later, and polls tell of it even if nothing is new. */
+/**
+ * Marks a rule as pending, and a second later as saved on the hub. `observe` makes polls return the
+ * rule even if it ends up unchanged.
+ */
 function settle(hub: Hub, rule: RuleRecord, Status: number) {
   Object.assign(rule, { Status: 0, LastPanelStatusResponse: null });
   observe(hub);
@@ -216,7 +225,7 @@ export const rules = [
   ),
 ];
 
-/** The run has come to its end, and the hub says whether all went well. */
+/** Ends a rule's run and reports that it succeeded. */
 function stop(hub: Hub, rule: RuleRecord) {
   rule.LastExecutionStopped = hub.clock.time();
   rule.LastPanelStatusResponse = { Status: active, StatusDescription: 0 };

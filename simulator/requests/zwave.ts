@@ -9,15 +9,15 @@ import type { Hub } from "../hub";
 import { begin, findController, removeNode, report, stop } from "../zwave_network";
 import { execute, isKnown } from "../zwave_nodes";
 
-/** Asks the network, then its devices, for the ways between them. */
+/** Simulates an update of the routes in a Z-Wave network: first the network, then its devices. */
 function updateNetwork(hub: Hub, controller: DeviceRecord) {
-  const follow = (processPercentage: number, processState: number) => {
+  const setProgress = (processPercentage: number, processState: number) => {
     hub.progress = { processPercentage, processType: 2, processState };
   };
-  follow(0, 0);
-  hub.after("network update: devices", 3, () => follow(50, 1));
+  setProgress(0, 0);
+  hub.after("network update: devices", 3, () => setProgress(50, 1));
   hub.after("network update: end", 6, () => {
-    follow(-1, 2);
+    setProgress(-1, 2);
     const results = { NETWORK_UPDATE_STATUS: "Done", NETWORK_UPDATE_STATUS_FAILED_DEVICES: "" };
     report(hub, controller, results);
   });
@@ -37,7 +37,7 @@ function resetController(hub: Hub, controller: DeviceRecord) {
   );
 }
 
-/** What a controller tells of itself: in its own network, and as another one's guest. */
+/** Attributes of a controller in its own network, and below as a member of another network. */
 const ownNetwork = {
   CONTROLLER_IS_REAL_PRIMARY: "True",
   CONTROLLER_IS_SECONDARY: "False",
@@ -53,7 +53,10 @@ const otherNetwork = {
   NETWORK_JOIN_STATUS: "DongleSuccessfullyIncluded",
 };
 
-/** 4 join another network, whose controller becomes a device of the house, 5 leave it, 6 give up joining. */
+/**
+ * `operation`: 4 joins another network, whose controller becomes a device of the house; 5 leaves
+ * it; 6 stops joining.
+ */
 function changeNetwork(hub: Hub, controller: DeviceRecord, operation: number) {
   hub.cancel("other network");
   if (operation === 6) return;
@@ -67,7 +70,10 @@ function changeNetwork(hub: Hub, controller: DeviceRecord, operation: number) {
   });
 }
 
-/** For what one controller does: finds it, or refuses. */
+/**
+ * Returns a handler for a command to a hub's Z-Wave controller. It refuses the request if there is
+ * no controller.
+ */
 function atController<B extends { panelId: Id }>(
   run: (hub: Hub, controller: DeviceRecord, body: B) => void,
 ) {
@@ -116,7 +122,7 @@ export const zwave = [
     ({ panelId, deviceId }, { hub }) => {
       const node = hub.findNumbered(panelId, deviceTypes.zwave, deviceId);
       if (!node) return refuse.NoRecordFound;
-      // Who still answers has to be excluded.
+      // A node that still responds has to be excluded instead.
       if (!node.hasSupervisionFault) return refuse.WrongDeviceType;
       if (hub.state.ArmType !== 3) return refuse.PanelArmed;
       removeNode(hub, node);

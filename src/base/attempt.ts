@@ -1,6 +1,6 @@
 import { reportError } from "./report_error";
 
-/** Takes a step whose failure must not keep the next ones from being taken. */
+/** Runs a step. An error is reported and doesn't stop the steps after it. */
 export function attempt(step: () => void): boolean {
   try {
     step();
@@ -11,7 +11,7 @@ export function attempt(step: () => void): boolean {
   }
 }
 
-/** Takes in the records of a list one by one: one that can't be read costs only itself. */
+/** Reads the records of a list one by one. A record that can't be read is reported and left out. */
 export function attemptEach<Item, Result>(
   items: Iterable<Item>,
   read: (item: Item) => Result,

@@ -1,8 +1,8 @@
 import { attempt } from "./attempt";
 
 /**
- * The payload of each topic. Whoever publishes a topic adds it here from its own module:
- * `declare module "./bus" { interface Topics { "routeBack": undefined } }`
+ * The payload of each topic. The module that publishes a topic declares it:
+ * `declare module "@/base/bus" { interface Topics { routeBack: undefined } }`
  */
 // biome-ignore lint/suspicious/noEmptyInterface: filled by the modules that publish
 export interface Topics {}
@@ -26,8 +26,9 @@ class Bus {
   }
 
   /**
-   * Delivers to everyone who listened when the call began, in subscription order, before it
-   * returns. A listener that throws is reported and doesn't keep the message from the others.
+   * Calls the topic's listeners in the order in which they subscribed, and returns after the last
+   * one. A listener that subscribes meanwhile isn't called. If one throws, the error is reported
+   * and the others are still called.
    */
   publish<T extends Topic>(
     topic: T,

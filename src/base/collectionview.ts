@@ -6,7 +6,7 @@ export abstract class CollectionView<
   Options extends ViewOptions = ViewOptions,
 > extends View<Options> {
   readonly children: AnyView[] = [];
-  /** Raises every event of every child again, with the child behind the event's name. */
+  /** Triggers every event of every child again, with the child as the first argument. */
   readonly childVent = new Vent();
   #container: HTMLElement | undefined;
   #emptyView: AnyView | undefined;
@@ -17,7 +17,7 @@ export abstract class CollectionView<
     return undefined;
   }
 
-  /** Where the rows go, inside the list's own markup. */
+  /** Selector of the element in the list's own markup that holds the rows. */
   itemContainer(): string | undefined {
     return undefined;
   }
@@ -26,7 +26,7 @@ export abstract class CollectionView<
     return undefined;
   }
 
-  /** Visits the records to show; a subclass may filter or reorder them. */
+  /** Calls `visit` for each record to show. A subclass may filter or sort them. */
   collectionIterator(visit: (record: AnyModel) => void): void {
     this.collection?.each(visit);
   }
@@ -84,7 +84,10 @@ export abstract class CollectionView<
     this.childVent.stopListening();
   }
 
-  /** A list follows its records, not its own model. */
+  /**
+   * Adds and removes rows with the records, and redraws the list when they are sorted or replaced.
+   * Changes of the view's own model don't redraw it.
+   */
   protected override followData(): void {
     if (!this.collection) return;
     this.listenTo(this.collection, "add", this.addChildView);

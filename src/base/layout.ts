@@ -6,14 +6,17 @@ interface RegionSpec {
   regionType?: typeof Region;
 }
 
-/** A view with named regions. What they show stays when the layout draws itself again. */
+/** A view with named regions. The views in the regions stay when the layout redraws itself. */
 export abstract class Layout<
   Name extends string = string,
   Options extends ViewOptions = ViewOptions,
 > extends View<Options> {
   readonly regions = {} as Record<Name, Region>;
 
-  /** The regions by name, each as a selector or with a class of its own. */
+  /**
+   * Returns a selector for each region, by the region's name. A region with a class of its own also
+   * has a `regionType`.
+   */
   abstract regionSpecs(): Record<Name, string | RegionSpec>;
 
   addRegion(spec: string | RegionSpec, name: Name): Region {

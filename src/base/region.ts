@@ -3,7 +3,7 @@ import type { AnyView, View, ViewOptions } from "./view";
 export interface ShowOptions {
   /** Show a new instance even if one of this class is there. */
   force?: boolean;
-  /** What the view is about, such as a device's id: another key makes another instance. */
+  /** What the view is about, such as a device's id. With another key, a new instance is shown. */
   key?: string | number;
 }
 
@@ -18,7 +18,10 @@ export class Region {
     this.el = el ?? undefined;
   }
 
-  /** Takes a new element and brings along what it shows, or what was waiting for a place. */
+  /**
+   * Moves the region to a new element, with the view that it shows. A view that was given while
+   * there was no element is shown now.
+   */
   setElement(el: HTMLElement | null): void {
     if (el === this.el) return;
     this.el = el ?? undefined;
@@ -48,7 +51,7 @@ export class Region {
     return this.currentView;
   }
 
-  /** Keeps the view that is there when it is of this very class and about the same thing. */
+  /** Shows a new view, unless the present one has the same class and the same `key`. */
   showInstance<O extends ViewOptions>(
     viewClass: new (options: O) => View<O>,
     options?: O,
@@ -67,10 +70,13 @@ export class Region {
     this.el?.replaceChildren(view.el);
   }
 
-  /** Ends what has been left and is still there, because it moves or waits for its turn. */
+  /**
+   * Removes the views that the user has left, if a transition still shows or queues them. A region
+   * without transitions has none.
+   */
   removeLeft(): void {}
 
-  /** Ends with the layout that owns it. */
+  /** Called when the layout that owns the region is removed. */
   remove(): void {
     this.#pending?.view.remove();
     this.close();

@@ -1,7 +1,10 @@
 import Backbone from "backbone";
 import { attempt } from "./attempt";
 
-/** Raises an event on an object, then calls its own handler: "add:child" calls `onAddChild`. */
+/**
+ * Triggers an event on an object, then calls the object's own handler: "add:child" calls
+ * `onAddChild`.
+ */
 export function triggerMethod(target: Backbone.Events, name: string, ...args: unknown[]): void {
   target.trigger(name, ...args);
   const handlerName = `on${name
@@ -22,9 +25,9 @@ interface Listener {
 }
 
 /**
- * Raises an event as the bus delivers a message: a listener that throws is reported and keeps it
- * from nobody. Backbone's own way lets the error through, and a model that it leaves in the middle
- * of a change never tells of another.
+ * Replaces Backbone's `trigger`. If a listener throws, the error is reported and the others are
+ * still called, as on the bus. Backbone would pass the error on to the caller. A model that this
+ * interrupts in the middle of a change never triggers "change" again.
  */
 function trigger(
   this: { _events?: Record<string, Listener[]> },
@@ -52,7 +55,7 @@ for (const { prototype } of [EventBase, Backbone.Model, Backbone.Collection]) {
   Object.assign(prototype, { trigger });
 }
 
-/** An object that raises events. */
+/** An object that triggers events. */
 export class Vent extends EventBase {
   triggerMethod(name: string, ...args: unknown[]): void {
     triggerMethod(this as unknown as Backbone.Events, name, ...args);

@@ -51,7 +51,7 @@ test("ends everything it started when it is removed", () => {
   view.remove();
   view.el.querySelector("i")?.click();
   model.set("name", "Attic");
-  // Somebody waited for an answer and goes on without looking whether the view is there.
+  // Code that waited for an answer may go on without checking whether the view still exists.
   view.subscribe("closeCurrentPopup", heard);
   view.every(5, heard);
   PubSubService.publish("closeCurrentPopup", {});

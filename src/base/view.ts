@@ -29,9 +29,9 @@ const viewModelRenderDelay = 10;
 let lastId = 0;
 
 /**
- * A piece of the page: draws itself from a template, draws again when its data changes, and ends
- * everything it started when it is removed. It begins to listen with its first drawing, when the
- * constructors and fields of its subclasses are done.
+ * A piece of the page: draws itself from a template, redraws when its data changes, and stops
+ * everything that it started when it is removed. It adds its listeners with the first drawing:
+ * while the base constructor runs, a subclass has no fields yet.
  */
 export class View<Options extends ViewOptions = ViewOptions> extends Vent {
   readonly cid = `view${++lastId}`;
@@ -62,7 +62,10 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
       this.el.setAttribute(name, value);
   }
 
-  /** The markup, from the view itself or from the data below. */
+  /**
+   * Returns the markup. `data` is what `serializeData` returns, for templates that take a
+   * parameter.
+   */
   // biome-ignore lint/suspicious/noExplicitAny: a template names the fields it expects
   template?(data: any): Markup;
 
@@ -82,12 +85,12 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return {};
   }
 
-  /** Handlers for events of this element and what it holds: `{ "click .js-save": this.save }`. */
+  /** Event handlers by event and selector: `{ "click .js-save": this.save }`. */
   events(): Record<string, Handler> {
     return {};
   }
 
-  /** Named view events for element events: `{ "click .js-back": "back" }`. */
+  /** Events that the view triggers for events of the page: `{ "click .js-back": "back" }`. */
   triggers(): Record<string, string> {
     return {};
   }
@@ -117,7 +120,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     this.#bind();
     this.#cancelPendingRender();
     if (!this.template) return this;
-    // Copying the records is left out for templates that read the view directly.
+    // A template without a parameter reads the view directly, so the records needn't be copied.
     const data = this.template.length > 0 ? this.serializeData() : undefined;
     render(this.template(data), this.el);
     this.triggerMethod("render", this);
@@ -135,7 +138,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     this.triggerMethod("remove");
   }
 
-  /** Ends with the view; for listeners and requests that take an `AbortSignal`. */
+  /** Aborted when the view is removed. For listeners and requests that take an `AbortSignal`. */
   get removal(): AbortSignal {
     return this.#removal.signal;
   }
@@ -144,7 +147,10 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     this.whenRemoved(PubSubService.subscribe(topic, listener).remove);
   }
 
-  /** Runs once after a time, unless the view is removed before. Gives a way to call it off. */
+  /**
+   * Runs a function once after a time, unless the view is removed before. Returns a function that
+   * cancels it.
+   */
   after(milliseconds: number, run: () => void): () => void {
     const timer = setTimeout(() => {
       callOff();
@@ -159,7 +165,10 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return this.whenRemoved(() => clearInterval(timer));
   }
 
-  /** Ends something with the view, or now if the view has gone already. Gives a way to do it before. */
+  /**
+   * Runs a function when the view is removed, or now if it is removed already. Returns a function
+   * that runs it earlier.
+   */
   whenRemoved(end: () => void): () => void {
     if (this.isRemoved) end();
     else this.removal.addEventListener("abort", end, { once: true });
@@ -173,7 +182,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     return this.el.querySelector<E>(selector);
   }
 
-  /** Draws once for all the changes of a moment. */
+  /** Redraws once for all changes of the same moment. */
   protected renderSoon(): void {
     if (this.isRemoved) return;
     this.#pendingRender ??= setTimeout(() => this.render(), viewModelRenderDelay);
@@ -191,7 +200,7 @@ export class View<Options extends ViewOptions = ViewOptions> extends Vent {
     this.followData();
   }
 
-  /** Makes the view draw again when its data changes. */
+  /** Makes the view redraw when its data changes. */
   protected followData(): void {
     if (this.options.noBinding) return;
     if (this.model) this.listenTo(this.model, "change", this.render);

@@ -72,7 +72,7 @@ export const deviceTypes = {
   SIM: 999,
 } as const;
 
-/** Z-Wave sub-type. Below 256 these are Z-Wave device classes, above it our own kinds. */
+/** Z-Wave sub-type. Codes below 256 are Z-Wave device classes, the others are kinds of our own. */
 export const subdeviceTypes = {
   ZWaveSecondaryController: 1,
   ZWaveController: 2,
@@ -99,7 +99,10 @@ export const recognizedTypes: ReadonlyMap<string, keyof typeof subdeviceTypes> =
   ["LockSensor", "ZWaveLockSensor"],
 ]);
 
-/** What a Z-Wave device goes by; one with several channels is their sum. */
+/**
+ * The kinds of Z-Wave devices. Most devices with several channels count as `ZWaveMultiChannel`,
+ * whatever their sub-type is.
+ */
 export type ZwaveName = keyof typeof subdeviceTypes | "ZWaveMultiChannel" | "ZWaveUnknown";
 
 /** Z-Wave models recognised by manufacturer, product type and product id. */

@@ -14,7 +14,10 @@ export const alarms = {
 /** Every `AlarmState` that stands for an alarm. */
 export type Alarm = Exclude<(typeof alarms)[keyof typeof alarms], 0>;
 
-/** `ArmType` of a hub: any other code is armed, and `none` tells nothing. */
+/**
+ * `ArmType` of a hub. `none` means that the arm state is unknown; with any code not listed here the
+ * hub is armed.
+ */
 export const armTypes = { none: -1, Disarmed: 3 } as const;
 
 /** `Partition` of an armed hub, and `partition` of arm commands. */
@@ -26,7 +29,10 @@ export const frtState = { Normal: 0, Alarm: 1, Guard: 2 } as const;
 /** `Source` of an event that started all sirens. */
 export const sourceStartAllSirens = { rules: 1, ifttt: 128 } as const;
 
-/** `type` of a hub capability. Powers of two, but no bits of a mask. */
+/**
+ * `type` of a hub capability. The codes are powers of two, but are never added up: polls have an
+ * entry for each capability.
+ */
 export const panelCapabilities = {
   exitDelayEnable: 4,
   ZWaveProgressEnabled: 8,

@@ -1,2 +1,2 @@
-/** The code tables: `codes.deviceTypes.SmokeDetector` is the code of a name known when writing. */
+/** The server's codes by name, such as `codes.deviceTypes.SmokeDetector`. */
 export * as codes from "./tables";

@@ -1,2 +1,5 @@
-/** Turns names into the codes on the wire and back. Codes of known names: `codes` in "./codes". */
+/**
+ * Looks up codes by name and names by code, for those that are known only at run time. Otherwise
+ * use `codes` from "./index".
+ */
 export * as namesService from "./lookups";

@@ -1,4 +1,4 @@
-/** Those of the history's events whose push messages do something while the app is in front. */
+/** Events in the history whose push messages the app shows while it is in the foreground. */
 export const pushedEvents = {
   TagLockedOut: 927,
   NotificationAlarmEvent: 1256,

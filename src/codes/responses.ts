@@ -233,7 +233,7 @@ export const unknownErrorCodes = {
   EmergencyContactAGServerBadGateway: 7167,
 } as const;
 
-/** `commandCode`: what the hub made of a command, as polled in `userMessages`. */
+/** `commandCode` in the polled `userMessages`: the hub's result of a command. */
 export const userMessagesErrorCodes = {
   OperationConfirmed: 0,
   PermissionDenied: 1,

@@ -41,7 +41,7 @@ export const triggerTypes = {
   ZolTrigger: 0,
 } as const;
 
-/** `Event` of a device trigger. Read back, 5 is always `WaterAlert`. */
+/** `Event` of a device trigger. Three names share code 5: a look-up by code finds `WaterAlert`. */
 export const triggerEvents = {
   WaterAlert: 5,
   Alert: 5,

@@ -1,4 +1,7 @@
-/** Z-Wave thermostat modes in the order in which they are offered. `On` is our own. */
+/**
+ * Z-Wave thermostat modes in the order in which they are offered. `On` is no Z-Wave mode: only the
+ * app uses it.
+ */
 export const thermostatModeMap = {
   On: -1,
   Off: 0,

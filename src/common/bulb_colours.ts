@@ -4,7 +4,7 @@ import { colourWheel } from "./colour_wheel";
 import { rgbOf, swatch } from "./swatch";
 import { type Content, icon } from "./templates";
 
-/** What most people choose from. The first two are whites of their own. */
+/** The colours that are chosen most. The first two use the bulb's own white lights. */
 const presets: readonly { name: string; color: BulbColor }[] = [
   { name: "Cold white", color: [0, 255, 0, 0, 0] },
   { name: "Warm white", color: [255, 0, 0, 0, 0] },
@@ -16,7 +16,7 @@ const presets: readonly { name: string; color: BulbColor }[] = [
 
 const isSame = (a: BulbColor, b: BulbColor | undefined) => String(a) === String(b);
 
-/** The colours that a bulb can have: six at hand, and a wheel with all. */
+/** Lets the user choose a bulb's colour: one of six, or any colour on a wheel. */
 export function bulbColours(
   chosen: BulbColor | undefined,
   choose: (color: BulbColor) => void,

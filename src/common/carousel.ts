@@ -5,8 +5,8 @@ import type { AnyView } from "@/base/view";
 import type { Content } from "./templates";
 
 /**
- * Slides of which one is in view, to be swiped or chosen by the marks below. Call `follow` with every
- * drawing.
+ * Shows one of several slides. The user changes it by swiping or with the marks below. Call
+ * `follow` each time the screen is drawn.
  */
 export class Carousel {
   readonly #screen: AnyView;
@@ -14,7 +14,7 @@ export class Carousel {
   #swiper: EmblaCarouselType | undefined;
   #shown = 0;
 
-  /** The place of the slide in view. */
+  /** The index of the slide in view. */
   get shown(): number {
     return this.#shown;
   }
@@ -24,7 +24,7 @@ export class Carousel {
     screen.whenRemoved(() => this.#swiper?.destroy());
   }
 
-  /** For a tap on a slide; the last one stays. */
+  /** Shows the next slide, if there is one. */
   showNext(): void {
     this.#swiper?.scrollNext();
   }
@@ -65,7 +65,7 @@ export class Carousel {
     const library = await import("embla-carousel").catch(reportError);
     if (el !== this.#el || this.#screen.isRemoved) return;
     if (!library) {
-      // The next drawing or touch asks for it again.
+      // Lets the next drawing or touch load the library again.
       this.#el = undefined;
       return;
     }

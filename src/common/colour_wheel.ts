@@ -6,7 +6,7 @@ import type { RgbColor } from "./swatch";
 
 const size = 220;
 
-/** Makes an element a wheel of all colours: `<div ${colourWheel(color, onPick)}></div>`. */
+/** Turns an element into a colour wheel: `<div ${colourWheel(color, onPick)}></div>`. */
 class ColourWheel extends AsyncDirective {
   #picker: iro.ColorPicker | undefined;
   #onPick: (color: RgbColor) => void = () => {};
@@ -22,7 +22,7 @@ class ColourWheel extends AsyncDirective {
     const shown = this.#picker.color.rgb;
     if (shown.r !== r || shown.g !== g || shown.b !== b) {
       this.#picker.color.rgb = { r, g, b };
-      // The wheel has all colours at their brightest.
+      // The wheel only has colours at full brightness.
       this.#picker.color.value = 100;
     }
     return noChange;

@@ -11,8 +11,8 @@ interface ContextButtonOptions extends ViewOptions {
 }
 
 /**
- * The one button that a screen puts into the header, by "ctxButton:show" on the app state. It
- * raises "tap". The screen keeps its `cid`, to take it away again with "ctxButton:hide".
+ * The one button that a screen has in the header. "ctxButton:show" on the app state shows it, and
+ * "ctxButton:hide" with the button's `cid` removes it. A tap triggers "tap".
  */
 export class ContextButton extends View<ContextButtonOptions> {
   override tagName(): string {
@@ -32,7 +32,7 @@ export class ContextButton extends View<ContextButtonOptions> {
   }
 
   override template() {
-    // Most icons without a text stand for removing something.
+    // Most icons without a text are for deleting something.
     const { text, icon = "", label = getText("popupDelete") } = this.options;
     return html`${classIcon(icon, text ? undefined : label)}${text}`;
   }

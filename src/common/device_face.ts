@@ -14,11 +14,11 @@ interface DeviceFace {
   /** Empty for kinds without a picture. */
   icon: Content;
   name: string;
-  /** Empty where nobody has a word for it. */
+  /** Empty for kinds without a text. */
   kind: string;
 }
 
-/** The key of its kind in the code tables and among the texts. */
+/** Returns the key of the device's kind, in the code tables as well as in the texts. */
 function deviceKind(device: DeviceLike): string {
   const fields = fieldsOf(device);
   if (fields.Type !== deviceTypes.ZWave)
@@ -45,13 +45,16 @@ const contacts: readonly number[] = [
   deviceTypes.UniversalTransmitterSecurity,
 ];
 
-/** For who doesn't see the colour. */
+/** A word for users who can't see the icon's colour. */
 const word = ({ Type = 0, isOpen }: Partial<DeviceRecord>) =>
   isOpen && contacts.includes(Type)
     ? texts.devicesSection.garageDoorController.statusOpened
     : undefined;
 
-/** Contacts show by their colour whether they are open; a door has a picture for each. */
+/**
+ * Returns the style classes for a contact, whose colour shows whether it is open. Door contacts
+ * have a different icon for each state, too.
+ */
 function colour({ Type, isOpen }: Partial<DeviceRecord>): string {
   const state = isOpen ? " red_icon" : " green_icon";
   if (Type === deviceTypes.MagneticContact) return (isOpen ? "_unlock" : "_lock") + state;

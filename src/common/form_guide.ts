@@ -3,26 +3,27 @@ import { isComposed } from "@/lib/composition";
 const fields =
   "textarea, select, input:not([type=checkbox], [type=radio], [type=range], [type=hidden])";
 
-/** What a field's key says where it submits. */
+/** The word on the keyboard's Enter key when the field submits its form. */
 const ownWords = new WeakMap<HTMLInputElement, string>();
 
 /**
- * Leads through every form: the keyboard's key goes on to the next empty field, submits where there is
- * none, and says which. What has the focus doesn't lie under the buttons at the end of a screen.
+ * Guides the user through every form. The keyboard's Enter key goes to the next empty field, or
+ * submits the form if there is none. The word on the key says which. A field with the focus isn't
+ * hidden behind the buttons at the end of a screen.
  */
 export function guideThroughForms(): void {
   window.addEventListener("keydown", goOn);
-  // Some phones read the word on the key before the focus has come.
+  // Some phones read the word on the key before the field gets the focus.
   window.addEventListener("pointerdown", ({ target }) => nameKey(target), { capture: true });
   window.addEventListener("focusin", ({ target }) => {
     nameKey(target);
     liftAboveButtons(target);
   });
-  // The keyboard comes after the focus, and pushes the buttons up.
+  // The keyboard opens after the field got the focus, and pushes the buttons up.
   window.addEventListener("resize", () => liftAboveButtons(document.activeElement));
 }
 
-/** Brings the first field that was refused into view. Call it once the marks are drawn. */
+/** Scrolls to the first field that is marked as wrong. Call it once the marks are drawn. */
 export function showRefused(form: Element): void {
   const field = form.querySelector("[aria-invalid=true]");
   (field?.closest(".field") ?? field)?.scrollIntoView({ block: "center" });
@@ -55,7 +56,10 @@ function findNextEmpty(input: HTMLInputElement): HTMLInputElement | undefined {
     .find(({ value, disabled, readOnly }) => !value && !disabled && !readOnly);
 }
 
-/** They stay in place while the rest scrolls, so the browser takes what lies under them for visible. */
+/**
+ * Scrolls an element with the focus out from behind the buttons at the end of the screen. The
+ * browser doesn't do that: the buttons stay in place, so it considers what is behind them visible.
+ */
 function liftAboveButtons(focused: EventTarget | null): void {
   if (!(focused instanceof HTMLElement) || !focused.matches(":focus-visible")) return;
   const bar = focused

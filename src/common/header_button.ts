@@ -6,11 +6,11 @@ interface Appearance {
   text?: string;
   /** Style classes that name an icon, such as "icon-ic_trash". */
   icon?: string;
-  /** What an icon without a text stands for, where it isn't removing something. */
+  /** Describes an icon without a text. The default is "Delete". */
   label?: string;
 }
 
-/** The one button that a screen has in the header. It goes with the screen. */
+/** The one button that a screen has in the header. It is removed together with the screen. */
 export class HeaderButton {
   readonly #screen: AnyView;
   #shown: { button: ContextButton; look: string } | undefined;
@@ -21,7 +21,10 @@ export class HeaderButton {
     screen.whenRemoved(() => this.hide());
   }
 
-  /** May be called with every drawing: the same button stays, with its focus. */
+  /**
+   * Shows the button. It can be called with every drawing: an unchanged button stays, with its
+   * focus.
+   */
   show(appearance: Appearance, onTap: () => void): void {
     this.#onTap = onTap;
     const look = JSON.stringify(appearance);

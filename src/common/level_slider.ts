@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { type Content, card, type SliderOptions, slider } from "./templates";
 
-/** Levels end at 99, which stands for all of it. */
+/** The highest level of a device, which stands for 100%. */
 const fullLevel = 99;
 
 export const levelText = (level: number): string => `${Math.floor((100 * level) / fullLevel)}%`;
@@ -12,7 +12,7 @@ export function levelSlider(
   onSlide: (level: number) => void,
   more: Pick<SliderOptions, "onChange" | "pending"> = {},
 ): Content {
-  // The slider itself says its level.
+  // Screen readers read the level from the slider, so the text beside it isn't announced as well.
   return card(html`<div class="level-head"><span>${label}</span><output aria-live="off">${levelText(level)}</output></div>
     ${slider({ ...more, label, value: level, max: fullLevel, valueText: levelText(level), onSlide })}`);
 }

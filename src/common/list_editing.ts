@@ -7,17 +7,17 @@ import { HeaderButton } from "./header_button";
 import { Sorter } from "./sorter";
 import { icon, type RowOptions } from "./templates";
 
-/** By then a screen has moved in and has what it shows. */
+/** Milliseconds after which a screen has usually moved in and loaded its data. */
 const settled = 500;
 
 interface Options {
-  /** The button that begins, where it isn't "EDIT". */
+  /** The icon of the button that begins the editing, if it doesn't say "EDIT". */
   icon?: string;
   whenBegun?(): void;
   /** False keeps the list in its edit state. */
   mayEnd?(): boolean;
   whenDone?(): void;
-  /** Lets rows be dragged; gets the places before and after. */
+  /** Lets rows be dragged. Called with the old and the new place. */
   move?(from: number, to: number): void;
 }
 
@@ -26,9 +26,9 @@ interface EditedRow {
   name: string;
   /** Left out for rows that can't be deleted. */
   remove?(): void;
-  /** False keeps the "Delete" button away. */
+  /** Returning false keeps the "Delete" button from being shown. */
   mayRemove?(): boolean;
-  /** It asks by itself, so the mark needs no second button. */
+  /** `remove` asks the user itself, so the mark calls it at once, without a "Delete" button. */
   isAsked?: boolean;
 }
 
@@ -38,7 +38,9 @@ interface EditedRow {
  */
 export class ListEditing {
   isOn = false;
-  /** Whose "Delete" stands open. A place may have somebody else by the next drawing. */
+  /**
+   * The row whose "Delete" button is shown. Another row may be in its place at the next drawing.
+   */
   #open: Pick<EditedRow, "key" | "name"> | undefined;
   readonly #screen: AnyView;
   readonly #options: Options;
@@ -69,7 +71,9 @@ export class ListEditing {
     if (canEdit) this.#prefetch();
   }
 
-  /** Whoever taps "EDIT" may drag at once. */
+  /**
+   * Loads the code for dragging in advance, so that the user can drag right after tapping "EDIT".
+   */
   #prefetch(): void {
     if (this.#isPrefetched || !this.#sorter) return;
     this.#isPrefetched = true;
@@ -93,13 +97,16 @@ export class ListEditing {
     this.#options.whenDone?.();
   }
 
-  /** Without a row it closes the one that is open. */
+  /** Shows the "Delete" button of a row. Without a row it hides the one that is shown. */
   #openDelete(row?: EditedRow): void {
     this.#open = row;
     this.#screen.render();
   }
 
-  /** What stands beside a row. */
+  /**
+   * Returns what is shown before and after a row's text: the mark, the "Delete" button and the
+   * handle.
+   */
   slots(row: EditedRow): Pick<RowOptions, "before" | "after"> {
     const { key, name, remove, mayRemove, isAsked } = row;
     if (!this.isOn) return {};
@@ -110,7 +117,8 @@ export class ListEditing {
       if (isOpen) this.#openDelete();
       else if (mayRemove?.() !== false) this.#openDelete(row);
     };
-    // The row may stay, or its key and name go to the next one, whose "Delete" nobody has opened.
+    // Hides the "Delete" button first. Otherwise it would still be shown if the row isn't deleted,
+    // or if the next row gets its key and name.
     const answer = () => {
       this.#openDelete();
       remove?.();

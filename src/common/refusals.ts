@@ -3,14 +3,14 @@ import { findText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { isExplained } from "@/services/requests/explanations";
 
-/** The error text that a reply names, or the one for all others. */
+/** Returns the error text that a reply names, or the general one. */
 export function errorText(reply: { ResponseDescription?: string; apiMethod: string }): string {
   const { ResponseDescription = "", apiMethod } = reply;
   const errorId = namesService.getUnknownErrorCode(apiMethod) ?? "";
   return findText(["errors", ResponseDescription], { errorId }) ?? texts.errors.Unknown;
 }
 
-/** Speaks up after a refusal that nobody has explained. */
+/** Shows a message after a refusal, unless the user has already been told the reason. */
 export function explainRefusal(refusal: { reply?: object }): void {
   if (isExplained(refusal)) return;
   showMessage({

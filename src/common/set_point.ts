@@ -5,13 +5,13 @@ import { type Content, icon } from "./templates";
 interface SetPointOptions {
   /** The lowest and the highest temperature that can be set. */
   range: readonly [number, number];
-  /** What the ring fills: up to a temperature, down to one, or between two. */
+  /** The part of the ring that is filled, from one temperature to another. */
   filled?: readonly [number, number];
   /** The temperature in the room. */
   current?: number;
-  /** Within the ring. */
+  /** Shown within the ring. */
   content: Content;
-  /** Without it nothing can be set now. */
+  /** Changes the temperature by one step. Without this function the buttons are disabled. */
   step?: (by: 1 | -1) => void;
 }
 
@@ -30,7 +30,7 @@ export function setPoint({ step, content, ...ring }: SetPointOptions): Content {
   </div>`;
 }
 
-/** The ring is open at its foot. */
+/** The angle that the ring covers, in degrees. It is open at the bottom. */
 const length = 270;
 
 function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, "content">) {
@@ -49,7 +49,7 @@ function drawRing({ range: [min, max], filled, current }: Omit<SetPointOptions, 
   </svg>`;
 }
 
-/** Goes on for as long as it is held. */
+/** A button that repeats its step for as long as it is held. */
 function stepButton(
   name: "chevron-up" | "chevron-down",
   label: string,

@@ -8,8 +8,8 @@ const loadLibrary = () => import("sortablejs");
 const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
 /**
- * Lets the rows of a list be dragged by their handles, or moved with the arrow keys. The page stays as
- * its template drew it: whoever hears of the move changes the data and draws again.
+ * Lets the rows of a list be dragged by their handles, or moved with the arrow keys. A row is put
+ * back after it was dragged: `move` has to change the data and draw the list again.
  */
 export class Sorter {
   readonly #move: Move;
@@ -20,9 +20,9 @@ export class Sorter {
     this.#move = move;
   }
 
-  /** Fetches what drags the rows before anybody needs it. */
+  /** Loads the library for dragging before it is needed. */
   static prefetch(): void {
-    // Whoever needs it asks again, and tells if it fails.
+    // `attach` loads the library again if this fails, and reports the error.
     loadLibrary().catch(() => {});
   }
 
@@ -43,7 +43,7 @@ export class Sorter {
     this.#sortable = undefined;
   }
 
-  /** For whoever wants to drag when what does it got lost. */
+  /** Loads the library again when the user touches the list, if it couldn't be loaded before. */
   #loadAgain = (): void => {
     if (this.#list && !this.#sortable) this.#load(this.#list).catch(reportError);
   };

@@ -15,7 +15,7 @@ export const rgbOf = ([warm, cold, red, green, blue]: BulbColor): RgbColor => {
 /** How a bulb's colour looks on the screen. */
 export const toCssColour = (color: BulbColor): string => `rgb(${rgbOf(color).join()})`;
 
-/** Empty where no colour is chosen. */
+/** A circle in a bulb's colour. It is empty if no colour is chosen. */
 export const swatch = (color?: BulbColor): Content =>
   html`<svg class="swatch" viewBox="0 0 32 32" aria-hidden="true">
     <circle

@@ -25,7 +25,7 @@ const question = (message: string) =>
 const controls = "label, a, button, input:not(label input)";
 const find = (place: number) => document.querySelectorAll<HTMLElement>(controls)[place];
 
-/** Each control is as high as a finger is wide, and lies below the one before. */
+/** Draws the content, with its controls below each other, each 50 pixels high. */
 function show(...content: TemplateResult[]): void {
   render(html`${content}`, document.body);
   document.querySelectorAll(controls).forEach((el, index) => {
@@ -43,7 +43,7 @@ function tap(place = 0, wait = 150): void {
 }
 
 vi.useFakeTimers({ toFake: ["performance"] });
-// Events are to tell the pretended time, too.
+// Events get the fake time, too.
 for (const name of ["pointerdown", "keydown"]) {
   const stamp = (event: Event) =>
     Object.defineProperty(event, "timeStamp", { value: performance.now() });
@@ -159,7 +159,7 @@ test("a slider that has just come stays where it is, and a field takes the curso
   expect(isTaken(2)).toBe(true);
 });
 
-/** Gives whether the button with the focus hears of it. */
+/** Presses a key. Returns whether the focused button receives it. */
 function press(key: string, repeat = false): boolean {
   find(0)?.focus();
   const event = new KeyboardEvent("keydown", { key, repeat, bubbles: true, cancelable: true });

@@ -1,25 +1,31 @@
 import { findButton, isField, lookAround, stoodThere, type TapScene } from "./tap_scene";
 
-/** Milliseconds in which another tap can't be an answer to what the last one brought. */
+/**
+ * Milliseconds that a user needs to react. An earlier tap can't be meant for what has just
+ * appeared.
+ */
 const reactionTime = 500;
-/** Who goes on tapping for so long has seen what there is now. */
-const longestHaste = 1000;
+/**
+ * The longest time in which taps are ignored, in milliseconds. A user who goes on tapping for
+ * longer has seen what there is now.
+ */
+const longestRefusal = 1000;
 
-/** A digit too many is plain to see, and a handle has to be dragged. */
+/** These always take a tap: a wrong digit is easy to see, and a handle has to be dragged. */
 const harmless = ".pin-pad :not(.js-cancel), .row-drag";
 
 interface Tap {
-  /** What there was when it began. */
+  /** The buttons that were there when the tap began. */
   scene: TapScene;
   endedAt: number;
-  /** Until then only what was there takes another. */
+  /** Until this time, only buttons that were there before take another tap. */
   holdsUntil: number;
 }
 
 /**
- * A tap counts for the button that stood there, not for one that has just come under the finger: one
- * of the next page or of a question, or the same one with another meaning. So who taps a row twice
- * doesn't open the garage behind it.
+ * Ignores taps on buttons that have just appeared under the finger. Such a button may belong to the
+ * next page or to a popup, or may be the same one with another meaning. Otherwise a double tap on a
+ * row could open the garage on the next page.
  */
 export function guardTaps(): void {
   watchFingers();
@@ -27,10 +33,10 @@ export function guardTaps(): void {
 }
 
 function watchFingers(): void {
-  /** Those of the last moment. */
+  /** The taps of the last moment. */
   let taps: readonly Tap[] = [];
   let current: Tap | undefined;
-  /** What is touched too soon. */
+  /** The element that was touched too soon, and its value at that time. */
   let refused: { el: Element; value?: string } | undefined;
 
   listen("pointerdown", (event) => {
@@ -47,7 +53,7 @@ function watchFingers(): void {
     }
   });
   listen("pointerup", () => {
-    // Not the event's own time: a busy phone is late to show what a tap brings.
+    // Takes the present time, not the event's, since a busy phone is late to show what a tap does.
     const now = performance.now();
     if (current) {
       current.endedAt = now;
@@ -55,12 +61,12 @@ function watchFingers(): void {
     } else if (refused) {
       console.log("tap --> too soon");
       for (const tap of taps) {
-        tap.holdsUntil = Math.min(now + reactionTime, tap.endedAt + longestHaste);
+        tap.holdsUntil = Math.min(now + reactionTime, tap.endedAt + longestRefusal);
       }
     }
   });
   listen("pointercancel", () => {
-    // It was no tap: the page is scrolled.
+    // It was no tap: the user scrolls the page.
     refused = undefined;
     taps = taps.filter((tap) => tap !== current);
   });
@@ -74,7 +80,7 @@ function watchFingers(): void {
     refused = undefined;
     current = undefined;
   });
-  // A slider follows the finger all the same.
+  // A slider moves although its touch was ignored, so it gets its old value back.
   const keepValue = (event: Event) => {
     if (event.target !== refused?.el || !refused.el.matches("[type='range']")) return;
     (refused.el as HTMLInputElement).value = refused.value ?? "";
@@ -84,14 +90,14 @@ function watchFingers(): void {
   listen("change", keepValue);
 }
 
-/** A key has no place, but one that is held or pressed twice may find another button, too. */
+/** Does the same for keys. A key that is held or pressed twice may reach another button, too. */
 function watchKeys(): void {
   let last: Tap | undefined;
 
   listen("keydown", (event) => {
     const button = document.activeElement && findButton(document.activeElement);
     if (!["Enter", " "].includes(event.key) || !button || isField(button)) {
-      // Whoever goes elsewhere in between means what he finds there.
+      // The user has gone on to something else, so the next key press counts.
       last = undefined;
       return;
     }
@@ -105,7 +111,7 @@ function listen<Name extends keyof WindowEventMap>(
   name: Name,
   listener: (event: WindowEventMap[Name]) => void,
 ): void {
-  // Scrolling mustn't wait for the answer.
+  // Passive listeners don't delay scrolling.
   window.addEventListener(name, listener, { capture: true, passive: name === "touchstart" });
 }
 
@@ -118,13 +124,19 @@ function begin(now: number): Tap {
   return { scene: lookAround(), endedAt: now, holdsUntil: now + reactionTime };
 }
 
-/** Whether a finger means what it touches. What is no button takes only swipes. */
+/**
+ * Whether a touch is meant for the element under the finger. Outside of buttons there are only
+ * swipes, which count as long as the page is the same.
+ */
 function isMeant(scene: TapScene, el: Element, finger: MouseEvent): boolean {
   const button = findButton(el);
   if (!button) return scene.address === location.hash;
   return isField(button) || button.matches(harmless) || stoodThere(scene, button, finger);
 }
 
-/** A popup may have opened while the finger was down. A switch has moved by now. */
+/**
+ * Whether a tap is still meant for its target when the finger goes up, since a popup may have
+ * opened meanwhile. Inputs aren't checked again: a switch has changed its state by now.
+ */
 const isStill = (scene: TapScene, event: MouseEvent) =>
   event.target instanceof HTMLInputElement || isMeant(scene, event.target as Element, event);

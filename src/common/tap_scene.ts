@@ -1,7 +1,7 @@
 const buttons = "a[href], button, label, input, select, textarea, .is-tappable";
 const switches = "[type='checkbox'], [type='radio'], [type='range'], [type='submit']";
 
-/** What could be tapped at a moment, and where. */
+/** The buttons that could be tapped at one moment, and their places. */
 export interface TapScene {
   address: string;
   buttons: readonly { meaning: string; place: DOMRect }[];
@@ -25,8 +25,9 @@ function findButtons(parent: Element): HTMLElement[] {
 }
 
 /**
- * The browser would lay out the others only to be asked for their place. They lie below each other, so
- * few have to be asked.
+ * Returns the rows in view. The browser would have to lay out all others just to return their
+ * places. The rows lie below each other, so only a few places are needed to find the first and the
+ * last.
  */
 function rowsInView(rows: readonly Element[]): readonly Element[] {
   const placeOf = (row: Element) => row.getBoundingClientRect();
@@ -36,7 +37,10 @@ function rowsInView(rows: readonly Element[]): readonly Element[] {
   );
 }
 
-/** The index of the first item that is so, where all that follow are so, too. */
+/**
+ * Returns the index of the first item for which `isSo` is true. It must be true for all later
+ * items.
+ */
 function findFirst<Item>(items: readonly Item[], isSo: (item: Item) => boolean): number {
   let [from, to] = [0, items.length];
   while (from < to) {
@@ -47,7 +51,9 @@ function findFirst<Item>(items: readonly Item[], isSo: (item: Item) => boolean):
   return from;
 }
 
-/** Whether a button that meant the same stood there; for a key, whether there was one at all. */
+/**
+ * Whether a button with the same meaning was there before: under the finger, or for a key anywhere.
+ */
 export function stoodThere(scene: TapScene, button: HTMLElement, finger?: MouseEvent): boolean {
   const meaning = tellMeaning(button);
   return scene.buttons.some(
@@ -55,13 +61,13 @@ export function stoodThere(scene: TapScene, button: HTMLElement, finger?: MouseE
   );
 }
 
-/** The button at an element. A label is one with the control that it surrounds. */
+/** Returns the button that an element belongs to. A label and the control in it count as one. */
 export function findButton(el: Element): HTMLElement | undefined {
   const button = el.closest<HTMLElement>(buttons);
   return button?.closest("label") ?? button ?? undefined;
 }
 
-/** A field to be filled in: nothing happens before something is typed or chosen. */
+/** Whether a button is a field to be filled in, where a tap alone changes nothing. */
 export function isField(button: HTMLElement): boolean {
   const control = controlOf(button);
   return Boolean(control?.matches(`select, textarea, input:not(${switches})`));
@@ -79,8 +85,8 @@ const controlOf = (button: HTMLElement) =>
   button instanceof HTMLLabelElement ? button.control : button;
 
 /**
- * What a tap would do, in words, since the same element may come to mean another thing, and another
- * element the same.
+ * Describes what a tap on a button would do. Comparing elements isn't enough: the same element may
+ * get another meaning, and another element the same meaning.
  */
 function tellMeaning(button: HTMLElement): string {
   const dialog = button.closest("[aria-modal]");
@@ -102,7 +108,7 @@ function nameOf(el: Element): string {
   );
 }
 
-/** What a second tap would undo. */
+/** The states that a second tap would change back. */
 function stateOf(button: HTMLElement) {
   const control = controlOf(button);
   const isSwitch = control instanceof HTMLInputElement && control.type === "checkbox";

@@ -5,19 +5,21 @@ import { setPoint } from "./set_point";
 import { type Content, card, classIcon, controlRow, fitted, list, listRow } from "./templates";
 
 interface PanelOptions {
-  /** Draws again after every change of the control. */
+  /** Called after every change of the control, to draw the panel again. */
   changed(): void;
-  /** It was switched on or off. */
+  /** Called when the thermostat was switched on or off. */
   switched?(): void;
-  /** Switched on again, a rule's thermostat begins with its first mode. */
+  /** For a thermostat in a rule. When it is switched on again, it begins with its first mode. */
   isInRule?: boolean;
-  /** It can't be heard: what it measured last may be long ago. */
+  /**
+   * Whether the thermostat is offline. Its last measured temperature may be old, so it isn't shown.
+   */
   isLost?: boolean;
-  /** It was told to go on or off, and hasn't reported it yet. */
+  /** Whether the thermostat was switched on or off and hasn't reported it yet. */
   isSwitching?: boolean;
 }
 
-/** All that can be set of a thermostat. */
+/** Shows everything that can be set on a thermostat. */
 export function thermostatPanel(control: ThermostatControl, options: PanelOptions): Content {
   const { changed, switched, isInRule = false, isLost, isSwitching } = options;
   const does = (change: () => void) => () => {

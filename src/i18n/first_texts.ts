@@ -1,8 +1,9 @@
 import { getText as getAnyText, texts } from "./manager";
 import type { FirstTextKey, FirstTexts, ValuesFor } from "./text_types";
 
-// What may show before a server has answered looks its texts up here, and the linter sees to it: to
-// the compiler there are no others than those in `nls/root/first.ts`.
+// Looks up texts for anything that may show before a server has answered. The linter doesn't let
+// such modules use the whole table, and the compiler accepts only the texts of `nls/root/first.ts`
+// here.
 
 export const getText: <const Key extends FirstTextKey>(
   key: Key,

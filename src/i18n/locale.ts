@@ -1,9 +1,12 @@
 import { translations as tables } from "./nls/translations";
 
-/** The complete one of the Spanish tables whose country isn't the phone's. */
+/** The table for Spanish in countries without a table of their own: the complete one. */
 const mainLocales: Record<string, string> = { es: "es-CL" };
 
-/** The table for a stored choice ("da") or a phone's language ("pt-BR"); English if there is none. */
+/**
+ * Returns the table for a stored choice ("da") or a phone's language ("pt-BR"), or English if there
+ * is none.
+ */
 export function chooseLocale(wanted: string): string {
   const locales = Object.keys(tables).filter((name) => name !== "root");
   const code = wanted.replace("_", "-").toLowerCase();

@@ -10,12 +10,12 @@ const localeTables = import.meta.glob<{ translations: Section }>([
 ]);
 
 let english: Section = firstTexts;
-/** English needs none. */
+/** The table of the user's language. There is none for English. */
 let translated: Section | undefined;
 
 /**
- * The whole table in the user's language. Read it when a text is needed, not on import. Until the
- * first request is sent or a screen follows the login's, only the first texts are there.
+ * The whole table in the user's language. Read it when a text is needed, not on import: until the
+ * first request is sent or a screen follows the login, it holds only the first texts.
  */
 export let texts = firstTexts as unknown as Texts;
 let locale = "en-US";
@@ -24,7 +24,10 @@ function layTexts(): void {
   texts = (translated ? overlay(english, translated) : english) as Texts;
 }
 
-/** Loads the texts of the chosen language, else of the phone's. The first English ones are here. */
+/**
+ * Loads the texts of the chosen language, or else of the phone's. The first English texts are in
+ * the bundle.
+ */
 export async function loadTexts(): Promise<void> {
   locale = chooseLocale(localStorage.getItem("app-locale") || navigator.language);
   await loadTranslation();
@@ -32,10 +35,10 @@ export async function loadTexts(): Promise<void> {
 
 const findTable = () => localeTables[`./nls/${locale}/translations.ts`];
 
-/** Whether English stands in for the user's language, whose table got lost. */
+/** Whether English is shown since the table of the user's language couldn't be loaded. */
 export const isLanguageLost = (): boolean => !translated && findTable() !== undefined;
 
-/** How long anybody waits for a table that hangs: what they came for is there in English. */
+/** How long to wait for a language's table, in milliseconds. After that the app shows English. */
 const patience = 3000;
 
 let coming: Promise<void> | undefined;
@@ -62,24 +65,24 @@ async function fetchTranslation(): Promise<void> {
 
 export const hasAllTexts = (): boolean => english !== firstTexts;
 
-/** Loads the English texts that the login can do without. */
+/** Loads the English texts that the login doesn't need. */
 export async function loadAllTexts(): Promise<void> {
   if (hasAllTexts()) return;
   english = (await import("./nls/root/translations")).translations;
   layTexts();
 }
 
-/** The culture name of the user's language. */
+/** The locale of the user's language, such as "da-DK". */
 export function getApplicationLocale(): string {
   return locale;
 }
 
-/** The text under a key of the root or under a path of keys, with its placeholders filled. */
+/** Returns the text for a key or a path of keys, with its placeholders filled in. */
 export function getText<const Key extends TextKey>(key: Key, ...values: ValuesFor<Key>): string {
   return findText(key, values[0]) as string;
 }
 
-/** The same for keys built at run time, which may lead to no text. */
+/** Like `getText`, for keys built at run time, which may lead to no text. */
 export function findText(key: string | readonly string[], values?: Values): string | undefined {
   const path = typeof key === "string" ? [key] : key;
   const entry = path.reduce<Entry>(step, texts);
@@ -87,8 +90,8 @@ export function findText(key: string | readonly string[], values?: Values): stri
 }
 
 /**
- * The lookup of the screens' templates: the first text met along the keys, as it stands. Keys known
- * when writing are checked; others may lead to no text.
+ * Like `getText`, for templates: follows the keys to the first text and returns it without filling
+ * in placeholders. The compiler checks keys that are known when the code is written.
  */
 export function translations<const Keys extends readonly (string | undefined)[]>(
   ...keys: string extends Keys[number] ? Keys : TextPath
@@ -101,7 +104,7 @@ export function translations<const Keys extends readonly (string | undefined)[]>
   return typeof entry === "string" ? entry : undefined;
 }
 
-/** Puts values in the place of "{{name}}". What stands in a value is never filled in itself. */
+/** Replaces each "{{name}}" by its value. A placeholder inside a value stays as it is. */
 export function fillIn(text: string, values: Values = {}): string {
   return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name) =>
     Object.hasOwn(values, name) ? String(values[name]) : placeholder,

@@ -4,7 +4,7 @@ import { fillIn, findText, texts } from "./manager";
 import type { Section } from "./overlay";
 import type { TextKey, Values, ValuesFor } from "./text_types";
 
-/** All the markup that a text may hold. */
+/** All the markup that a text may contain. */
 const allowed = new RegExp(
   `(${[
     "<br>|<br/>|</br>|</?b>|</?u>|&#8482;",
@@ -14,7 +14,10 @@ const allowed = new RegExp(
   ].join("|")})`,
 );
 
-/** A text of the table with its markup, for a template. The values are filled in as plain text. */
+/**
+ * Returns a text of the table with its markup, for a template. The values are filled in as plain
+ * text.
+ */
 export function markup<const Key extends TextKey>(
   key: Key,
   ...values: ValuesFor<Key>
@@ -23,8 +26,8 @@ export function markup<const Key extends TextKey>(
 }
 
 /**
- * What a popup draws as its message. Only a text just as the table holds it may bring markup;
- * whoever fills in a value hands over what `markup` made.
+ * Returns what a popup shows as its message. A plain text counts as markup only if the table
+ * contains exactly this text. To fill in values, pass the result of `markup`.
  */
 export function messageMarkup(message: unknown): unknown {
   return typeof message === "string" && isOwnText(message, texts) ? render(message) : message;
@@ -44,9 +47,9 @@ function render(text: string, values?: Values): DirectiveResult {
 }
 
 /**
- * Some texts break their lines with an end tag, which a template leaves out, and the page's policy
- * allows no style of their own. Whoever shows a link says where it leads; with an address it can be
- * reached by keyboard.
+ * Corrects tags before they reach a template: some texts write "</br>" for a line break, and the
+ * page's security policy allows no `style` attributes. A link gets an `href`, so that the keyboard
+ * reaches it. The caller handles its click.
  */
 function readTag(tag: string): string {
   if (tag.startsWith("<p style")) return "<p class='text-start'>";

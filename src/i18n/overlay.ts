@@ -4,8 +4,8 @@ export interface Section {
 export type Entry = string | Section | undefined;
 
 /**
- * A language's table over the English one, down to single texts. The language may add keys, but
- * whether a key is a text or a section is for the English table to say.
+ * Lays a language's table over the English one, text by text. The language may add keys, but it
+ * can't replace a text by a section or a section by a text.
  */
 export function overlay(english: Section, translated: Section): Section {
   const merged: Record<string, Entry> = { ...translated, ...english };

@@ -12,7 +12,7 @@ type PathsOf<Node, Skipped = never> = {
     : readonly [Key, ...PathsOf<Node[Key], Skipped>];
 }[keyof Node & string];
 
-/** A text at the root may be named by its key alone. */
+/** A text at the root of the table has a short form: its key instead of a path. */
 type WithShortForm<Path> = Path | (Path extends readonly [infer Key] ? Key : never);
 
 type TextAt<Node, Path> = Path extends readonly [infer Key, ...infer Rest]
@@ -29,7 +29,7 @@ type Widened<Node> = {
   readonly [Key in keyof Node]: Node[Key] extends string ? string : Widened<Node[Key]>;
 };
 
-/** The table as it is read at run time: English keys, texts in any language. */
+/** The table at run time: the English keys with texts in any language. */
 export type Texts = Widened<Root>;
 
 /** The keys that lead from the root of the table to a text. */
@@ -37,11 +37,13 @@ export type TextPath = PathsOf<Root>;
 
 export type TextKey = WithShortForm<TextPath>;
 
-/** The same for what is there from the start on. */
+/** The same for the texts that are there from the start. */
 export type FirstTexts = Widened<First>;
 export type FirstTextKey = WithShortForm<PathsOf<First>>;
 
-/** The key of a text without placeholders: what rows, tabs and dialogs name their texts with. */
+/**
+ * The keys of texts without placeholders, for data that names its texts: rows, tabs and dialogs.
+ */
 export type PlainTextKey = WithShortForm<PathsOf<Root, `${string}{{${string}`>>;
 export type PlainFirstTextKey = WithShortForm<PathsOf<First, `${string}{{${string}`>>;
 
@@ -50,8 +52,8 @@ export type Values = Readonly<Record<string, string | number>>;
 type NamesIn<Key extends TextKey> = PlaceholdersIn<TextAt<Root, Key extends string ? [Key] : Key>>;
 
 /**
- * The values that a text asks for. A key that the table lacks is taken for any key, and must not
- * be told to bring everyone's values: the complaint is then about the key.
+ * The values that a text needs. With a key that the table lacks, no values are asked for, so that
+ * the compiler complains about the key and not about missing values.
  */
 export type ValuesFor<Key extends TextKey, Known = TextKey> = [NamesIn<Key>] extends [never]
   ? [values?: Values]

@@ -1,4 +1,4 @@
-/** An operator's data-connection settings, under the names that the hub's settings copy. */
+/** An operator's mobile data settings, as `operators.json` has them. */
 export interface OperatorPreset {
   APN?: string;
   User_name?: string;

@@ -1,6 +1,6 @@
 import { openWebPage } from "@/platform/web_page";
 
-/** Opens what a setting names: a web address, or the path of a page that comes with the app. */
+/** Opens the target of a setting: a web address, or the path of a page that comes with the app. */
 export function openAppPage(target = ""): void {
   openWebPage(target.includes("http") ? target : appFolder() + target);
 }

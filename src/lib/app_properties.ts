@@ -98,7 +98,7 @@ declare global {
   var appProperties: Partial<AppProperties> | undefined;
 }
 
-/** A setting as it is configured; readers have their own value for a missing one. */
+/** Returns a setting as it is configured. For a missing one, each caller has its own default. */
 export function getSetting<Key extends keyof AppProperties>(
   key: Key,
 ): AppProperties[Key] | undefined {

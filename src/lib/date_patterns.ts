@@ -12,7 +12,10 @@ let isInitialized = false;
 const tokens: Record<string, string> = { D: "DD", M: "MM", Y: "YYYY" };
 const orders = new Set(["DMY", "MDY", "YMD", "YDM"]);
 
-/** Takes on a locale's date pattern, brought to one of ours; one that fits none changes nothing. */
+/**
+ * Sets the date pattern to the order and the separator of a locale's pattern, such as "d.M.yyyy". A
+ * pattern that can't be used is ignored.
+ */
 export function setFixedDatePattern(localePattern: string): void {
   initGlobalizationPlugin();
   const [pattern = ""] = localePattern.toUpperCase().split(" ");
@@ -42,7 +45,10 @@ export function getDesktopTimePattern(): string {
   return getLocaleTimePattern().endsWith(" a") ? "hh:mm a" : "hh:mm";
 }
 
-/** Learns how the user writes dates and times. That takes a while, so the first one brings it on. */
+/**
+ * Reads how the user writes dates and times. This is slow, so it happens only when a pattern is
+ * needed for the first time.
+ */
 function initGlobalizationPlugin(): void {
   if (isInitialized) return;
   isInitialized = true;
@@ -78,7 +84,10 @@ function writeHours(hours: number, twelve: boolean): string {
   return twoDigitHours ? d2(shown) : String(shown);
 }
 
-/** Writes a date's local time in the pattern of a type; now when there is no date. */
+/**
+ * Formats a date in local time, with the pattern of a type. Without a date, it formats the present
+ * time.
+ */
 export function getFormattedDateTimeByPattern(date?: DateInput, type?: number): string {
   const pattern = getDateTimePatternByType(type);
   const value = createDateObject(date);
@@ -96,7 +105,10 @@ export function getFormattedDateTimeByPattern(date?: DateInput, type?: number): 
   return pattern.replace(/DD|MM|YYYY|hh|mm|ss| a/g, (token) => written[token] ?? token);
 }
 
-/** The same for a text, whose day and time are shown as they are written in every time zone. */
+/**
+ * The same for a text from the server: shows the day and time that are written in it, whatever the
+ * phone's time zone is.
+ */
 export function getFormattedDateTimeUTCByPattern(date?: DateInput, type?: number): string {
   const isDay = typeof date === "string" && date !== "" && !date.includes("T");
   return getFormattedDateTimeByPattern(isDay ? `${date}T00:00:00` : date, type);

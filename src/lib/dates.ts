@@ -2,14 +2,14 @@ export type DateInput = Date | number | string | null;
 
 export const DAY = 86_400_000;
 
-/** The last two characters of a number with zeros before it. */
+/** Returns the last two digits of a number, padded with zeros. */
 export function d2(number: number): string {
   return `00${number}`.slice(-2);
 }
 
 /**
- * A date from a date, milliseconds or a text; now when there is none. The server's texts are in the
- * hub's own time, so the "Z" that some end with doesn't make them UTC.
+ * Makes a date from a date, milliseconds or a text; without a value, the present time. The server's
+ * texts are in the hub's own time, so the "Z" at the end of some doesn't mean UTC.
  */
 export function createDateObject(value?: DateInput): Date {
   if (value === undefined || value === null || value === "") return new Date();
@@ -18,7 +18,9 @@ export function createDateObject(value?: DateInput): Date {
   return new Date(value.replace(/\.\d+/, "").replaceAll("-", "/").replace(/[TZ]/g, " "));
 }
 
-/** The moment when the phone's clock shows this day ("YYYY-MM-DD") and time ("hh:mm"). */
+/**
+ * Returns the moment at which the phone's clock shows this day ("YYYY-MM-DD") and time ("hh:mm").
+ */
 export function dateFromString(date: string, time: string): Date {
   return new Date(`${date}T${time}`);
 }
@@ -28,12 +30,12 @@ export function getTimezoneOffset(date: Date): number {
   return date.getTimezoneOffset();
 }
 
-/** The local day as a date input holds it. */
+/** Returns the local day as a date input needs it: "YYYY-MM-DD". */
 export function getDateInput(date: Date): string {
   return `${date.getFullYear()}-${d2(date.getMonth() + 1)}-${d2(date.getDate())}`;
 }
 
-/** The day that is so many days after another, both as "YYYY-MM-DD". */
+/** Adds days to a day; both are "YYYY-MM-DD". */
 export function addDays(day: string, days: number): string {
   const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
   return getDateInput(new Date(year, month - 1, date + days));

@@ -1,6 +1,7 @@
 /**
- * What Backbone and the client take from the library, each from its own file: its index brings them
- * all. Of the methods that Backbone takes over for models and collections only "chain" isn't there.
+ * The functions of Underscore that Backbone and the client use, each imported from its own file,
+ * since the library's index would bring in all of them. Backbone's models and collections have all
+ * of their usual methods but "chain".
  */
 export { default as clone } from "underscore/modules/clone.js";
 export {

@@ -1,13 +1,18 @@
 import type { Id } from "@/wire/reply";
 
-/** The server writes an id as a number here and as text there. */
+/**
+ * Compares two ids. The server sends the same id as a number in one place and as text in another.
+ */
 export function sameId(a: Id | null | undefined, b: Id | null | undefined): boolean {
   return a !== undefined && a !== null && String(a) === String(b);
 }
 
 type Text = string | null | undefined;
 
-/** Addresses and names are the same in any letter case; one that is missing is like no other. */
+/**
+ * Compares addresses or names without regard to upper and lower case. A missing text is never
+ * equal, not even to another missing one.
+ */
 export function sameText(a: Text, b: Text): boolean {
   return Boolean(a) && a?.toLowerCase() === b?.toLowerCase();
 }

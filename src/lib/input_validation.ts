@@ -27,7 +27,7 @@ export function checkPassowrdStrength(text: string): boolean {
   if (text.length > (policy?.PasswordMaximumLength ?? 20)) return false;
   if (!(policy?.CharGroupsActive ?? true)) return true;
   const groups = characterGroups.filter((group) => group.test(text)).length;
-  // The letters of another alphabet are in none of the groups, and pass.
+  // A password in another alphabet has characters of none of these groups, and is accepted.
   return groups === 0 ? /\p{L}/u.test(text) : groups >= 3;
 }
 
@@ -52,12 +52,12 @@ export function checkEmergencyPhoneNumber(text: string): boolean {
 
 const nameMaxLength = 51;
 
-/** One more than the longest name that is accepted. */
+/** One more than the length of the longest name that is accepted. */
 export function getNameMaxLength(): number {
   return nameMaxLength;
 }
 
-/** Checks a user's name and, unless silent, tells the user what is wrong with it. */
+/** Checks a user's name. Unless `silent`, shows a message that says what is wrong with it. */
 export function checkUserFullName(name: string, silent = false): boolean {
   const valid = name.length >= 3 && name.length < nameMaxLength;
   if (!valid && !silent) {

@@ -10,7 +10,7 @@ import { untilNextRoute } from "./screen_router";
 
 export interface MessageTexts {
   title: string;
-  /** A text, or what `markup` made of one. */
+  /** A text, or markup from `markup`. */
   message: unknown;
   button?: string;
 }
@@ -35,8 +35,8 @@ interface Question {
 }
 
 /**
- * Asks with two buttons. False also when the question goes without an answer, at the latest with the
- * address where it was asked.
+ * Asks a question with two buttons. The result is also false when the question closes without an
+ * answer, which it does at the latest when the user goes to another address.
  */
 export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
   return askIn("dialog", {
@@ -48,7 +48,7 @@ export function ask({ ok, cancel, ...question }: Question): Promise<boolean> {
   });
 }
 
-/** Asks with one of the ready dialogs, such as "deleteRule". */
+/** Asks with one of the ready-made dialogs, such as "deleteRule". */
 export function askIn<Name extends PopupName>(
   dialog: Name,
   ...options: OptionsArgument<Name>
@@ -59,7 +59,7 @@ export function askIn<Name extends PopupName>(
   });
 }
 
-/** Opens a popup about the screen on show, with which it goes. */
+/** Opens a popup that closes when the user leaves the present screen. */
 export function openHere<Name extends PopupName>(
   ...popup: Parameters<typeof openPopup<Name>>
 ): PopupHandle {

@@ -5,7 +5,7 @@ interface ListOptions extends ViewOptions {
   className?: string;
 }
 
-/** A plain list that draws itself whole when records are added or replaced. */
+/** A plain list that redraws all of its rows when records are added or replaced. */
 export class OvListView extends View<ListOptions> {
   readonly #itemView = this.options.itemView;
   #items: AnyView[] = [];

@@ -6,7 +6,10 @@ function readVersion(version: string | number): [major: number, minor: number] {
   return [Number.parseInt(major, 10) || 0, Number.parseInt(minor, 10) || 0];
 }
 
-/** Whether the phone runs this system in this version ("11.10" is above "11.9") or a later one. */
+/**
+ * Whether the phone runs this operating system in this version or a later one ("11.10" is above
+ * "11.9").
+ */
 export function isOSGreaterOrEqual(
   platform: DeviceDetails["platform"],
   version: string | number,

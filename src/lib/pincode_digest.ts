@@ -1,6 +1,8 @@
 import { getSetting } from "./app_properties";
 
-/** The form in which a PIN is stored. Every client of an account makes the same of it. */
+/**
+ * Returns the form in which a PIN is stored. All clients of an account have to compute the same.
+ */
 export async function digestPincode(pincode: string): Promise<string> {
   const text = new TextEncoder().encode((getSetting("pincodeDigestPrefix") ?? "") + pincode);
   const bytes = new Uint8Array(await crypto.subtle.digest("SHA-256", text));

@@ -30,11 +30,13 @@ export const {
   setSettingsPushNotificationsAlarmSound,
 } = zolnative;
 
-/** Nothing when the phone couldn't be asked. */
+/**
+ * Asks the user for a permission if it is missing. Returns `undefined` if the phone couldn't ask.
+ */
 export async function askPermission(permission: Permission): Promise<boolean | undefined> {
   try {
     if (await hasPermission(permission)) return true;
-    // The system's question sends the app to the background; coming back needs no PIN.
+    // The system's question sends the app to the background. Coming back from it needs no PIN.
     PubSubService.publish("pincodePopup:setSkipOnResume");
     return await requestPermission(permission);
   } catch (error) {
@@ -57,7 +59,10 @@ export async function dialNumber(
 
 let method: BiometricMethod | undefined;
 
-/** Asks the phone once which biometric method its user has set up. */
+/**
+ * Asks the phone which biometric method is set up. The functions below use the answer without
+ * waiting.
+ */
 export async function checkFingerprintAvailable(): Promise<void> {
   method = await getBiometricMethod().catch(() => undefined);
 }
@@ -74,14 +79,15 @@ export function getDeviceAuthenticationMethodText(): string {
     : getText("fingerprint_activation_method_android_fingerprint");
 }
 
-/** Asks for finger or face, and tells the outcome on the bus. */
+/** Asks for a fingerprint or face, and publishes the result on the bus. */
 export async function showFingerprintAuth(
   activation: boolean,
   okTopic: "fingerprintAuthenticationSuccess" | "fingerprintActivationSuccess",
   failTopic: "fingerprintAuthenticationError" | "fingerprintActivationError",
 ): Promise<void> {
   if (!isFingerprintAvailable()) return;
-  // Android shows the dialog as a screen of its own, and the app returns from it.
+  // Android shows the dialog as a screen of its own, so the app returns from the background after
+  // it.
   if (getDevice()?.platform === "android") PubSubService.publish("pincodePopup:setSkipOnResume");
   try {
     await verifyBiometrics({

@@ -2,11 +2,11 @@ import { PubSubService } from "@/base/bus";
 
 /** Options that every popup takes, beside its own. */
 export interface CommonPopupOptions {
-  /** Opens nothing while a popup of this name is there. */
+  /** Opens nothing if a popup of this name is open or queued already. */
   singleton?: boolean;
-  /** Only its own buttons and forced closes take the popup away. */
+  /** Only the popup's own buttons, its opener or a forced close can close it. */
   preventClose?: boolean;
-  /** The element that the popup lies in. Without one it covers the whole app. */
+  /** The element that contains the popup. Without one, the popup covers the whole app. */
   container?: Element;
   /** Runs when the popup is left without an answer, such as with the back key. */
   leave?: () => void;
@@ -52,15 +52,17 @@ export interface OpenPopupMessage {
   acceptCb?: (...args: never[]) => void;
   cancelCb?: (...args: never[]) => void;
   options?: PopupOptions;
-  /** Gets the popup that was opened. */
+  /** Called with the popup that was opened. */
   opened?: (popup: PopupHandle) => void;
 }
 
 /** One popup on the screen. */
 export interface PopupHandle {
-  /** Takes away just this one. */
+  /**
+   * Closes this popup. If another caller has opened the same one, it stays open for that caller.
+   */
   close(): void;
-  /** Runs when it has gone, after its answer, whoever closed it. */
+  /** Calls back after the popup has closed for any reason, and after the callback of its answer. */
   whenGone(run: () => void): void;
 }
 
@@ -72,21 +74,24 @@ declare module "@/base/bus" {
   }
 }
 
-/** A popup that wasn't opened, since its like is there already, has gone from the start. */
+/**
+ * The handle for a popup that wasn't opened, since a `singleton` of its name is open already. It
+ * counts as closed at once.
+ */
 const noPopup: PopupHandle = { close() {}, whenGone: queueMicrotask };
 
-/** Gathers what is opened while somebody wants to know. */
-let witness: PopupHandle[] | undefined;
+/** The popups that were opened so far by the function that `popupsOpenedBy` is running. */
+let recorded: PopupHandle[] | undefined;
 
-/** Runs something, and gives the popups that it has opened. */
+/** Runs a function, and returns the popups that it opened. */
 export function popupsOpenedBy(run: () => void): readonly PopupHandle[] {
-  const before = witness;
+  const before = recorded;
   const opened: PopupHandle[] = [];
-  witness = opened;
+  recorded = opened;
   try {
     run();
   } finally {
-    witness = before;
+    recorded = before;
   }
   return opened;
 }
@@ -103,8 +108,9 @@ export function openPopup<Name extends PopupName>(
     handle = popup;
   };
   PubSubService.publish("openPopup", { popupName, acceptCb, cancelCb, options, opened });
-  // Only its own button may take away what the user has to answer.
-  witness?.push(options?.preventClose ? noPopup : handle);
+  // The caller of `popupsOpenedBy` may close the popups that it gets. It gets an empty handle for
+  // one that only its own buttons may close.
+  recorded?.push(options?.preventClose ? noPopup : handle);
   return handle;
 }
 

@@ -1,9 +1,9 @@
 import { ScreenRouter, type ShowRoute } from "./screen_router";
 
-/** Runs what only a logged-in user may see, or sends the visitor away. */
+/** Calls `show` if the user is logged in, and leads to the login otherwise. */
 type LoginGuard = (show: () => void) => void;
 
-/** A router whose every route passes the login guard. */
+/** A router whose routes are all behind the login guard. */
 export class ProtectedRouter extends ScreenRouter {
   readonly #requiresLogin: LoginGuard;
 

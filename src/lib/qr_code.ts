@@ -11,7 +11,10 @@ function setBackground(colour: string): void {
 
 let isScanWanted = false;
 
-/** Reads a QR code with the camera, whose picture shows through the page. */
+/**
+ * Scans a QR code with the camera. The camera's picture lies behind the page, which becomes
+ * transparent.
+ */
 export async function scanQRCode(ok: (text: string) => void, fail?: Answer): Promise<void> {
   if (!hasQrScanner()) return;
   isScanWanted = true;
@@ -22,7 +25,7 @@ export async function scanQRCode(ok: (text: string) => void, fail?: Answer): Pro
   await scanQrCode().then(ok, fail);
 }
 
-/** Puts away the camera and gives the page back the background that it had before. */
+/** Stops the camera and gives the page its former background back. */
 export async function stopScanQRCode(background: string): Promise<void> {
   if (!hasQrScanner()) return;
   isScanWanted = false;

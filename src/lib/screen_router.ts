@@ -4,22 +4,22 @@ import { reportError } from "@/base/report_error";
 import type { ViewClass, ViewOptions } from "@/base/view";
 import { isLanguageLost, loadTranslation } from "@/i18n/manager";
 
-/** The parameters of an address, by the names that its pattern gives them. */
+/** The parameters of an address, by their names in its pattern. */
 export type Params = Readonly<Record<string, string | undefined>>;
 
-/** What every screen is made with. */
+/** The options that every screen is created with. */
 export interface ScreenOptions extends ViewOptions {
   params?: Params;
 }
 
-/** A screen's module exports its class as its default, and loads when it is needed. */
+/** Loads a screen's module when it is needed. The module's default export is the screen's class. */
 export type LoadScreen<Screen extends ViewClass = ViewClass> = () => Promise<{ default: Screen }>;
 
-/** One stay at an address. */
+/** One visit of an address. */
 export interface Visit {
-  /** As it stands in the browser, without "#". */
+  /** The address as the browser shows it, without "#". */
   address: string;
-  /** Ends with the next route, whichever router has it: what waits for anything gives up then. */
+  /** Aborted when the user goes to another address, whichever router handles it. */
   ended: AbortSignal;
 }
 
@@ -28,16 +28,22 @@ export type ShowRoute = (visit: Visit) => unknown;
 let stay = new AbortController();
 let isArriving = false;
 
-/** Ends when the user goes to another address. */
+/** A signal that is aborted when the user goes to another address. */
 export const untilNextRoute = (): AbortSignal => stay.signal;
 
-/** Before the next address is heard of: the screen on show has been taken away. */
+/**
+ * Aborts everything that belongs to the present screen. Also called when that screen is removed
+ * before the user goes to another address.
+ */
 export function leaveHere(): void {
   stay.abort();
   stay = new AbortController();
 }
 
-/** Whether the screen of the present address has yet to come, and the one before is still on show. */
+/**
+ * Whether the screen of the present address is still loading, while the one before is still on
+ * show.
+ */
 export const isOnTheWay = (): boolean => isArriving;
 
 export interface Here {
@@ -47,8 +53,8 @@ export interface Here {
 }
 
 /**
- * The ways on from the screen on show, for what comes after an answer: they lead nowhere once the user
- * has gone elsewhere.
+ * Ways to lead on from the present screen once an answer has come. They do nothing if the user has
+ * gone to another address meanwhile.
  */
 export function fromHere(): Here {
   const here = untilNextRoute();
@@ -64,15 +70,15 @@ export function fromHere(): Here {
 }
 
 /**
- * A router whose screens may take their time. It raises "shown" when one is there, and "failed" with
- * the error when it can't be.
+ * A router whose screens may load slowly. It triggers "shown" when a screen is on show, and
+ * "failed" with the error when it couldn't be loaded.
  */
 export class ScreenRouter extends Backbone.Router {
   addRoute(pattern: string, name: string, show: ShowRoute): void {
     this.route(pattern, name, (address) => void this.#visit(show, address));
   }
 
-  /** A route gets the address as it is: whoever knows its parameters reads them. */
+  /** Passes the whole address to the route. The address tables read its parameters. */
   protected override _extractParameters(_route: RegExp, address: string): string[] {
     return [address];
   }

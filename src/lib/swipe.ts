@@ -4,8 +4,8 @@ const shortest = 30;
 type SwipeHandlers = Partial<Record<"left" | "right" | "up" | "down", (event: TouchEvent) => void>>;
 
 /**
- * Sliders, wheels and handles follow the finger themselves. Their `touch-action` keeps the browser
- * from scrolling with it, and tells us that no swipe is meant.
+ * Sliders, colour wheels and drag handles follow the finger themselves. Their `touch-action` keeps
+ * the browser from scrolling, and marks them as elements where no swipe is meant.
  */
 function isDragged(target: EventTarget | null): boolean {
   for (let el = target as Element | null; el; el = el.parentElement) {
@@ -14,7 +14,7 @@ function isDragged(target: EventTarget | null): boolean {
   return false;
 }
 
-/** Hears swipes of one finger that are at least so long. */
+/** Calls back for swipes with one finger that have at least a certain length. */
 export function onSwipe(
   el: HTMLElement,
   handlers: SwipeHandlers,

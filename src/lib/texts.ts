@@ -23,8 +23,8 @@ async function makeKey(keyText: string): Promise<CryptoKey> {
 }
 
 /**
- * Enciphers a text with a key made from another. Phones of one account read each other's texts, so
- * the cipher and its form (Base64 of the nonce and the data) must stay as they are.
+ * Encrypts a text with a key derived from another text. Other phones of the account decrypt it, so
+ * the cipher and the format (Base64 of nonce and data) must not change.
  */
 export async function enText(text: string, keyText: string): Promise<string> {
   const iv = crypto.getRandomValues(new Uint8Array(ivLength));
@@ -36,7 +36,7 @@ export async function enText(text: string, keyText: string): Promise<string> {
   return toBase64(new Uint8Array([...iv, ...new Uint8Array(data)]));
 }
 
-/** Gives back what `enText` was given. Fails with another key or a damaged text. */
+/** Decrypts a text from `enText`. Fails if the key is wrong or the text is damaged. */
 export async function deText(cipherText: string, keyText: string): Promise<string> {
   const bytes = fromBase64(cipherText);
   const data = await crypto.subtle.decrypt(
@@ -47,10 +47,10 @@ export async function deText(cipherText: string, keyText: string): Promise<strin
   return new TextDecoder().decode(data);
 }
 
-// 32 characters, so that each random byte picks one as often as another.
+// There are 32 characters, so a random byte picks each of them equally often.
 const randomCharacters = "abcdefghijkmnpqrstuvwxyz23456789";
 
-/** A text that nobody can guess, of characters that every camera takes for a password. */
+/** Returns a random text that works as a password on every camera. */
 export function generateRandomString(length: number): string {
   const bytes = crypto.getRandomValues(new Uint8Array(length));
   return Array.from(bytes, (byte) => randomCharacters[byte % randomCharacters.length]).join("");

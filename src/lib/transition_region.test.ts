@@ -49,10 +49,10 @@ test("screens that arrive during a transition follow in turn, each for its own t
   const second = region.showInstance(Device, { data: 2 }, { key: 2 });
   expect(region.showInstance(Device, { data: 2 }, { key: 2 })).toBe(second);
   expect(region.currentView).not.toBe(second);
-  // Nobody taps a screen that has been left.
+  // A screen that the user has left takes no taps.
   expect(region.currentView?.el.inert).toBe(true);
   region.showInstance(Device, { data: 3 }, { key: 3 });
-  // Who goes back in a hurry gets there, too.
+  // Going back to a screen before the transitions have ended works, too.
   const last = region.showInstance(Device, { data: 2 }, { key: 2 });
   await endTransitions();
   expect(region.currentView).toBe(last);

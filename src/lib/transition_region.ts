@@ -3,7 +3,7 @@ import type { AnyView, View, ViewOptions } from "@/base/view";
 
 interface TransitionOptions extends ShowOptions {
   animation?: "slide" | "fade";
-  /** Truthy for a way back. */
+  /** Truthy if the user goes back. */
   direction?: unknown;
   skipAnimation?: boolean;
 }
@@ -15,17 +15,19 @@ interface TransitionHooks {
   didShow?(): void;
 }
 
-// The longest transition takes half a second; one whose end was never signalled stops here.
+// The longest transition takes half a second. If its end event never comes, it is ended after this
+// time.
 const transitionLimit = 800;
 
 /**
- * Slides or fades from one screen to the next. What arrives during a transition waits for its end.
+ * Slides or fades from one screen to the next. A screen that is shown during a transition is queued
+ * until that transition has ended.
  */
 export class TransitionRegion extends Region {
   defaultAnimationClass = "slide" as const;
   inProgress = false;
   #options: TransitionOptions = {};
-  /** On its way out. */
+  /** The screen that is being replaced. */
   #old: AnyView | undefined;
   readonly #waiting: { view: AnyView; options: TransitionOptions }[] = [];
 
@@ -45,7 +47,7 @@ export class TransitionRegion extends Region {
 
   override show(view: AnyView, options: TransitionOptions = {}): AnyView | undefined {
     if (this.inProgress) {
-      // It has been left while it still moved in: a second tap there counts for nothing.
+      // The user has left this screen while it was still sliding in, so it takes no more taps.
       if (this.currentView) this.currentView.el.inert = true;
       this.#waiting.push({ view, options });
       return view;
@@ -56,7 +58,7 @@ export class TransitionRegion extends Region {
     return shown;
   }
 
-  /** The old screen goes when its part of the transition has ended. */
+  /** Does nothing: the old screen is removed at the end of the transition. */
   override close(): void {}
 
   override open(view: AnyView): void {
@@ -88,7 +90,10 @@ export class TransitionRegion extends Region {
     hooks(view).didShow?.();
   }
 
-  /** In turn, but only the last one moves: who is in a hurry sees no screen that he has left. */
+  /**
+   * Shows the queued screens in order. Only the last one is animated, since the user has left the
+   * others.
+   */
   #showWaiting(): void {
     const last = this.#waiting.pop();
     for (const { view, options } of this.#waiting.splice(0)) {
@@ -106,11 +111,11 @@ export class TransitionRegion extends Region {
     hooks(view).willShow?.();
     view.el.classList.add("trans", animation, start);
     old.el.classList.add("trans", animation, "center");
-    // Its buttons are for who was there.
+    // The old screen takes no taps or keys while the new one comes in.
     old.el.inert = true;
     this.el?.append(view.el);
     view.el.scrollTop = 0;
-    // Reading the width makes the browser lay out the start position before anything moves.
+    // Reading the width makes the browser lay out the start position before the transition begins.
     void view.el.offsetWidth;
     const ended = Promise.all([transitionEnd(view.el), transitionEnd(old.el)]);
     setTimeout(() => {

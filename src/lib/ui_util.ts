@@ -15,7 +15,7 @@ const dead: BatteryClasses = [
   "icon-battery_hub_dead_frame",
 ];
 
-/** In the order of the level codes, which start at an empty battery. */
+/** Ordered by the codes of the battery levels, from empty to full. */
 const panelLevels: readonly BatteryClasses[] = [
   dead,
   ["ico-battery_percent75", "", "icon-empty_hub"],
@@ -31,8 +31,8 @@ function findPanelClasses(state: PanelBattery): BatteryClasses {
 }
 
 /**
- * Classes of a hub's battery icon, or of a repeater's with its index as suffix. An element whose
- * class is empty here keeps the one it has.
+ * Returns the classes of a hub's battery icon, or of a repeater's with its index as suffix. An
+ * element whose class is empty here keeps its present class.
  */
 export function panelBatteryCSSProperties(state: PanelBattery, suffix?: number | string) {
   const [outer, inner, empty] = findPanelClasses(state);
@@ -60,7 +60,7 @@ const deviceLevels = [
   { upTo: Number.POSITIVE_INFINITY, cssColor: "ico-device-battery_full", level: "icon-ic_full" },
 ];
 
-/** Classes of a device's battery icon; nothing for a device that has no battery. */
+/** Returns the classes of a device's battery icon, or nothing for a device without a battery. */
 export function deviceBatteryCSSProperties(
   percent?: number | null,
   isLow = false,

@@ -3,7 +3,7 @@ export const wait = (milliseconds: number) =>
 
 const interval = 100;
 
-/** Waits until a condition holds. False when the signal ended the wait before. */
+/** Waits until a condition holds. Resolves to false if the signal was aborted first. */
 export function waitUntil(condition: () => boolean, ended: AbortSignal): Promise<boolean> {
   return new Promise((resolve) => {
     const look = () => {
@@ -14,7 +14,7 @@ export function waitUntil(condition: () => boolean, ended: AbortSignal): Promise
   });
 }
 
-/** Waits, but no longer than for what it is for. */
+/** Waits for a time, or until the signal is aborted. */
 export function waitUnless(ended: AbortSignal, milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, milliseconds);

@@ -20,19 +20,19 @@ function findEntry(device: DeviceLike, name: string): DeviceAttribute | undefine
   return fieldsOf(device).attributes?.find((entry) => entry?.name === name);
 }
 
-/** As text, also where the server sent a flag or a number. */
+/** Returns the value as text, also if the server sent a boolean or a number. */
 export function getAttributeValue(device: DeviceLike, name: string): string | undefined {
   const value = findEntry(device, name)?.value ?? undefined;
   return value === undefined ? undefined : String(value);
 }
 
-/** Changes the entry in place, without an event. An entry that isn't there isn't added. */
+/** Changes the attribute in place, without a change event. A missing attribute isn't added. */
 export function setAttributeValue(device: DeviceLike, name: string, value: string): void {
   const entry = findEntry(device, name);
   if (entry) entry.value = value;
 }
 
-/** The client's own notes on a device. Whatever can't be read counts as none. */
+/** Reads the app's own notes on a device. Notes that can't be read count as empty. */
 export function readAdditionalData(device: DeviceLike): AdditionalData {
   try {
     return Object(JSON.parse(fieldsOf(device).additionalData || "{}"));
@@ -41,7 +41,10 @@ export function readAdditionalData(device: DeviceLike): AdditionalData {
   }
 }
 
-/** A switch that was wired the other way round: what the hub calls off is on for people. */
+/**
+ * Whether a switch was wired the other way round: then the user sees "on" while the hub reports
+ * "off".
+ */
 export const isReversedSwitch = (device: DeviceLike): boolean =>
   readAdditionalData(device).reverseSwitch === true;
 
@@ -73,7 +76,11 @@ function isFeatureEnabled(device: DeviceLike, commandClass: string): boolean {
   );
 }
 
-/** Classes behind a mark are those that the device only controls; a first double mark is none. */
+/**
+ * Whether the device has a command class. Classes after "COMMAND_CLASS_MARK" don't count, since the
+ * device only controls them in other devices. If the list has that mark twice in a row, both are
+ * ignored.
+ */
 export function isFeatureSupported(device: DeviceLike, commandClass: string): boolean {
   if (!isFeatureEnabled(device, commandClass)) return false;
   const classes = (getAttributeValue(device, "SUPPORTED_CLASS") ?? "")
@@ -84,7 +91,10 @@ export function isFeatureSupported(device: DeviceLike, commandClass: string): bo
   return position >= 0 && (end < 0 || position < end);
 }
 
-/** What a Z-Wave device is, by what it says of itself: the record's `subType` isn't reliable. */
+/**
+ * Finds out what kind a Z-Wave device is from its own attributes, since the record's `subType`
+ * isn't reliable.
+ */
 export function getSubTypeByGenericType(device: DeviceLike): number | null | undefined {
   switch (getAttributeValue(device, "GENERIC_DEVICE_TYPE")) {
     case "GENERIC_TYPE_GENERIC_CONTROLLER":
@@ -130,7 +140,7 @@ export function isRegularMultiChannelDevice(device: DeviceLike): boolean {
   );
 }
 
-/** The hub's or a repeater's own controller. */
+/** Whether this is the controller of the hub itself or of a repeater. */
 export function isMainZWaveController(device: DeviceLike): boolean {
   const { Type, subType, Id } = fieldsOf(device);
   return Type === deviceTypes.ZWave && subType === subdeviceTypes.ZWaveController && Id === 0;

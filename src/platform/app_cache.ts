@@ -1,6 +1,9 @@
 import { hasPlugin, nativePlugin } from "./shell";
 
-/** Lets the browser look for a newer version of the app that it keeps for offline use. */
+/**
+ * Lets the browser check whether there is a newer version of the app than the one in its offline
+ * cache.
+ */
 export async function refreshAppCache(): Promise<void> {
   const registration = await navigator.serviceWorker?.getRegistration();
   await registration?.update();
@@ -10,7 +13,7 @@ interface WebViewCachePlugin {
   clear(): Promise<void>;
 }
 
-/** Empties what the shell's web view keeps of the app's files. */
+/** Empties the native web view's cache of the app's files. */
 export async function clearWebViewCaches(): Promise<void> {
   if (!hasPlugin("WebViewCache")) return;
   try {

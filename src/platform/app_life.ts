@@ -1,7 +1,7 @@
 import type { AppPlugin } from "@capacitor/app";
 import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./shell";
 
-/** The phone sends the app to the background. A browser's tabs don't pause. */
+/** Calls back when the phone sends the app to the background. Never happens in a browser. */
 export function onPause(listener: () => void): Subscription {
   return listenToPlugin("App", "pause", () => listener());
 }
@@ -10,7 +10,10 @@ export function onResume(listener: () => void): Subscription {
   return listenToPlugin("App", "resume", () => listener());
 }
 
-/** The hardware back key. While anybody listens, the shell does nothing of its own with it. */
+/**
+ * Calls back for the phone's back key. While there is a listener, the native shell doesn't handle
+ * the key itself.
+ */
 export function onBackKey(listener: () => void): Subscription {
   return listenToPlugin("App", "backButton", () => listener());
 }

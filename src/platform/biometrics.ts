@@ -18,7 +18,7 @@ const methods: Partial<Record<BiometryType, BiometricMethod>> = {
   6: "finger",
 };
 
-/** The method that the user has set up on the phone, if any. */
+/** Returns the biometric method that is set up on the phone, if any. */
 export async function getBiometricMethod(): Promise<BiometricMethod | undefined> {
   if (!hasPlugin("NativeBiometric")) return undefined;
   const { isAvailable, biometryType } = await plugin().isAvailable({ useFallback: false });
@@ -30,8 +30,9 @@ type BiometricDialog = Pick<
   "title" | "subtitle" | "description" | "reason" | "negativeButtonText"
 >;
 
-/** Shows the phone's own dialog; fails when the user isn't recognised or cancels. */
+/** Shows the phone's own dialog. Fails if the user isn't recognised or cancels. */
 export function verifyBiometrics(dialog: BiometricDialog): Promise<void> {
-  // Android would close the dialog at the first finger that it misreads; five are all it allows.
+  // By default Android closes the dialog at the first finger that it misreads. Five is the most it
+  // allows.
   return plugin().verifyIdentity({ ...dialog, useFallback: false, maxAttempts: 5 });
 }

@@ -21,13 +21,16 @@ function openDatabase(): Promise<IDBDatabase> {
   return settled(request);
 }
 
-/** The browser keeps the key but lets nobody read it, so what lies on disk stays closed. */
+/**
+ * Loads the key that encrypts the secrets, or creates one. The browser stores it but never reveals
+ * it, so the data on disk can't be read.
+ */
 async function loadKey(database: IDBDatabase): Promise<CryptoKey> {
   const fresh = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, [
     "encrypt",
     "decrypt",
   ]);
-  // One transaction, so that two tabs starting together agree on one key.
+  // In one transaction, so that two tabs that start together get the same key.
   const keys = database.transaction("keys", "readwrite").objectStore("keys");
   const kept: CryptoKey | undefined = await settled(keys.get(keyName));
   if (kept) return kept;
@@ -70,7 +73,7 @@ class SealedVault {
   }
 }
 
-/** Forgets at a reload: better than a readable password on disk. */
+/** Keeps secrets until the next reload only, which is better than storing them unencrypted. */
 class MemoryVault {
   readonly #texts = new Map<string, string>();
 
@@ -87,7 +90,7 @@ class MemoryVault {
   }
 }
 
-/** Pages that came unencrypted have no cryptography. */
+/** The browser offers no encryption to pages that were loaded without HTTPS. */
 export function browserVault() {
   return globalThis.indexedDB && globalThis.crypto?.subtle ? new SealedVault() : new MemoryVault();
 }

@@ -15,7 +15,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-/** The phone's picker, in which the user goes on to a day. */
+/** Picks the day `to` in the phone's picker, which starts at `from`. */
 async function pickDay(from: Date, to: string) {
   phone.answer("DatePicker.present", { value: to });
   const picked = await pickDate({ mode: "date", date: from, ...words });

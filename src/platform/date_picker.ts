@@ -3,7 +3,7 @@ import { getLocaleTimePattern } from "./globalization";
 import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
 interface DatePickerRequest {
-  /** Times are picked on Android only: iPhones may not be able to read the format of theirs. */
+  /** Use "time" on Android only: iPhones may not be able to read the format of the time. */
   mode: "date" | "time";
   /** Where the picker starts. */
   date: Date;
@@ -11,13 +11,16 @@ interface DatePickerRequest {
   cancelText: string;
 }
 
-/** It would take our days for those of the phone's own calendar, such as the Buddhist one of Thailand. */
+/**
+ * Whether the phone's own picker can be used. On a phone with another calendar, such as Thailand's
+ * Buddhist one, the picker would read our dates in that calendar.
+ */
 export function hasDatePicker(): boolean {
   const { calendar } = new Intl.DateTimeFormat().resolvedOptions();
   return hasPlugin("DatePicker") && calendar === "gregory";
 }
 
-/** Lets the user pick a date or time; nothing when they cancel. */
+/** Lets the user pick a date or time. Resolves to `undefined` if they cancel. */
 export async function pickDate({ date, ...request }: DatePickerRequest): Promise<Date | undefined> {
   const isDay = request.mode === "date";
   const start = localText(isDay && getPlatform() === "ios" ? firstReadableDay(date) : date);
@@ -25,16 +28,21 @@ export async function pickDate({ date, ...request }: DatePickerRequest): Promise
     ...request,
     date: isDay ? start.slice(0, 10) : start,
     format: isDay ? "yyyy-MM-dd" : "yyyy-MM-dd'T'HH:mm:ss",
-    // Android would take the text for UTC, and begin hours away from it.
+    // Without the time zone, Android reads the text as UTC, and the picker starts hours away from
+    // it.
     timezone: new Intl.DateTimeFormat().resolvedOptions().timeZone,
-    // Android's is white otherwise, and that of iPhones as the phone was when the app began.
+    // Without a theme, Android's picker is always white, and an iPhone's keeps the theme that the
+    // phone had when the app started.
     theme: matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light",
     is24h: !getLocaleTimePattern().endsWith("a"),
   });
   return value ? readLocalText(value) : undefined;
 }
 
-/** iPhones take a day for its midnight, and end the app over one whose clocks skip it. */
+/**
+ * Returns the date's day, or the next one if the clocks skip its midnight. iPhones read a day as
+ * its midnight, and the app crashes if there is none.
+ */
 function firstReadableDay(date: Date): Date {
   const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
   const midnight = new Date(year, month, day);
@@ -46,10 +54,10 @@ function localText(date: Date): string {
   return shifted.toISOString().slice(0, 19);
 }
 
-/** Some phones, such as Arabic ones, answer in digits of their own. */
+/** Reads the picker's answer. Some phones, such as Arabic ones, write it in digits of their own. */
 function readLocalText(text: string): Date {
   const zero = (0).toLocaleString().charCodeAt(0);
   const plain = text.replace(/[^-T:\d]/g, (digit) => String(digit.charCodeAt(0) - zero));
-  // A day alone would be read as UTC, and so be the one before in America.
+  // A day without a time would be read as UTC, which is still the day before in America.
   return new Date(plain.includes("T") ? plain : `${plain}T00:00`);
 }

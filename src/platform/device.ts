@@ -12,7 +12,7 @@ export interface DeviceDetails {
 
 let details: DeviceDetails | undefined;
 
-/** Asks the phone about itself, once at start-up; from then on `getDevice` has the answer. */
+/** Reads the phone's details once at the start. After that `getDevice` returns them. */
 export async function readDevice(): Promise<void> {
   details = undefined;
   if (!hasPlugin("Device")) return;
@@ -26,7 +26,7 @@ export async function readDevice(): Promise<void> {
   };
 }
 
-/** The phone that the app runs on; nothing in a browser. */
+/** The phone that the app runs on, or `undefined` in a browser. */
 export function getDevice(): DeviceDetails | undefined {
   return details;
 }

@@ -3,7 +3,7 @@ import { hasPlugin, isNative, nativePlugin } from "./shell";
 
 export type Answer = (result: unknown) => void;
 
-/** Plays the plugins where there is no phone. */
+/** Plays the makers' plugins where there is no phone. */
 export type PluginStandIn = (
   plugin: DevicePlugin,
   action: string,
@@ -18,13 +18,16 @@ export function playDevicePlugins(player: PluginStandIn | undefined): void {
   standIn = player;
 }
 
-/** Whether the makers' cameras and thermostats can be reached: only a phone has their plugins. */
+/**
+ * Whether the makers' cameras and thermostats can be reached, which takes a phone with their
+ * plugins.
+ */
 export const reachesDevices = (): boolean => isNative() || standIn !== undefined;
 
 export const hasDevicePlugin = (plugin: DevicePlugin): boolean =>
   hasPlugin(plugin) || (!isNative() && standIn !== undefined);
 
-/** Where the plugin of cloud cameras serves the latest picture. */
+/** The address at which the cloud cameras' plugin serves a camera's latest picture. */
 export const getPictureAddress = (port: number, name: string): string =>
   isNative() || !standIn ? `http://127.0.0.1:${port}/${name}` : `/simulated-camera/${name}`;
 
@@ -34,7 +37,7 @@ type NativeAction = (
 ) => Promise<string>;
 
 /**
- * Sends an action to one of them. It may answer more than once, as a player does with each change
+ * Sends an action to a maker's plugin. It may answer more than once: a player reports each change
  * of its state. Without the plugin nothing happens.
  */
 export function callDevicePlugin<P extends DevicePlugin, A extends ActionOf<P>>(

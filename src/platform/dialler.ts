@@ -13,7 +13,7 @@ export function callNumber(number: string): Promise<void> {
   return nativePlugin<CallNumberPlugin>("CallNumber").call({ number, bypassAppChooser: true });
 }
 
-/** Hands the number to the system's dialler. */
+/** Opens the phone's dialler with the number. */
 export function openDialler(number: string): void {
   window.location.href = `tel:${number}`;
 }

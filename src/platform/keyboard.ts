@@ -1,6 +1,6 @@
 import { listenToPlugin, type Subscription } from "./shell";
 
-/** Tells when the phone's keyboard covers part of the screen (true) and when it is gone. */
+/** Calls back with true when the phone's keyboard opens, and with false when it closes. */
 export function onKeyboardChange(listener: (shown: boolean) => void): Subscription {
   const shown = listenToPlugin("Keyboard", "keyboardWillShow", () => listener(true));
   const hidden = listenToPlugin("Keyboard", "keyboardWillHide", () => listener(false));

@@ -1,15 +1,19 @@
-// In place of each `import()` of the build. A browser doesn't fetch a module again that it couldn't
-// fetch once, nor any that imports it; a plain file it does. So all files of a module are fetched as
-// such first, and it is imported when they are there.
+// The build wraps each `import()` in `importModule`. If a browser couldn't fetch a module once, it
+// never tries again, nor does it load any module that imports this one. Plain files can be fetched
+// again. So all files of a module are fetched as plain files first, and the module is imported when
+// all of them have arrived.
 
-/** A file that hasn't come by then won't come at all. */
+/** How long to wait for a file, in milliseconds. */
 const patience = 50_000;
 
-/** The scripts that the page itself names, and what has come since. */
+/** The addresses of the scripts that the page itself names, and of all files fetched since. */
 let arrived: Set<string> | undefined;
 const onTheWay = new Map<string, { arrival: Promise<void>; abort: AbortController }>();
 
-/** Imports a module of which these are the files, shared ones included. */
+/**
+ * Imports a module. `files` are all files that it needs, including those that it shares with
+ * others.
+ */
 export async function importModule<Module>(
   run: () => Promise<Module>,
   files: readonly string[] = [],
@@ -18,7 +22,9 @@ export async function importModule<Module>(
   return run();
 }
 
-/** Ends the fetching of all that is on its way: whoever needs it asks for it anew. */
+/**
+ * Cancels the fetching of all files that haven't arrived yet. The next import fetches them again.
+ */
 export function giveUpFiles(): void {
   for (const { abort } of onTheWay.values()) abort.abort();
 }
@@ -46,7 +52,7 @@ async function fetchFile(address: string, abort: AbortController): Promise<void>
   const timer = setTimeout(() => abort.abort(), patience);
   try {
     const answer = await fetch(address, { signal: abort.signal });
-    // Instead of a missing file, servers and hotspots send a page.
+    // Some servers and hotspots answer with a web page if a file is missing.
     const isScript = answer.headers.get("Content-Type")?.includes("javascript");
     if (!answer.ok || !isScript) throw new Error(`${answer.status}`);
     await answer.arrayBuffer();

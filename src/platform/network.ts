@@ -3,7 +3,7 @@ import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./sh
 
 let online: boolean | undefined;
 
-/** Learns the phone's connection at start-up and follows it. */
+/** Reads whether the phone is online, and follows its changes from then on. */
 export async function watchNetwork(): Promise<void> {
   online = undefined;
   if (!hasPlugin("Network")) return;
@@ -17,7 +17,7 @@ export function isOnline(): boolean {
   return online ?? navigator.onLine;
 }
 
-/** Tells each time the network is lost (false) or comes back (true). */
+/** Calls back with false when the network is lost, and with true when it is back. */
 export function onNetworkChange(listener: (online: boolean) => void): Subscription {
   if (hasPlugin("Network")) {
     return listenToPlugin<ConnectionStatus>("Network", "networkStatusChange", (status) =>

@@ -1,7 +1,7 @@
 import type { PermissionState } from "@capacitor/core";
 import { hasPlugin, nativePlugin } from "./shell";
 
-/** The plugin that asks for each permission, and its own word for it. */
+/** The plugin that asks for each permission, and the plugin's name for that permission. */
 const keepers = {
   CALL_PHONE: { plugin: "CallNumber", alias: "callPhone" },
   CAMERA: { plugin: "BarcodeScanner", alias: "camera" },
@@ -27,7 +27,7 @@ async function ask(
   return state === "granted" || state === "limited";
 }
 
-/** Where nobody keeps the permission it counts as granted. */
+/** Without the plugin that asks for it, as in a browser, a permission counts as granted. */
 export function hasPermission(permission: Permission): Promise<boolean> {
   return ask(permission, (keeper) => keeper.checkPermissions());
 }

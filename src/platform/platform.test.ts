@@ -19,7 +19,7 @@ function usePhone(options?: PretendPhoneOptions): PretendPhone {
   return phone;
 }
 
-/** Listeners reach the native side a moment after they are asked for. */
+/** Waits until the listeners have reached the native side, which takes a moment. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 afterEach(() => {

@@ -1,11 +1,11 @@
-/** Who is to answer, and how to log in to it. */
+/** The camera that an action is for, and its login. */
 export interface CameraLogin {
   cameraId: string;
   cameraUsername: string;
   cameraPassword: string;
 }
 
-/** For the actions that have to know how the camera is built. */
+/** The same for actions that also need the type of the cameras' video codec. */
 interface TypedCameraLogin extends CameraLogin {
   cameraType: number;
 }
@@ -51,7 +51,7 @@ export interface SdCard extends RecordingSettings {
   sdCardOccupiedSpace: number;
 }
 
-/** Each change of a player's state is an answer. */
+/** A player's state. The plugin sends one with each change. */
 export interface PlayerReport {
   state: string;
   action?: string;
@@ -65,7 +65,10 @@ interface Played extends TypedCameraLogin {
   recordedVideoData?: SdCardRecording;
 }
 
-/** Minus the hours that the phone is ahead of UTC, in seconds. */
+/**
+ * `timezone` is the phone's offset from UTC in seconds with the opposite sign: negative east of
+ * Greenwich.
+ */
 interface ClockSetting {
   timezone: number;
   now: 0;
@@ -82,20 +85,20 @@ interface StreamRequest extends CloudSession {
   cameraId: string;
   streamAudio: true;
   highBandwidth: boolean;
-  /** Both are there only for stored video. */
+  /** This and the next field are there for stored video only. */
   recordedDate?: string;
   recordedTime?: string;
   imagesServerPort: number;
 }
 
-/** Names a stream among those that the plugin holds. */
+/** Names one of the streams that the plugin has open. */
 export interface StreamHandle {
   streamer: string;
 }
 
 type Action<Takes, Gives = unknown> = { takes: Takes; gives: Gives };
 
-/** What the makers' plugins do: what each action takes, and what its answers hold. */
+/** The actions of the makers' plugins, each with its parameters and its answers. */
 interface PluginActions {
   /** HD cameras. */
   ProvisionPlugin: {
@@ -125,7 +128,7 @@ interface PluginActions {
     sdCardSetSettings: Action<CameraLogin & RecordingSettings>;
     setTime: Action<CameraLogin & ClockSetting>;
   };
-  /** Finds cloud cameras and puts them on a Wi-Fi. */
+  /** Finds cloud cameras and connects them to a Wi-Fi network. */
   CameramanagerPlugin: {
     setData: Action<
       CloudSession & {
@@ -137,7 +140,7 @@ interface PluginActions {
         serverHttpsPort: number;
       }
     >;
-    /** Answers with each camera that it finds. */
+    /** Answers once for each camera that it finds. */
     startSniffer: Action<{ cloudCameraFilter: boolean }, FoundCloudCamera>;
     stopSniffer: Action<undefined>;
     addCamera: Action<{ name: string; zoneName: string; mac: string }>;
@@ -150,7 +153,7 @@ interface PluginActions {
       password: string;
     }>;
   };
-  /** Plays cloud cameras: serves each picture at a port of the phone. */
+  /** Plays cloud cameras. The plugin serves the pictures at a port of the phone. */
   CameraManagerVideoStreamingPlugin: {
     initWithVideoServerIp: Action<StreamRequest, StreamHandle>;
     onDidStart: Action<StreamHandle>;
@@ -165,9 +168,12 @@ interface PluginActions {
     stopAndDeleteStreamer: Action<StreamHandle>;
     fetchSnapshotFromStream: Action<StreamHandle & { folder: string; fileName: string }>;
   };
-  /** Lets the user sign in at the thermostats' maker. */
+  /** Signs the user in with the thermostats' maker. */
   NestPlugin: {
-    /** Takes the two addresses, the grant type, the client's id and secret, and where it returns to. */
+    /**
+     * Takes the two addresses, the grant type, the client's id and secret, and the address to
+     * return to.
+     */
     obtainAccessToken: Action<string[], { token: string; expiresIn: string | number }>;
   };
 }

@@ -10,11 +10,11 @@ import { hasPlugin, listenToPlugin, nativePlugin, type Subscription } from "./sh
 const name = "PushNotifications";
 const plugin = () => nativePlugin<PushNotificationsPlugin>(name);
 
-/** What the server put into the message, and how it reached us. */
+/** A push message: the fields that the server put into it, and how it arrived. */
 export interface PushMessage {
   [field: string]: unknown;
   body?: string;
-  /** Came while the app was in front. */
+  /** The message came while the app was in the foreground. */
   foreground: boolean;
   /** The user opened the app by tapping it. */
   wasTapped: boolean;
@@ -29,7 +29,7 @@ export function hasPush(): boolean {
   return hasPlugin(name);
 }
 
-/** Nothing while the user has still to be asked. */
+/** Returns `undefined` while the user hasn't been asked yet. */
 export async function hasPushPermission(): Promise<boolean | undefined> {
   const { receive } = await plugin().checkPermissions();
   return receive.startsWith("prompt") ? undefined : receive === "granted";
@@ -39,7 +39,7 @@ export async function requestPushPermission(): Promise<boolean> {
   return (await plugin().requestPermissions()).receive === "granted";
 }
 
-/** Registers the phone with its push service and answers its token. */
+/** Registers the phone with its push service and returns its token. */
 export async function getPushToken(): Promise<string> {
   const listeners: Subscription[] = [];
   try {
@@ -61,7 +61,10 @@ export function onPushToken(listener: (token: string) => void): Subscription {
   return listenToPlugin<Token>(name, "registration", (token) => listener(token.value));
 }
 
-/** Every message from now on; a tap that launched the app comes first. */
+/**
+ * Calls back for every message from now on. If a tapped message has started the app, it comes
+ * first.
+ */
 export function onPushMessage(listener: (message: PushMessage) => void): Subscription {
   const received = listenToPlugin<PushNotificationSchema>(
     name,

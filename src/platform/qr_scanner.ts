@@ -14,7 +14,10 @@ export function hasQrScanner(): boolean {
 
 let endScan = () => {};
 
-/** Shows the camera behind the page until a code is read; answers its text, or never if stopped. */
+/**
+ * Shows the camera behind the page until a code is read, and returns its text. Never resolves if
+ * the scan is stopped.
+ */
 export function scanQrCode(): Promise<string> {
   endScan();
   const listeners: Subscription[] = [];
@@ -25,7 +28,7 @@ export function scanQrCode(): Promise<string> {
   return new Promise<string>((resolve, reject) => {
     listeners.push(
       listenToPlugin<BarcodesScannedEvent>(name, "barcodesScanned", ({ barcodes }) => {
-        // One that holds no text is none of ours.
+        // A code without a text isn't one of ours.
         const text = barcodes.find(({ rawValue }) => rawValue)?.rawValue;
         if (text) resolve(text);
       }),

@@ -8,15 +8,15 @@ export async function hideSplashScreen(): Promise<void> {
   if (hasPlugin("SplashScreen")) await nativePlugin<SplashScreenPlugin>("SplashScreen").hide();
 }
 
-/** Lets the page reach under the status bar, or keeps it below. */
+/** Lets the page extend under the status bar, or keeps it below. */
 export async function overlayStatusBar(overlay: boolean): Promise<void> {
   if (!hasPlugin("StatusBar")) return;
   await nativePlugin<StatusBarPlugin>("StatusBar").setOverlaysWebView({ overlay });
 }
 
 /**
- * The clock and the other signs in Android's bars stand on the page, and so go by its look. The shell
- * keeps the ones that it began with.
+ * Android draws its clock and signs on top of the page, so they have to be light on the dark theme
+ * and dark on the light one. The native shell only sets this at the start.
  */
 export function matchSystemBars(): void {
   if (!hasPlugin("SystemBars")) return;

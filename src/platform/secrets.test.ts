@@ -3,7 +3,7 @@ import { loadSecret, removeSecret, saveSecret } from "./secrets";
 
 const kept = vi.hoisted(() => new Map<string, string>());
 
-/** Writes the slower, the longer the text. */
+/** The longer the text, the longer it takes to write. */
 vi.mock("./browser_vault", () => ({
   browserVault: () => ({
     getItem: async (name: string) => kept.get(name) ?? null,

@@ -1,6 +1,6 @@
 import { hasPlugin } from "./shell";
 
-/** Where passwords and tokens lie. */
+/** Stores passwords and tokens. */
 interface Vault {
   getItem(name: string): Promise<string | null>;
   setItem(name: string, text: string): Promise<void>;
@@ -16,13 +16,13 @@ function openVault(): Promise<{ vault: Vault }> {
       ? import("@aparajita/capacitor-secure-storage").then((m) => ({ vault: m.SecureStorage }))
       : import("./browser_vault").then((m) => ({ vault: m.browserVault() }));
     opened = { native, vault };
-    // The next one who needs it asks again.
+    // Forgets a failed attempt, so that the next call tries again.
     vault.catch(() => (opened = undefined));
   }
   return opened.vault;
 }
 
-// One after the other: a removal must not be overtaken by the save before it.
+// Actions run one after the other, so that a removal can't overtake the save before it.
 let last: Promise<unknown> = Promise.resolve();
 
 function inTurn<T>(action: (vault: Vault) => Promise<T>): Promise<T> {
@@ -31,12 +31,15 @@ function inTurn<T>(action: (vault: Vault) => Promise<T>): Promise<T> {
   return result;
 }
 
-/** Keeps a secret where nobody can read it, until it is removed. */
+/** Stores a secret encrypted, until it is removed. */
 export function saveSecret(name: string, text: string): Promise<void> {
   return inTurn((vault) => vault.setItem(name, text));
 }
 
-/** One that can't be read counts as none: a phone that was restored has lost its key. */
+/**
+ * Returns `undefined` for a secret that can't be read: a phone restored from a backup has lost its
+ * key.
+ */
 export function loadSecret(name: string): Promise<string | undefined> {
   return inTurn(async (vault) => (await vault.getItem(name)) ?? undefined).catch((error) => {
     console.warn("A secret can't be read", error);

@@ -22,8 +22,8 @@ export function hasPlugin(name: string): boolean {
 const plugins = new Map<string, unknown>();
 
 /**
- * The native side of a plugin. Its package gives only the type: in the shell the name is all it
- * takes, and in a browser we do without plugins, so none of their code is bundled.
+ * Returns the native side of a plugin. Its package is only imported for the types, so none of its
+ * code is bundled: the native shell finds the plugin by its name, and a browser has none.
  */
 export function nativePlugin<T>(name: string): T {
   if (!plugins.has(name)) plugins.set(name, registerPlugin(name));
@@ -34,7 +34,7 @@ interface EventSource<Data> {
   addListener(event: string, listener: (data: Data) => void): Promise<PluginListenerHandle>;
 }
 
-/** Listens to a plugin's event; without the shell or the plugin it never comes. */
+/** Listens to a plugin's event. Without the native shell or the plugin there are no events. */
 export function listenToPlugin<Data>(
   name: string,
   event: string,

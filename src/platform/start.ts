@@ -4,7 +4,9 @@ import { isNative } from "./shell";
 import { restoreStorage } from "./storage";
 import { measureTextZoom } from "./text_zoom";
 
-/** Gathers what the rest of the app reads without waiting. Call it before anything else. */
+/**
+ * Reads everything about the phone that the rest of the app needs without waiting. Call it first.
+ */
 export async function startPlatform(): Promise<void> {
   if (import.meta.env.DEV && import.meta.env.MODE !== "test" && !isNative()) {
     (await import("./stand_in")).startStandIn();

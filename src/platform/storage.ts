@@ -1,11 +1,12 @@
 import type { PreferencesPlugin } from "@capacitor/preferences";
 import { hasPlugin, isNative, nativePlugin } from "./shell";
 
-// A phone short of space may empty the web view's storage, so the shell keeps a second copy.
+// A phone that is short of space may empty the web view's storage, so the native shell keeps a
+// second copy.
 const copy = () =>
   hasPlugin("Preferences") ? nativePlugin<PreferencesPlugin>("Preferences") : undefined;
 
-/** Plain texts that outlive a reload. Secrets belong in `secrets`. */
+/** Stores plain texts that survive a reload. Passwords and tokens belong in `secrets`. */
 export const storage = {
   get(key: string): string | undefined {
     return localStorage.getItem(key) ?? undefined;
@@ -23,8 +24,9 @@ export const storage = {
 };
 
 /**
- * The same for this tab alone: what it is in the middle of is no business of the others. The shell has
- * just one page, and the phone may end it at any time.
+ * Like `storage`, but for this tab alone: what the user is in the middle of doesn't concern other
+ * tabs. In the native shell there is only one page, which the phone may end at any time, so there
+ * it is `storage`.
  */
 export const tabStorage = {
   get(key: string): string | undefined {
@@ -42,7 +44,7 @@ export const tabStorage = {
   },
 };
 
-/** Puts back at start-up what the web view lost. */
+/** Restores at the start what the web view has lost. */
 export async function restoreStorage(): Promise<void> {
   const preferences = copy();
   if (!preferences || localStorage.length > 0) return;

@@ -1,8 +1,8 @@
 const size = 100;
 
 /**
- * Android enlarges text after the page has said its size, and so beyond every limit. The styles reckon
- * with what this finds.
+ * Measures how much Android enlarges texts. Android does so after the page has set its font sizes,
+ * so their upper limits don't hold. The styles take this factor into account.
  */
 export function measureTextZoom(): void {
   const probe = document.body.appendChild(document.createElement("div"));

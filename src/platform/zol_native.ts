@@ -1,6 +1,6 @@
 import { getPlatform, hasPlugin, nativePlugin } from "./shell";
 
-/** The maker's own native plugin. */
+/** The native plugin that was written for this app. */
 interface ZolNativePlugin {
   stopMediaPlayer(): Promise<void>;
   setLoggedIn(options: { value: string }): Promise<void>;
@@ -8,7 +8,7 @@ interface ZolNativePlugin {
   setDebugLogging(options: { value: boolean }): Promise<void>;
 }
 
-/** Whether the phone shows the app's messages, and whether alarms among them are heard. */
+/** Whether the phone shows the app's push messages, and whether those about alarms make a sound. */
 interface PushSettings {
   isSettingsEnablePushNotifications(): Promise<{ value: boolean }>;
   setSettingsEnablePushNotifications(options: { value: boolean }): Promise<void>;
@@ -19,7 +19,7 @@ interface PushSettings {
 type Reader = "isSettingsEnablePushNotifications" | "isSettingsPushNotificationsAlarmSound";
 type Writer = "setSettingsEnablePushNotifications" | "setSettingsPushNotificationsAlarmSound";
 
-/** Not every version of the plugin has these: then it refuses, and nothing happens. */
+/** Some versions of the plugin lack these methods. The call then fails and nothing happens. */
 const withPushSettings = (run: (plugin: PushSettings) => Promise<void>) => {
   if (!hasPlugin("ZolNativePlugin")) return;
   run(nativePlugin<PushSettings>("ZolNativePlugin")).catch((error) => console.log(error));
@@ -31,7 +31,7 @@ const readPushSetting = (name: Reader) => (answer: (isOn: boolean) => void) =>
 const writePushSetting = (name: Writer) => (value: boolean) =>
   withPushSettings((plugin) => plugin[name]({ value }));
 
-/** Only its Android side has anything to do. */
+/** The plugin's iPhone version does nothing. */
 function onAndroid(action: (plugin: ZolNativePlugin) => Promise<void>): void {
   if (getPlatform() !== "android" || !hasPlugin("ZolNativePlugin")) return;
   void action(nativePlugin<ZolNativePlugin>("ZolNativePlugin"));

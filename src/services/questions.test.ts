@@ -26,7 +26,7 @@ const garage = 10_000_559;
 const names = (found: { get(field: "Name"): string | undefined }[]) =>
   found.map((device) => device.get("Name"));
 
-/** After the house's device has changed. */
+/** Changes a device of the house, and then calls `ask`. */
 async function changed<Answer>(name: string, fields: Partial<DeviceRecord>, ask: () => Answer) {
   house.simulator.house().change(name, fields);
   await house.takeDevices();
@@ -54,7 +54,7 @@ async function onPhone<Answer>(platform: "android" | "ios", version: string, ask
 const armable = (panelId: number, armType: number) =>
   [0, 1, 2, 3].map((partition) => hub.canPanelBeArmed(panelId, armType, partition));
 
-/** What a request has sent beside the account. */
+/** Returns what a request has sent: its path, the account and the other fields. */
 async function sent(request: Promise<unknown>) {
   expect(await request).toMatchObject({ reply: { Response: 0 } });
   const { path, body = {} } = house.simulator.requests.at(-1) ?? {};
@@ -72,7 +72,7 @@ const zwaveActions = (device: string, action: object) => [
   },
 ];
 
-/** What the modules offer to those who build on them, whether or not a screen asks it by now. */
+/** Functions that the modules offer to later code, whether or not a screen calls them now. */
 test.each<[what: string, ask: () => unknown, answer: unknown | (() => unknown)]>([
   ["Celsius", () => [50, 59, 100, 14].map(util.toCelsius), [10, 15, 37, -10]],
   [

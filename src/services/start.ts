@@ -22,7 +22,7 @@ import { sessionState } from "./session/session_state";
 import { userStorage } from "./session/storageserver_savedata";
 import { userStorageLevels } from "./session/user_storage_levels";
 
-/** Who works with whom, where one can't import the other. */
+/** Hands services to those that need them but can't import them. */
 function connectServices(): void {
   dataHandler.connect({
     hubState,
@@ -39,8 +39,8 @@ function connectServices(): void {
 }
 
 /**
- * What it takes to log in and poll; `start_house` has the rest. Who starts first hears first: the
- * order is behaviour.
+ * Starts the services that the login and the polls need. `start_house` and `start_rest` start the
+ * others. The order matters: a service that starts earlier is notified of events earlier.
  */
 export function startServices(): void {
   connectServices();
@@ -57,7 +57,7 @@ export function startServices(): void {
     hubsService,
     ftrManager,
     sessionState,
-    // Locks the app on return before the session is checked.
+    // On return from the background, the app has to be locked before the session is checked.
     pincodeService,
     loginService,
     staffService,

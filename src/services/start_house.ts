@@ -19,7 +19,10 @@ import { pincodeService } from "./session/pincode_service";
 import { sessionState } from "./session/session_state";
 import { userManager } from "./users/user_manager";
 
-/** The services that know the house: nobody needs them before the login. `start_rest` has others. */
+/**
+ * Starts the services that know the house. They aren't needed before the login. The last ones
+ * follow in `start_rest`.
+ */
 export function startHouseServices(): void {
   dataHandler.connect({
     externalParties: externalPartyAccountsService,
@@ -44,6 +47,6 @@ export function startHouseServices(): void {
   armingService.start();
   installationToolService.start();
   shortcuts.start();
-  // They have missed what came before.
+  // Makes the next poll return everything, since these services have missed the earlier ones.
   updateAgent.syncFromBackground();
 }

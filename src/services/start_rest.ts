@@ -9,7 +9,10 @@ import { sessionState } from "./session/session_state";
 
 let areStarted = false;
 
-/** The services that the home screen does without: they start behind it, before any other screen. */
+/**
+ * Starts the services that the home screen doesn't need. They start shortly after it, and before
+ * any other screen.
+ */
 export function startRest(): void {
   if (areStarted) return;
   areStarted = true;
@@ -18,7 +21,7 @@ export function startRest(): void {
   sessionState.connect({ provisionedCameras: provisionAccountService });
   provisionAccountService.start();
   cameramanagerAccountService.start();
-  // They have missed the beginning.
+  // These services have missed the polls so far.
   const contacts = pollingRecord.getEmergencyContactList();
   if (contacts) emergencyContacts.updateData(contacts);
   if (updateAgent.firstPollingReceived()) void cloudSession.open();

@@ -4,7 +4,7 @@ import type { DeviceRecord } from "@/wire/devices";
 
 const { CameramanagerCamera, ProvisionCamera } = codes.deviceTypes;
 
-/** Cameras that no hub has told of, for tests that need nothing else of a house. */
+/** Makes a camera that no hub has reported, for tests that need nothing else of a house. */
 export const cloudCamera = (fields: Partial<DeviceRecord> = {}) =>
   new Device({ PkId: 990, Id: 7, Type: CameramanagerCamera, CameraId: "7", ...fields });
 

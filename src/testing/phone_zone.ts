@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from "vitest";
 
-/** Takes the phone to another time zone until the test ends. */
+/** Sets the phone's time zone until the test ends. */
 export function takePhoneTo(zone: string): void {
   vi.stubEnv("TZ", zone);
   onTestFinished(() => void vi.unstubAllEnvs());

@@ -1,4 +1,4 @@
-/** What a pretended plugin does when it is called: a fixed answer, or one made from the options. */
+/** The answer of a pretended plugin's method: a fixed one, or a function of the call's options. */
 type PretendAnswer = unknown | ((options: Record<string, unknown>) => unknown);
 
 export interface PretendPhoneOptions {
@@ -19,14 +19,17 @@ export interface Bars {
   left?: number;
 }
 
-/** Tells the page of them as the shell does. It runs in the page, so it uses nothing from outside. */
+/**
+ * Sets the sizes of the phone's bars in the page, as the native shell does. This function runs in
+ * the page, so it must not use anything from outside its body.
+ */
 export function pretendBars({ top = 0, right = 0, bottom = 0, left = 0 }: Bars): void {
   const tell = () => {
     for (const [side, size] of Object.entries({ top, right, bottom, left })) {
       document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${size}px`);
     }
   };
-  // Before the page has begun, there is nobody to tell.
+  // Before the page has loaded, there is no document to change.
   if (document.documentElement) tell();
   else document.addEventListener("readystatechange", tell, { once: true });
 }
@@ -34,11 +37,10 @@ export function pretendBars({ top = 0, right = 0, bottom = 0, left = 0 }: Bars):
 export type PretendPhone = ReturnType<typeof pretendPhone>;
 
 /**
- * Puts a pretended phone under the app, at the place where the shell's native side would be.
- *
- * In a unit test call it before the code that asks for a plugin. In a browser test hand it to the
- * page before the app loads, `page.addInitScript(pretendPhone, { platform: "ios" })`, and reach it
- * there as `window.pretendPhone`; so it uses nothing from outside its own body.
+ * Makes the app believe that it runs on a phone, by taking the place of the native shell. In a unit
+ * test, call it before the code that asks for a plugin. In a browser test, pass it to the page
+ * before the app loads, `page.addInitScript(pretendPhone, { platform: "ios" })`, and reach it there
+ * as `window.pretendPhone`. So it must not use anything from outside its body.
  */
 export function pretendPhone(options: PretendPhoneOptions = {}) {
   type Listener = (data: unknown, error?: unknown) => void;
@@ -83,17 +85,18 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
     }
   }
 
-  // The shell lists each plugin with its methods. This phone has nearly all that it is asked for.
+  // The native shell lists each plugin with its methods. This phone has every plugin except those
+  // in `without`.
   type Test = (entry: { name: string }) => boolean;
   const hasAny = (names: string[], test: Test) => names.some((name) => test({ name }));
-  // These may answer one call several times.
+  // These methods may answer one call several times.
   const answersAgain = [
     "ProvisionPlugin",
     "CameramanagerPlugin",
     "CameraManagerVideoStreamingPlugin",
     "NestPlugin",
   ];
-  // Its package has a script that stands between the app and these methods.
+  // This plugin's package has a script of its own between the app and these methods.
   const secureStorage = ["internalGetItem", "internalSetItem", "internalRemoveItem"];
 
   const describePlugin = (isPlugin: Test) => ({
@@ -158,13 +161,13 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
   const phone = {
     /** Every call that the app made to a plugin, oldest first. */
     calls,
-    /** Changes what a method answers from now on; a function may throw to refuse. */
+    /** Sets the answer of a method from now on. A function may throw to make the call fail. */
     answer(call: string, answer: PretendAnswer) {
       answers[call] = answer;
     },
-    /** Answers once more the last call of a device plugin's action. */
+    /** Answers the last call of a device plugin's action once more. */
     answerAgain: (call: string, result: unknown) => waiting.get(call)?.({ result }),
-    /** Raises a plugin's event. */
+    /** Triggers a plugin's event. */
     emit,
     pause: () => emit("App", "pause"),
     resume: () => emit("App", "resume"),
@@ -173,13 +176,13 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
       emit("Network", "networkStatusChange", { connected: false, connectionType: "none" }),
     regainNetwork: () =>
       emit("Network", "networkStatusChange", { connected: true, connectionType: "wifi" }),
-    /** A push message arrives; with `tapped` it came earlier and the user now opens it. */
+    /** Delivers a push message. With `tapped`, it came earlier and the user opens it now. */
     push(message: { body?: string; data?: Record<string, unknown> }, tapped = false) {
       if (tapped) {
         emit("PushNotifications", "pushNotificationActionPerformed", { notification: message });
       } else emit("PushNotifications", "pushNotificationReceived", message);
     },
-    /** Its push service gives the phone another name. */
+    /** The push service gives the phone a new token. */
     renewPushToken: (value: string) => emit("PushNotifications", "registration", { value }),
     /** Sets up biometrics; without a method the phone has none. */
     setBiometrics(method?: "finger" | "face", recognised = true) {
@@ -191,7 +194,7 @@ export function pretendPhone(options: PretendPhoneOptions = {}) {
         if (!recognised) throw new Error("Not recognised");
       };
     },
-    /** Makes the page a plain browser again. */
+    /** Removes the phone, so that the page runs in a plain browser again. */
     remove() {
       delete page[bridge];
     },

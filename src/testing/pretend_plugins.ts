@@ -8,14 +8,14 @@ interface Call {
   fail: Answer;
 }
 
-/** Takes down what the makers' plugins are asked for, and answers when the test does. */
+/** Records the actions that the makers' plugins are asked for. The test answers them. */
 export function pretendPlugins() {
   const calls: Call[] = [];
   playDevicePlugins((_, action, data, ok, fail) => void calls.push({ action, data, ok, fail }));
   return {
     calls,
     actions: () => calls.map(({ action }) => action),
-    /** The last call of an action, once it is there. */
+    /** Waits for the last call of an action. */
     call: (action: string) =>
       vi.waitFor(() => {
         const call = calls.findLast((each) => each.action === action);

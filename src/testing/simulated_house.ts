@@ -6,11 +6,11 @@ import { password } from "../../simulator/world";
 
 let now = Date.now();
 
-/** Gives each a house of its own and a time long after the last. */
+/** Gives each test a simulated house of its own, a minute after the previous test. */
 export function useSimulatedHouse() {
   const house = {
     simulator: undefined as unknown as Simulator,
-    /** Holds the devices as the house has them by now. */
+    /** Loads the devices as the house has them now. */
     async takeDevices() {
       const { devices } = house.simulator.house().hub;
       devicesManager.updateData(structuredClone(devices), [], {

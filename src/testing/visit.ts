@@ -3,7 +3,7 @@ import { ScreenRouter } from "@/lib/screen_router";
 
 let isStarted = false;
 
-/** Leads to another page, as a tap, the way back or an alarm does. */
+/** Goes to another address, as a tap, the way back or an alarm does. */
 export function visit(address: string): void {
   if (!isStarted) {
     new ScreenRouter().addRoute("*page", "page", () => {});

@@ -1,6 +1,8 @@
 import { findPlace } from "@/modules/main/addresses";
 
-/** An address's row and the class of its screen, or nothing where it leads elsewhere. */
+/**
+ * Returns an address's row and the class of its screen, or nothing if the address leads elsewhere.
+ */
 export async function visitAddress(address: string, cameFrom?: string) {
   const { row, pattern = "", params = {} } = findPlace(address) ?? {};
   if (!row || "isFullPage" in row) throw new Error(`${address} has no screen in the frame`);

@@ -7,14 +7,14 @@ import { dataModel } from "@/services/session/data_model";
 import { startServices } from "@/services/start";
 import { startHouseServices } from "@/services/start_house";
 
-/** The page with all popups. */
+/** Lays out the page and starts the popups. */
 export function openPageWithPopups(): void {
   openPage();
   popupManager.start(popups);
   blockingLayerPopupManager.start(blockingPopups);
 }
 
-/** The page with popups and services, as after a login, and no screen yet. */
+/** Starts the page, the popups and the services as after a login, without a screen. */
 export async function startWholeApp(): Promise<void> {
   openPageWithPopups();
   await dataModel.start();

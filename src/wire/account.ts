@@ -3,7 +3,10 @@ import type { Account, HubAccount, Id, NumericHubAccount, Reply } from "./reply"
 export interface PasswordPolicy {
   PasswordMinimumLength: number;
   PasswordMaximumLength: number;
-  /** The password needs characters of three of four groups. */
+  /**
+   * Whether a password needs three of these: a digit, a capital letter, a small letter, a special
+   * character.
+   */
   CharGroupsActive: boolean;
 }
 

@@ -7,7 +7,7 @@ export interface EmergencyContact {
   mobile: string | null;
   homePhone: string | null;
   workPhone: string | null;
-  /** 1 to N. */
+  /** The contact's place in the list, counted from 1. */
   order: Id;
   panelId: Id;
   callBeforeEmergencyServices: boolean;

@@ -18,29 +18,38 @@ export interface DeviceAttribute {
   value: string;
 }
 
-/** What `additionalData` holds, each key for its kind of device. */
+/** The content of `additionalData`. Each kind of device has a few of these keys. */
 export interface AdditionalData {
-  /** A multi-channel switch is a power strip. */
+  /** Whether a switch with several channels is a power strip. */
   isPowerStrip?: boolean;
-  /** A switch is wired the other way round. */
+  /** Whether "on" and "off" are swapped for a switch. */
   reverseSwitch?: boolean;
-  /** Of a repeater: its slot on the dashboard. */
+  /** Where the home screen shows a repeater: 0 on the left, 1 on the right. */
   dashboardPosition?: number;
-  /** A repeater's software is being updated. */
+  /** Whether a repeater's software is being updated. */
   inRSU?: boolean;
   isNormallyOpen?: boolean;
   isPulseDevice?: boolean;
   utDeviceType?: number;
-  /** Of a module: its inputs and outputs work a smoke cannon, each role by one endpoint's `Id`. */
+  /**
+   * Whether a module controls a smoke cannon. The next field then holds the `Id` of the endpoint
+   * for each role.
+   */
   isSmokeCannon?: boolean;
   smokeCannonEndpointsConfigurations?: Record<"liquid" | "error" | "arm" | "fire", number>;
-  /** By input, then by the setting's place; thresholds may be text as the user typed them. */
+  /**
+   * A module's input settings: by the input's number, then by `InputConfigurationsKeys`. Thresholds
+   * may be texts as the user typed them.
+   */
   inputsConfigurationsValues?: Record<string, Record<string, boolean | number | string>>;
-  /** A module's outputs have got their first settings. */
+  /** Whether the app has sent a module's outputs their first settings. */
   isFirstTimeSetOutputConfigurationsValues?: boolean;
-  /** Of a module's output: it may be switched from the app. */
+  /** Whether the user can switch a module's output in the app. */
   controlEnabled?: boolean;
-  /** Of an infrared extender: whether it was set up, how (0 by code, 1 by learning), and with what. */
+  /**
+   * Whether an infrared extender was set up, and how: by a code (`method` 0) or by learning (1).
+   * `value` is the code, or says which commands were learned.
+   */
   isConfigured?: boolean;
   method?: number;
   value?: number | string;
@@ -60,13 +69,16 @@ export interface DeviceRecord
     Partial<HdCameraFields> {
   /** Key of the device on the server, unique across hubs. */
   PkId: number;
-  /** Its number on the hub, counted for each type; for Z-Wave the node or endpoint number. */
+  /**
+   * The device's number on its hub, counted for each type. For Z-Wave devices, the number of the
+   * node or endpoint.
+   */
   Id: number;
   Type: number;
-  /** Z-Wave only, and not reliable. */
+  /** Only for Z-Wave devices. Not reliable, so the app works it out again from `attributes`. */
   subType?: number | null;
   Name: string;
-  /** Its hub or repeater; a repeater's own record names the main hub. */
+  /** The hub or repeater that the device belongs to. For a repeater itself, the main hub. */
   PanelId: number;
   /** Of an endpoint: `PkId` of its root device. */
   ParentDeviceId?: number | null;
@@ -79,9 +91,9 @@ export interface DeviceRecord
   isLocked?: boolean | null;
   /** A keypad that locked itself after wrong codes. */
   isLockout?: boolean | null;
-  /** 0 no link to 5 best, 6 too close, -1 none. */
+  /** From 0 (no link) to 5 (best); 6 too close, -1 no reading. */
   rfLevel?: number | null;
-  /** Per cent; 101 no gauge, 255 full. */
+  /** In percent; 101 if the device has no gauge, 255 full. */
   batteryLevel?: number | null;
   /** Whole °C; 90 not calibrated. */
   temperatureLevel?: number | null;
@@ -90,7 +102,7 @@ export interface DeviceRecord
   dayPartition: boolean;
   nightPartition: boolean;
   chime: boolean;
-  /** The client's own notes, returned unchanged. */
+  /** Data that only the app uses. The server returns it unchanged. */
   additionalData?: JsonText | null;
   attributes?: DeviceAttribute[] | null;
   addedOrResetTime: Time;
@@ -117,7 +129,7 @@ interface ReaderFields {
   fullExitBeepsEnabled: boolean | null;
 }
 
-/** Sent as null: the values stand in `additionalData`. */
+/** Always null: the values are in `additionalData`. */
 interface TransmitterFields {
   isNormallyOpen: boolean | null;
   isPulseDevice: boolean | null;
@@ -130,7 +142,10 @@ interface RepeaterFields {
   panelInstallationInfo: InstallationInfo | null;
 }
 
-/** Of Z-Wave devices that the server knows by name. It tells them and takes them by the same name. */
+/**
+ * Settings of Z-Wave devices whose model the server recognises. They have the same names in polls
+ * and in requests.
+ */
 export interface ZwaveSettings {
   lockedPosition: "Horizontal" | "Vertical";
 }
@@ -177,7 +192,7 @@ interface CloudCameraFields {
 
 interface HdCameraFields {
   Uid: string;
-  /** Enciphered, as is `Password`. */
+  /** Encrypted, like `Password`. */
   Username: string;
   Password: string;
   MacAddress: string;
@@ -226,7 +241,7 @@ interface RemoveDeviceBody extends EmailHubAccount {
   deviceId: number;
 }
 
-/** Of Z-Wave devices that the server knows by name. */
+/** For Z-Wave devices whose model the server recognises. */
 export interface ZwaveDeviceParameters extends Partial<ZwaveSettings> {
   deviceType: "ZWaveController";
   /** The attribute `RecognizedDeviceType`. */
@@ -307,7 +322,7 @@ export interface DeviceRequests {
   };
   "Panels/AddDevice": { body: AddDeviceBody; reply: CommandReply };
   "Panels/AbortRepeaterAddition": { body: HubAccount & { repeaterPanelId: string }; reply: Reply };
-  /** Removes a repeater with its devices; `deviceId` is the `PkId`. */
+  /** Removes a repeater and its devices; `deviceId` is the `PkId`. */
   "ZolDevices/RemoveDevice": {
     body: HubAccount & { deviceType: number; deviceId: number; isForced: false };
     reply: Reply;

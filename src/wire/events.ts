@@ -3,7 +3,7 @@ import type { Account, EmailHubAccount, Id, JsonText, Reply } from "./reply";
 /** An entry of the hub's history. */
 export interface EventRecord {
   EventCodeId: number;
-  /** JSON or plain text, by code. */
+  /** JSON or plain text, depending on `EventCodeId`. */
   AdditionalData: string | null;
   /** "" none, "#{t}AssistantUser" a technician, "{deleted_user}…" a removed user. */
   UserName: string;
@@ -13,7 +13,7 @@ export interface EventRecord {
   PanelHierarchyType?: number;
   PanelName?: string;
   Header: {
-    /** The hub's wall clock, read as if it were UTC. */
+    /** The hub's local time. The app reads it as if it were UTC. */
     LocalTime: string;
     /** Its first digits are the milliseconds since 1970. */
     Time: string;
@@ -24,7 +24,7 @@ export interface EventRecord {
   };
 }
 
-/** What the reply's `Events` text holds: one event each, newest first. */
+/** The content of the reply's `Events`: groups of one event each, newest first. */
 export type EventGroups = { Events: EventRecord[] }[];
 
 export interface EventsBody extends EmailHubAccount {
@@ -75,7 +75,7 @@ export interface EventRequests {
   "Events/InvokeApi": { body: EventsBody; reply: EventsReply };
 }
 
-/** These two answer with a stream of pictures; the header `Command-Result` holds a `Reply`. */
+/** Requests that return a stream of pictures. The header `Command-Result` holds their `Reply`. */
 export interface StreamRequests {
   "Video/StartVideo": StartVideoBody;
   "Video/GetVideo": GetVideoBody;

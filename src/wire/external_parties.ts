@@ -1,8 +1,8 @@
 import type { Account, NumericHubAccount, Reply, Time } from "./reply";
 
-/** Outside services of a hub, as polls bring them. */
+/** The outside services that a hub is connected to. */
 export interface ExternalParties {
-  /** `Home` is there exactly while a home is connected. */
+  /** `Home` is missing while no home is connected. */
   Nest?: { Home?: { NestName: string; AwayState: "Home" | "Away" | "AutoAway" } };
   Cameramanager?: {
     Account: CloudCameraAccount;
@@ -37,7 +37,10 @@ export interface NestHome {
   NestName: string;
 }
 
-/** The homes, once there is a token; else what the sign-in page needs. */
+/**
+ * The user's homes if the server already has a token for them, otherwise the data for the sign-in
+ * page.
+ */
 export interface ExternalPartySettings {
   Homes?: NestHome[];
   ApiAuthorizationCodeUrl?: string;
@@ -59,7 +62,7 @@ export type ConnectDetails =
   | {
       ExternalPartyConnectType: "ProvisionCamera";
       CameraUid: string;
-      /** Enciphered, as is the password. */
+      /** Encrypted, like the password. */
       CameraUserName: string;
       CameraPassword: string;
       CameraMacAddress: string;
@@ -148,6 +151,6 @@ export interface ExternalPartyRequests {
     };
     reply: Reply & { ExternalPartyRecordings?: { Recordings: unknown[] } };
   };
-  /** At the server's second address. */
+  /** Sent to the server's second API, "ORX.Activity.API". */
   "ifttt/login": { body: Account; reply: Partial<Reply> & { access_token?: string } };
 }

@@ -17,13 +17,16 @@ export interface PanelInfo {
 /** State of a hub or a repeater. */
 export interface PanelState extends SystemState {
   PanelId: number;
-  /** False while changes must wait. */
+  /**
+   * False while the hub or repeater hasn't taken over the last changes. The app then refuses
+   * others.
+   */
   IsSynchronized: boolean;
   IsZWaveEnabled: boolean;
   /** Link in use: 1 Ethernet, 2 cellular. */
   CommunicationLink: number;
   IsSimCardReady: boolean;
-  /** 0 none to 5. */
+  /** From 0 (none) to 5. */
   ReceptionLevel: number;
   /** 0 testing, 1 good, 2 skipped, 3 failed. */
   BackupChannelStatus: number;
@@ -33,9 +36,9 @@ export interface PanelState extends SystemState {
   PanelBatteryLevel: number;
 }
 
-/** State of the hub and its repeaters as one. */
+/** State of the hub and its repeaters together. */
 export interface SystemState {
-  /** 3 disarmed, any other value armed. */
+  /** 3 disarmed, -1 unknown, any other value armed. */
   ArmType: number;
   /** 0 away, 1 day, 2 night. */
   Partition: number;
@@ -104,7 +107,7 @@ export interface PanelSettingsBody extends HubAccount {
   methodToInvoke: "GetPanelSettings";
 }
 
-/** Only the records that are sent are changed. */
+/** A group of settings that is left out stays unchanged. */
 interface SetPanelDataBody extends HubAccount {
   panelGeneralSettings?: { panelName: string };
   timeZoneSettings?: { timeZoneId: Id };

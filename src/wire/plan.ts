@@ -4,7 +4,7 @@ interface PlanFields {
   id: number;
   name: string;
   type: "Regular" | "Registration" | "EndOfService";
-  /** Months; null renews itself. */
+  /** In months; null if the plan renews itself. */
   duration: number | null;
   /** End of the plan. */
   packagePanelEndDate: Time;
@@ -17,10 +17,12 @@ export type Restrictions = Record<string, string | null>;
 
 /** The hub's service plan. */
 export interface PlanRecord extends PlanFields {
-  /** Null: no upgrade in the app. */
+  /** Null if the plan can't be upgraded in the app. */
   distributorId: number | null;
   inGracePeriod: boolean;
-  /** Days before the end: notice, and red notice. */
+  /**
+   * How many days before the plan's end a notice appears. The next field says when it turns red.
+   */
   maxNotificationProfileAlert: number;
   emphasizedNotification: number;
   nextServicePackage: PlanFields | null;
@@ -37,7 +39,7 @@ export interface PlanOffer {
   PriceAndMarketing: {
     Price: number;
     PromoRibbon: string;
-    /** Months; null renews itself. */
+    /** In months; null if the plan renews itself. */
     Duration: number | null;
     DurationText: string;
     Currency: { Symbol: string; Code: string };

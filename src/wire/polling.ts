@@ -16,7 +16,7 @@ import type { Account, Id, Reply, Time } from "./reply";
 import type { RuleRecord } from "./rules";
 import type { UserRecord } from "./users";
 
-/** What the hub made of a command. `commandId` is the `Value` of the command's reply. */
+/** The result of a command. `commandId` is the `Value` of the reply to that command. */
 export interface UserMessage {
   commandId: string | number;
   commandCode: number;
@@ -45,12 +45,13 @@ export interface ProcessProgress {
 }
 
 /**
- * The hub's state: whole after a login or a full poll, else what changed. A section that is
- * missing is unchanged; the lists of devices, users, rules and messages belong to one reply.
+ * The hub's state: complete after a login or a full poll, otherwise only what has changed. A
+ * missing section is unchanged. The lists of devices, users, rules and messages are valid for this
+ * reply only and must not be applied again.
  */
 export interface PollingReply extends Reply {
   hasUpdate?: boolean;
-  /** Sent back with the next poll. Also the server's clock. */
+  /** Sent back with the next poll. The app also reads the server's present time from it. */
   lastUpdateTime?: Time;
   panelInfo?: PanelInfo;
   panelState?: PanelState;
@@ -82,7 +83,7 @@ interface LoginBody extends Account {
 interface PollBody {
   phoneType: "4";
   panelId: Id;
-  /** As received with the last reply; without it the reply is a full one. */
+  /** The time from the last reply. Without it, the reply is complete. */
   lastUpdateTime?: string;
   username: string;
   password: string;

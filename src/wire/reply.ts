@@ -15,12 +15,15 @@ export interface Reply {
   Value?: string | number | boolean;
 }
 
-/** Reply to a hub command; polled `userMessages` refer to `Value`. */
+/**
+ * Reply to a hub command. The result follows in the polled `userMessages`, where `commandId` is
+ * this `Value`.
+ */
 export interface CommandReply extends Reply {
   Value?: string | number;
 }
 
-/** Reply whose `Value` says whether it worked although `Response` is 0. */
+/** Reply whose `Response` may be 0 although the request failed. `Value` says whether it worked. */
 export interface FlagReply extends Reply {
   Value?: boolean;
 }
@@ -36,12 +39,12 @@ export interface HubAccount extends Account {
   panelId: Id;
 }
 
-/** As `HubAccount`, for the requests that send the hub id as a number. */
+/** Like `HubAccount`, for requests that send the hub's id as a number. */
 export interface NumericHubAccount extends Account {
   panelId: number;
 }
 
-/** As `HubAccount`, for the requests that call the account's name `email`. */
+/** Like `HubAccount`, for requests that call the account's name `email`. */
 export interface EmailHubAccount {
   email: string;
   password: string;

@@ -3,7 +3,10 @@ import type { HubAccount, JsonText, Reply, Time } from "./reply";
 /** Wall-clock time of the hub without a zone: "2024-05-02T10:00:00.000". */
 type LocalTime = string;
 
-/** Names a device. For an endpoint `DeviceId` is the root's `Id` and `DevicePkId` its own. */
+/**
+ * Refers to a device. For an endpoint, `DeviceId` is the `Id` of its root device, and `DevicePkId`
+ * is the endpoint's own `PkId`.
+ */
 export interface RuleDevice {
   DeviceId: number;
   DeviceType: number;
@@ -38,7 +41,7 @@ export interface WeeklyTrigger {
   TypeId: 3;
   FromDate: LocalTime;
   UntilDate: LocalTime;
-  /** 128 + 64 Monday, 32 Tuesday, … 1 Sunday. */
+  /** The sum of 64 for Monday, 32 for Tuesday, … 1 for Sunday. New schedules add 128. */
   DaysOfWeek: number;
   Duration: number;
 }
@@ -113,7 +116,7 @@ export interface MessageAction {
   TypeId: 5;
   /** 1 text, 0 wake-up. */
   Operation: number;
-  /** Some wake-ups come without it. */
+  /** Missing in some wake-ups. */
   CaptionMessage?: string;
 }
 
@@ -142,7 +145,7 @@ interface RuleFields {
   Actions: RuleAction[];
 }
 
-/** A rule as polls bring it. */
+/** A rule as polls return it. */
 export interface RuleRecord extends RuleFields {
   LastExecuted: Time | null;
   /** Null while the rule runs. */
@@ -150,7 +153,7 @@ export interface RuleRecord extends RuleFields {
   LastPanelStatusResponse: { Status: number; StatusDescription: number } | null;
 }
 
-/** A rule as it is sent. The third p is the server's. */
+/** A rule as the app sends it. The server spells `LastExecutionStoppped` with three p's. */
 export interface RuleToSave extends RuleFields {
   LastExecuted: null;
   LastExecutionStoppped: null;

@@ -1,15 +1,15 @@
 import type { Account, Id, JsonText, Reply } from "./reply";
 
-/** Leads from the favorites to a rule, a Z-Wave device, a Nest thermostat or a camera. */
+/** A favorite: a rule, a Z-Wave device, a Nest thermostat or a camera. */
 export interface ShortcutRecord {
   /** A rule's `Id`, or `PkId`, `Type`, `subType` and `serialNumber` joined by dots; only Z-Wave has the third. */
   shortcutId: Id;
   shortcutName: string;
   /** A code of `shortcutTypes`. */
   shortcutType: number;
-  /** From 1 on. Other phones may have written it as text. */
+  /** Counted from 1. Other phones may have saved it as text. */
   shortcutPosition: Id;
-  /** It runs a rule that waits for a tap. */
+  /** Whether the favorite is a rule that a tap triggers. */
   isTap: boolean;
 }
 
@@ -26,7 +26,10 @@ export interface StorageRequests {
     };
     reply: Reply;
   };
-  /** Replaces a level of the user's storage: the hub's with `panelId`, else that of all hubs. */
+  /**
+   * Replaces one of the user's two storages: with `panelId` that of the hub, otherwise the one for
+   * all hubs.
+   */
   "userStorage/SaveData": {
     body: Account & { applicationId: string; value: JsonText; panelId?: Id };
     reply: Reply;

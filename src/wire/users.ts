@@ -4,7 +4,7 @@ import type { HubAccount, JsonText, NumericHubAccount, Reply, Time } from "./rep
 export interface UserRecord {
   id: number;
   name: string;
-  /** The account's name. */
+  /** The e-mail address, which is also the account's name. */
   email: string;
   phoneNumber: string;
   /** 1 master, 2 standard, 5 guard, 6 installer. Some replies leave it out. */
@@ -18,7 +18,7 @@ export interface UserRecord {
   userReadTermsAndConditions: boolean;
   eulaLastUpdatedTime: Time;
   emailConfirmationStatus: EmailConfirmationStatus;
-  /** Only some servers send it beside the one above. */
+  /** Some servers send this spelling, too. */
   EmailConfirmationStatus?: EmailConfirmationStatus;
   userNotificationsSettings: NotificationSetting[];
   userStorages: StorageEntry[];
@@ -32,10 +32,13 @@ export interface NotificationSetting {
   notificationMethodsId: number;
 }
 
-/** One level of the app's own values. The capital L is the server's. */
+/**
+ * Data that the app stores for a user, either for one hub or for all. The server spells
+ * `appLicationId` with a capital L.
+ */
 export interface StorageEntry {
   appLicationId: string;
-  /** True: of this hub. False: of all hubs of the user. */
+  /** True for data about this hub, false for data that applies to all hubs of the user. */
   isPanelLevel: boolean;
   value: JsonText;
 }
@@ -77,7 +80,7 @@ export interface UserRequests {
     body: NewUserFields & NumericHubAccount & { existingUserName: string };
     reply: Reply;
   };
-  /** "" leaves name, password and phone number as they are. */
+  /** An empty `newUserName`, `newPassword` or `newPhoneNumber` leaves the present one unchanged. */
   "Panels/ModifyUser": {
     body: {
       username: string;

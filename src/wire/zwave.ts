@@ -2,7 +2,7 @@ import type { CommandReply, EmailHubAccount, HubAccount, JsonText, Reply } from 
 
 /** One Z-Wave command, for a device or in a rule. */
 export interface ZwaveAction {
-  /** 0: a single value that holds the JSON text of all parameters. Absent: one value a parameter. */
+  /** 0: a single value that holds all parameters as JSON text. Absent: one value per parameter. */
   FormattingVersion?: 0;
   ClassName: string;
   ActionName: string;
@@ -15,7 +15,7 @@ interface ZwaveActionValue {
   ActionValue: string | number;
 }
 
-/** What the `actions` texts hold. */
+/** The content of the `actions` texts. */
 export interface ZwaveActions {
   ZwaveActions: ZwaveAction[];
 }
@@ -44,7 +44,7 @@ export interface ZwaveRequests {
     reply: CommandReply;
   };
   "zwave/InvokeApi": { body: ZwaveBody; reply: CommandReply };
-  /** The server knows it by this spelling alone. */
+  /** The server accepts only this spelling. */
   "zwave/InvoKeAPI": {
     body: EmailHubAccount & {
       methodToInvoke: "ExecuteShortAction";

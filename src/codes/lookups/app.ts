@@ -16,10 +16,10 @@ export const getProtectionLevelCode = codeByName(protectionLevels);
 export const getProtectionLevelString = nameByCode(protectionLevels);
 export const getPhoneTypeCode = codeByName(phoneTypes);
 export const getEmailConfirmationStatus = codeByName(emailConfirmationStatus);
-/** The code of a section, despite its name. */
+/** Returns the code of a section, not a string as the name suggests. */
 export const getEulaSectionString = codeByName(eulaSections);
 export const getFTRRequestMode = codeByName(ftrRequestMode);
-/** There are no panel types: registration requests go out without `panelTypeCode`. */
+/** Always `undefined`, since there are no panel types. */
 export const getFTRPanelTypeCode = () => undefined;
 export const getDateTimePatternCode = codeByName(dateTimePatternTypes);
 export const getShortcutTypeCode = codeByName(shortcutTypes);

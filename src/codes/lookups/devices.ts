@@ -43,7 +43,7 @@ export const getZWaveNetworkRediscoveryProcessState = nameAt(zWaveNetworkRedisco
 export const getGarageDoorControllerStateCode = codeByName(garageDoorControllerStates);
 export const getGarageDoorControllerStateString = nameByCode(garageDoorControllerStates);
 export const getLockSensorLEDIndication = nameAt(lockSensorLEDIndication);
-/** The code of a setting as a text of digits. */
+/** Returns the code of a setting as a text, such as "1" for "LockToUnlock". */
 export const getLockSensorLEDIndicationCode = nameByCode(lockSensorLEDIndication);
 export const getBatteryLevelString = nameByCode(batteryLevels);
 export const getReceptionLevelString = nameByCode(receptionLevels);

@@ -3,13 +3,16 @@ type Name<T> = keyof T & string;
 type Code<T> = T[Name<T>];
 type AnyLike<V> = V extends number ? number : V extends string ? string : V;
 
-/** A name written in code has to be in the table; a text from outside may be anything. */
+/**
+ * Returns the code of a name. A name written as a literal must be in the table; for any other
+ * string the result may be `undefined`.
+ */
 interface CodeByName<T> {
   <N extends Name<T>>(name: N): T[N];
   <N extends string>(name: string extends N ? N : never): Code<T> | undefined;
 }
 
-// Without the marks below a bundle would hold every table, used or not.
+// The annotations below let a bundle leave out the tables that it does not use.
 
 /* @__NO_SIDE_EFFECTS__ */
 export function codeByName<const T extends Table>(table: T): CodeByName<T> {
@@ -23,14 +26,14 @@ export function nameByCode<const T extends Table>(table: T) {
     (Object.keys(table) as Name<T>[]).find((name) => table[name] === code);
 }
 
-/** Like `nameByCode`, but a text of digits finds the number it spells. */
+/** Like `nameByCode`, but compares as text, so that "16" finds the number 16. */
 /* @__NO_SIDE_EFFECTS__ */
 export function looseNameByCode<const T extends Table>(table: T) {
   return (code: number | string | null | undefined) =>
     (Object.keys(table) as Name<T>[]).find((name) => String(table[name]) === String(code));
 }
 
-/** For the tables that lead from code to name. */
+/** Returns the name for a code, from a table whose keys are the codes. */
 /* @__NO_SIDE_EFFECTS__ */
 export function nameAt<const T extends Table>(table: T) {
   return (code: number | string | null | undefined) =>

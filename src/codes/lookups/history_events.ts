@@ -7,7 +7,7 @@ type EventName = keyof typeof historyEvents;
 
 const codesOf = (names: EventName[]) => names.map((name) => historyEvents[name]).join();
 
-/** What the history shows when the user has set no filter. */
+/** Returns the codes that the history asks for when the user has set no filter. */
 export const getDefaultEventTypeList = () =>
   codesOf([
     "ACPowerStatus",

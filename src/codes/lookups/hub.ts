@@ -28,7 +28,7 @@ export const getPanelCommErrorStatusCode = codeByName(panelCommErrorStatus);
 export const getPanelCommErrorStatusString = nameByCode(panelCommErrorStatus);
 export const getPanelHierarchyTypeCode = codeByName(panelHierarchyType);
 export const getPanelHierarchyTypeString = nameByCode(panelHierarchyType);
-/** The code of a battery level, despite its name. */
+/** Returns the code of a battery level, not a string as the name suggests. */
 export const getPanelBatteryLevelCodesString = codeByName(panelBatteryLevelCodes);
 export const getMainChannelCode = codeByName(mainChannel);
 export const getBackupChannelStatusCode = codeByName(backupChannelStatusCodes);

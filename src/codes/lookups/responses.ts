@@ -8,6 +8,6 @@ export const getUserMessage = nameByCode(userMessage);
 
 const findUnknownErrorCode = codeByName(unknownErrorCodes);
 
-/** The id to show with an unknown error of this request. */
+/** Returns the id that the message about an unknown error shows, by the request that failed. */
 export const getUnknownErrorCode = (apiMethod = "") =>
   findUnknownErrorCode(apiMethod) ?? unknownErrorCodes.Unknown;

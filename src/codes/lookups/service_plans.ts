@@ -7,7 +7,7 @@ import {
 } from "@/codes/service_plans";
 import { codeByName, nameByCode } from "./find";
 
-/** The name itself if a service plan can restrict it. */
+/** Returns the name unchanged if a service plan can restrict this action, otherwise `undefined`. */
 export const getUserRestrictedAction = (name: string) =>
   Object.hasOwn(userRestrictedActions, name)
     ? (name as keyof typeof userRestrictedActions)

@@ -6,6 +6,6 @@ export const getUserRole = () => userRole;
 export const getCustomNotificationsProfiles = () => customNotificationsProfiles;
 export const getNotificationMethods = () => notificationMethods;
 
-/** The notification method, not the group, with this id. */
+/** Returns the notification method with this id, not a notification group as the name suggests. */
 export const getCustomNotificationsProfilesById = (id: number | string) =>
   Object.values(notificationMethods).find((method) => String(method.Id) === String(id));

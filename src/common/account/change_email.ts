@@ -18,7 +18,7 @@ const wrongStyle = "dialogPopupInputError";
 
 const markAsWrong = () => PubSubService.publish("AddDialogPopupInputStyle", wrongStyle);
 
-/** Lets a user who is logging in mend an address that no mail reaches. */
+/** Lets a user correct the email address that has to be confirmed during the login. */
 export function askForNewAddress(): void {
   const user = loginRecord.getUser();
   if (!hasLevel(user)) {
@@ -60,7 +60,7 @@ async function changeAddress(user: UserRecord & { roleId: Role }, address: strin
   const problem = findText(["errors", ResponseDescription]);
   if (Response === codes.errors.OK) {
     closePopup(dialog);
-    // The new address is the new user name.
+    // The address is also the user name, so the user has to log in again.
     sessionState.logout();
   } else if (problem) {
     closePopup(dialog);

@@ -14,7 +14,7 @@ const ben = { id: 8, email: "ben@example.com" } as UserRecord;
 
 let view: EmailConfirmation;
 
-/** The screen as it opens after another page, for Anna, who is logged in. */
+/** Opens the screen from another page, with Anna logged in. */
 function openFrom(page: string): void {
   dataModel.session.set({ username: anna.email, logged: true });
   userManager.reset([anna, ben]);

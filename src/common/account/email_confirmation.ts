@@ -16,7 +16,7 @@ import { chooseForm, type Origin } from "./email_confirmation_forms";
 
 const { NotConfirmed, ConfirmationNotRequired } = codes.emailConfirmationStatus;
 
-/** Tells that an address has to be confirmed through the link in a mail. */
+/** Tells the user to confirm an email address with the link in a mail. */
 export default class EmailConfirmation extends View {
   readonly #origin = readOrigin();
   readonly #form = chooseForm(this.#origin);
@@ -29,12 +29,12 @@ export default class EmailConfirmation extends View {
   }
 
   override onShow(): void {
-    // After a reload there is no login to go on with.
+    // A reload has lost the unfinished login or registration, so the user starts again.
     if (!this.#address && !sessionState.alreadyLoggedIn()) {
       location.replace(ftrManager.getRestart());
     }
     if (!this.#form.followsPolls) return;
-    // The way back may lead to a user's half-edited record.
+    // Keeps the unsaved changes of a user's record, since the way back may lead there.
     editedUser.draft?.heldBy(this, 2000);
     this.subscribe("userManager:emailConfirmationStatusUpdate", (status) =>
       this.viewModel.set({ status: status ?? this.#readStatus() }),
@@ -104,7 +104,7 @@ export default class EmailConfirmation extends View {
   };
 }
 
-/** The page before this one, which may carry a user's id. */
+/** Returns the page before this one, and the user's id if that page's address has one. */
 function readOrigin(): Origin {
   const [name = "", userId] = (navigationState.getLastPage() ?? "").split("&");
   return { name, userId };

@@ -27,7 +27,7 @@ type Person = Partial<Pick<UserRecord, "email" | "emailConfirmationStatus">> & {
   EmailConfirmationStatus?: EmailConfirmationStatus;
 };
 
-/** The page that leads to the screen, and the user that its address names. */
+/** The page from which the screen was opened, and the user's id from that page's address. */
 export interface Origin {
   name: string;
   userId?: string;
@@ -39,14 +39,14 @@ type Info = "mustConfirmInfo" | "userAddedInfo" | "notVerifiedInfo" | "ensureSec
 interface ConfirmationForm {
   getPerson(): Person | undefined;
   goBack?(): void;
-  /** More screens follow. */
+  /** More screens follow, so the button says "Next". */
   isStep?: true;
-  /** The poll tells when the address has been confirmed. */
+  /** Whether polls report that the address has been confirmed. */
   followsPolls?: boolean;
   info(origin: Origin, status: EmailConfirmationStatus): Info;
   sendMail(address: string): ReturnType<typeof sendConfirmationEmail>;
   changeAddress(origin: Origin, address: string): void;
-  /** With an address that needs nothing more. */
+  /** Called when the address is confirmed, or needn't be. */
   goOn(): void;
   goOnUnconfirmed(origin: Origin): void;
 }
@@ -79,7 +79,7 @@ const addedUser: SpecialForm = {
 
 const loggingIn: SpecialForm = {
   fits: ({ name }) => name === "login" || Boolean(dataModel.general.get("lastPageLogin")),
-  // The reply may have left the hub's users out.
+  // The reply to the login may lack the hub's users.
   getPerson: () => loginRecord.getUser() ?? { email: loginRecord.get("email") },
   info: (_origin, status) =>
     status === ConfirmationNotRequired ? "ensureSecurityInfo" : "notVerifiedInfo",
@@ -100,7 +100,9 @@ const currentUser: ConfirmationForm = {
   goOnUnconfirmed: ({ userId }) => (userId ? goTo(`#notificationOptions&${userId}`) : goBack()),
 };
 
-/** The account that is to own a new hub: one that exists, or one that comes with the hub. */
+/**
+ * Used for the future owner of a new hub, whose account exists or is created with the registration.
+ */
 const registering: SpecialForm = {
   fits: ({ name }) =>
     ["registerNewUser", "ftrRegisterExisting"].includes(name) ||
@@ -128,7 +130,7 @@ const registering: SpecialForm = {
 
 const isNewAccount = () => ftrManager.getFtrData().registerType === "new";
 
-/** The link in the mail may have been opened meanwhile. */
+/** Asks the server whether the user has opened the link in the mail meanwhile. If so, leads on. */
 async function askServer(): Promise<void> {
   const { goTo, isHere } = fromHere();
   const outcome = await withSpinner<Outcome<EmailConfirmationReply>>(() =>
@@ -143,7 +145,7 @@ async function askServer(): Promise<void> {
   else showMessage(popups.confirmNeed);
 }
 
-/** The first that fits holds. */
+/** The first form that fits is used. */
 const forms = [registering, addedUser, loggingIn];
 
 export function chooseForm(origin: Origin): ConfirmationForm {

@@ -17,7 +17,7 @@ import type { FurtherSection, TermsBlock } from "@/services/settings/eula_conten
 import { getEulaSection, sendEulaEmail } from "@/services/settings/terms";
 import { termsForms } from "./terms_forms";
 
-/** The terms of use and the privacy notice, as the settings service has loaded them. */
+/** The terms of use and the privacy notice. `getEula` has to load them before this screen opens. */
 export default class EulaAndPrivacyNotice extends View {
   readonly #content = getEulaSection();
   readonly #from = navigationState.getLastPage() ?? "";
@@ -33,7 +33,7 @@ export default class EulaAndPrivacyNotice extends View {
   }
 
   override onShow(): void {
-    // After a reload there is nothing to read, and no login to go on with.
+    // A reload has lost the terms, and with them an unfinished login or registration.
     if (!this.#content) location.replace(ftrManager.getRestart());
   }
 
@@ -105,7 +105,7 @@ function lastUpdate({ updatedHistoryLinkTitle, updatedHistoryLinkSummary }: Term
     : updatedHistoryLinkTitle;
 }
 
-/** A link to another site; plain text where the server named none. */
+/** Returns a link to a web page, or plain text if the server has sent no address. */
 function webLink(url: string, text: string, id?: string) {
   const open = (event: Event) => {
     event.preventDefault();

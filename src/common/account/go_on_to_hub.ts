@@ -1,7 +1,7 @@
 import { ftrManager } from "@/services/registration/ftr_manager";
 import { sendConfirmationEmail } from "@/services/settings/email_confirmation";
 
-/** The owner of a new hub is known. Their address may have to be confirmed before it is set up. */
+/** Leads to the setup of the new hub, or first to the confirmation of its owner's email address. */
 export function goOnToHub(): void {
   if (ftrManager.mustConfirmEmail()) {
     void sendConfirmationEmail();

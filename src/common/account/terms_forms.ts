@@ -14,17 +14,17 @@ import { goOnToHub } from "./go_on_to_hub";
 
 /** What the terms screen asks, which depends on the page that leads to it. */
 interface TermsForm {
-  /** Without these any page leads to it. */
+  /** The pages from which this form is used. Without them, it is used from any page. */
   from?: readonly string[];
-  /** Without these the terms are only there to be read. */
+  /** What the two buttons do. Without them, the terms can only be read. */
   choice?: { accept(from: string): unknown; decline(from: string): void };
-  /** For terms that are read before anybody logs in: their account is still to come. */
+  /** Used while a hub is being registered and nobody is logged in. */
   isRegistration?: true;
 }
 
 const beforeNewAccount = ["ftrStepTwo", "registerNewUser"];
 
-/** The first that fits holds. */
+/** The first form that fits is used. */
 export const termsForms: readonly TermsForm[] = [
   { from: ["about"] },
   {

@@ -4,7 +4,7 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { getPanelAPN, setAPNOperator } from "@/services/settings/mobile_data";
 import { type Choice, ChoiceScreen } from "./choice_screen";
 
-/** The mobile operators of the chosen country. One brings the settings of its access point. */
+/** The mobile operators of the chosen country. A tap also sets the operator's access point. */
 export default class ApnOperatorList<
   Options extends ScreenOptions = ScreenOptions,
 > extends ChoiceScreen<string, Options> {

@@ -17,7 +17,7 @@ test("what is open is ticked once a poll tells that it was open and no longer is
       ...Array.from(row.querySelectorAll("svg"), (icon) => icon.getAttribute("aria-label")),
     ]);
   const others = [["Door"], ["<img src=x>"]];
-  // The last poll was before somebody opened it.
+  // The window was opened after the last poll.
   expect(rows()).toEqual([["Kitchen window", "Open"], ...others]);
 
   home.open("Kitchen window");

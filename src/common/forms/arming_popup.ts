@@ -11,9 +11,14 @@ interface ArmingOptions extends PopupViewOptions {
   modelParams: Partial<Record<"tampered" | "opened" | "connection", readonly string[]>>;
 }
 
-/** What keeps the hub from arming, ticked as soon as it is put right. */
+/**
+ * Lists the devices that keep the hub from arming. A device is ticked as soon as its fault is over.
+ */
 export default class ArmingPopup extends DialogPopup {
-  /** Names of devices whose fault the polls have told of by now: only then they can tell of its end. */
+  /**
+   * The names of the devices whose fault a poll has returned. For all other devices, the polled
+   * state may still be older than the fault.
+   */
   readonly #known = new Set<string>();
 
   constructor(options: ArmingOptions) {
@@ -49,7 +54,10 @@ export default class ArmingPopup extends DialogPopup {
       )}`;
   }
 
-  /** The hub names devices, and nothing else: of several with one name it could be any. */
+  /**
+   * Draws a device's row. The hub sends only names. If several devices have this name, the row
+   * shows nothing else, since it could be any of them.
+   */
   #row(name: string, told: { isOpened: boolean; isLost: boolean }): Content {
     const [device, another] = devicesManager.where({ Name: name });
     if (!device || another) return name;
@@ -57,7 +65,7 @@ export default class ArmingPopup extends DialogPopup {
     if (isFaulty) this.#known.add(name);
     const isKnown = this.#known.has(name);
     const isOpen = isKnown ? device.hasOpen() : told.isOpened;
-    // What can't be heard may be open by now.
+    // A device without a connection may have been opened since, so it isn't shown as closed.
     const isLost = !isOpen && (isKnown ? device.hasSupervisionFault() : told.isLost);
     const picture = isLost
       ? icon("icon-ic_lost_connection")

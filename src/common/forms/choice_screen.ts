@@ -15,14 +15,17 @@ export interface Choice<Value> {
   isDisabled?: boolean;
 }
 
-/** What the frame gives to the screens behind the login. */
+/** What a screen before the login has to provide itself. Behind the login, the frame does. */
 interface OwnPage {
   title: string;
   /** The address that the choice, the arrow and the back key lead to. */
   back: string;
 }
 
-/** One of several things: a tap marks it, hands it over and leads back, or on. */
+/**
+ * A screen with several things to choose from. A tap marks one of them, passes it to `choose`, and
+ * then leads back or to `next`.
+ */
 export abstract class ChoiceScreen<
   Value,
   Options extends ScreenOptions = ScreenOptions,
@@ -30,30 +33,33 @@ export abstract class ChoiceScreen<
   #tapped: { value: Value } | undefined;
   protected isLoaded = false;
 
-  /** Nothing while they are on their way. */
+  /** Returns nothing while the choices are being loaded. */
   abstract choices(): readonly Choice<Value>[] | undefined;
-  /** The present one; nothing is marked where there is none. */
+  /** Returns the present choice, or nothing if there is none. */
   abstract chosen(): Value | undefined;
-  /** The screen waits for a promise. One of false means that nothing was chosen after all. */
+  /**
+   * Called with the choice. If it returns a promise, the screen stays until that has resolved. If
+   * it resolves to false, nothing was chosen after all, and the screen stays open.
+   */
   abstract choose(value: Value): unknown;
 
-  /** Asks for the choices, where the screen doesn't know them by itself. */
+  /** Loads the choices, if the screen doesn't have them yet. */
   load?(): Promise<unknown>;
 
-  /** For a choice before the login, where no frame is around it. */
+  /** Only for a choice before the login, where the screen has no frame. */
   ownPage?(): OwnPage;
 
-  /** Where the choice leads, if not back. */
+  /** Returns the address to which the choice leads. If there is none, it leads back. */
   next(_value: Value): string | undefined {
     return this.ownPage?.().back;
   }
 
-  /** In place of a list without choices. */
+  /** Shown if there is nothing to choose from. */
   empty(): Content {
     return emptyList({ icon: "info", title: texts.shortcutsDetailEmptyList });
   }
 
-  /** What the choice is about, above the list. */
+  /** A text above the list, which says what the choice is about. */
   intro(): Content {
     return nothing;
   }
@@ -121,8 +127,8 @@ export abstract class ChoiceScreen<
   }
 
   /**
-   * Leads on after a choice. Screens whose choice is saved by another page override this: the page before
-   * may be a different one.
+   * Leaves the screen after a choice. Override it if another page saves the choice, since that may
+   * not be the previous page.
    */
   protected leave(value: Value): void {
     const next = this.next(value);

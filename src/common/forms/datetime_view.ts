@@ -24,7 +24,10 @@ type PickHandler = (tap: Event, picked: Date) => void;
 /** How many years ahead a schedule may lie. */
 const yearsAhead = 10;
 
-/** A time of day such as "07:30", or else the present one, on a day whose clocks skip no hour. */
+/**
+ * Returns a date with a time of day such as "07:30", or with the present time if there is none. On
+ * this day no clock is changed, so that every time exists.
+ */
 function atTime(time: string): Date {
   const [hours = 0, minutes = 0] = (time || timeInput(new Date())).split(":").map(Number);
   return new Date(2001, 0, 1, hours, minutes);
@@ -32,7 +35,10 @@ function atTime(time: string): Date {
 
 const timeInput = (date: Date) => `${d2(date.getHours())}:${d2(date.getMinutes())}`;
 
-/** The chosen days of a record such as `{ Monday: "1", Tuesday: "0" }`, each by three letters. */
+/**
+ * Returns the chosen days of a record such as `{ Monday: "1", Tuesday: "0" }`, with three letters
+ * each.
+ */
 export function weekdaysText(weekdays?: Record<string, string | number>): string {
   if (!weekdays) return getText("tapToSelect");
   return Object.entries(weekdays)
@@ -42,13 +48,14 @@ export function weekdaysText(weekdays?: Record<string, string | number>): string
 }
 
 /**
- * A screen with date or time inputs. On a phone each of them gives its place to a field in the user's
- * own format, which opens the phone's picker; the screen goes on reading the hidden input.
+ * A screen with date or time inputs. On a phone, each input is hidden behind a field that shows the
+ * value in the user's own format and opens the phone's picker. The screen still reads the hidden
+ * input.
  */
 export abstract class DatetimeView<
   Options extends ViewOptions = ViewOptions,
 > extends View<Options> {
-  /** Runs once the fields are in place. */
+  /** Called once the fields are in place. */
   customInputMaskRender?(): void;
 
   isAndroid(): boolean {
@@ -91,7 +98,7 @@ export abstract class DatetimeView<
     return this;
   }
 
-  /** Tells the user when a schedule's date can't be used, and gives true. */
+  /** Whether a schedule's date can't be used. If so, tells the user why. */
   notValidYear({ date, endDate }: Schedule): boolean {
     const lastYear = new Date().getFullYear() + yearsAhead;
     const years = [date ?? Number.NaN, ...(endDate ? [endDate] : [])].map((value) =>
@@ -110,7 +117,10 @@ export abstract class DatetimeView<
     return true;
   }
 
-  /** A handler of its own takes every pick, also an invalid one, and may hand it to `setDate`. */
+  /**
+   * Opens the date picker. `onPick` gets every date that is picked, even an invalid one, and may
+   * pass it to `setDate`.
+   */
   async showDatepicker(tap: Event, onPick?: PickHandler): Promise<void> {
     const picked = await this.#pick(tap, "date", ({ value }) => createDateObject(value));
     if (!picked) return;
@@ -158,11 +168,11 @@ export abstract class DatetimeView<
     if (!input || Number.isNaN(date.getTime())) return;
     (tap.target as HTMLInputElement).value = getFormattedDateTimeByPattern(date, pattern);
     input.value = format(date);
-    // The browser tells of what is typed or picked by hand, not of this.
+    // The browser triggers these events only if the user changes the input.
     for (const type of ["input", "change"]) input.dispatchEvent(new Event(type, { bubbles: true }));
   }
 
-  /** Shows an input's value in its field. One that has none yet gets it. */
+  /** Shows an input's value in its field, which is created if it doesn't exist yet. */
   #fill(input: HTMLInputElement): void {
     const isNew = !input.hidden;
     const field = isNew ? addField(input) : (input.previousElementSibling as HTMLInputElement);
@@ -175,13 +185,13 @@ export abstract class DatetimeView<
   }
 }
 
-/** Puts a field for the user in the place of an input. */
+/** Hides an input, and puts a field for the user in its place. */
 function addField(input: HTMLInputElement): HTMLInputElement {
   const field = document.createElement("input");
-  // The screen's own hooks ("js-…") stay with the hidden input.
+  // Classes that begin with "js-" stay with the hidden input, since the screen finds it by them.
   field.className = `${input.className.replace(/\s*js-.*/, "")} type-${input.type}`.trim();
   field.readOnly = true;
-  // The screen isn't on the page yet, where the browser would find an input's labels.
+  // The browser knows an input's labels only once the input is on the page.
   const label = (input.getRootNode() as ParentNode).querySelector(`label[for="${input.id}"]`);
   field.setAttribute("aria-label", label?.textContent?.trim() ?? "");
   input.hidden = true;
@@ -189,14 +199,14 @@ function addField(input: HTMLInputElement): HTMLInputElement {
   return field;
 }
 
-/** These keys would submit the form or scroll the page otherwise. */
+/** Opens the picker by a key that would otherwise submit the form or scroll the page. */
 function openByKey(event: Event): void {
   if (!["Enter", " "].includes((event as KeyboardEvent).key)) return;
   event.preventDefault();
   (event.target as HTMLElement).click();
 }
 
-/** The hidden input behind a tapped field. */
+/** Returns the hidden input behind a tapped field. */
 function inputOf({ target }: Event): HTMLInputElement | undefined {
   const next = (target as Element | null)?.nextElementSibling;
   return next instanceof HTMLInputElement ? next : undefined;

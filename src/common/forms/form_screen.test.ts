@@ -6,7 +6,7 @@ let isRefused = true;
 let answer = () => {};
 
 class CodeForm extends FormScreen<"code"> {
-  /** As polls bring it. */
+  /** The value that polls return. */
   reported = "1";
   #typed: string | undefined;
 

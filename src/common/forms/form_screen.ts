@@ -18,13 +18,16 @@ import { newPasswordField } from "./new_password";
 
 export interface FormField<Name extends string> extends FieldOptions {
   name: Name;
-  /** A password is hidden; one that is to be chosen also shows whether it will do. */
+  /**
+   * Hides what is typed. "new" is for a password that the user chooses: the field also shows
+   * whether it is allowed.
+   */
   secret?: "known" | "new";
-  /** What a new password has to be besides. */
+  /** A condition for a new password, besides the password rules. */
   isAllowed?: (text: string) => boolean;
-  /** Makes it a list to choose from. */
+  /** Makes the field a list to choose from. */
   choices?: SelectOptions["choices"];
-  /** What stands between it and the field before. */
+  /** Shown between the previous field and this one. */
   above?: Content;
 }
 
@@ -36,9 +39,10 @@ interface State<Name extends string> {
 }
 
 /**
- * A form: fields as data, checks in their order, marks on what is wrong until something is typed. While
- * it saves, its button shows that and takes no second tap. Whoever leaves it is asked about what he has
- * typed, unless its entries reach something that has a guard of its own, such as a `Draft`.
+ * A form. Its fields are data, and its entries are checked in order. Wrong fields are marked until
+ * the user types something. While the form is being saved, its button shows that and can't be
+ * tapped again. The user is asked before leaving unsaved entries, unless the screen sets a guard of
+ * its own, as with a `Draft`.
  */
 export abstract class FormScreen<
   Name extends string,
@@ -46,7 +50,9 @@ export abstract class FormScreen<
 > extends View<Options> {
   override viewModel = new Backbone.Model<State<Name>>({ marked: [], isBusy: false });
   readonly #typed = new Set<string>();
-  /** What nobody has typed over since it was drawn, or saved. */
+  /**
+   * The fields' values when they were drawn or last saved, without what the user has typed since.
+   */
   #kept: Partial<Entries<Name>> = {};
 
   constructor(options?: Options) {
@@ -56,25 +62,25 @@ export abstract class FormScreen<
 
   abstract fields(): readonly FormField<Name>[];
 
-  /** Says what is wrong and gives the fields to mark: none when all is well. */
+  /** Checks the entries, and tells the user what is wrong. Returns the fields to mark. */
   abstract check(entries: Entries<Name>): readonly Name[];
 
-  /** Gives the fields to mark when the server finds fault with them. */
+  /** Saves the entries. Returns the fields to mark if the server refuses them. */
   abstract save(entries: Entries<Name>): Promise<readonly Name[] | undefined>;
 
   submitLabel(): string {
     return getText("globalBtnAccept");
   }
 
-  /** Without it the form only shows something. */
+  /** Whether the form has buttons to save or cancel. Without them it only shows something. */
   canSave(): boolean {
     return true;
   }
 
-  /** Shows a button beside it. */
+  /** If it is defined, the form has a "Cancel" button, which calls it. */
   cancel?(): void;
 
-  /** What stands between the fields and the buttons. */
+  /** Shown between the fields and the buttons. */
   rest(): Content {
     return nothing;
   }
@@ -113,22 +119,22 @@ export abstract class FormScreen<
     return this;
   }
 
-  /** Something would be lost with the screen. */
+  /** Whether entries would be lost if the user left the screen now. */
   protected hasOwnEdits = () => !this.#state.isBusy && this.isEdited();
 
-  /** Something differs from what the user found, or saved last. */
+  /** Whether any entry differs from what the form showed at first, or from what was last saved. */
   protected isEdited(): boolean {
     const entries = Object.entries(this.entries) as [Name, string][];
     return entries.some(([name, value]) => value !== this.#kept[name]);
   }
 
-  /** For a form that stays after it has saved. */
+  /** Counts the present entries as saved, for a form that stays open afterwards. */
   protected keepEntries(): void {
     this.#typed.clear();
     this.#kept = this.entries;
   }
 
-  /** Whoever types already, while the form was still on its way, stays where he is. */
+  /** Moves the cursor to a field, unless the user already types in another one. */
   protected takeCursor(field: string): void {
     if (!this.el.contains(document.activeElement)) this.find(field)?.focus();
   }
@@ -146,13 +152,13 @@ export abstract class FormScreen<
 
   #field({ above = nothing, ...options }: FormField<Name>): Content {
     const isMarked = options.isMarked || this.#state.marked.includes(options.name);
-    // Without a listener a value is only what the field begins with.
+    // Without `onInput`, `value` is only the first value, so it must not replace what was typed.
     const isTyped = !options.onInput && !options.fixed && this.find(`#${options.name}`) !== null;
     const value = isTyped ? undefined : options.value;
     return html`${above}${drawField({ ...options, value, isMarked })}`;
   }
 
-  /** Before the field's own listener, which may draw the form again. */
+  /** Runs before the field's own listener, which may draw the form again. */
   readonly #noteTyping = {
     capture: true,
     handleEvent: ({ target }: Event): void => {

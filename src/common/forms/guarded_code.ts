@@ -8,21 +8,22 @@ const dot = "•";
 export const toDots = (code: string): string => dot.repeat(code.length);
 
 /**
- * A stored code that disarms, on the screen that changes it. Where disarming asks for the PIN, so does
- * reading the code: until then it stands as dots, which the first key takes away.
+ * A stored code that disarms the house, on the screen that changes it. If disarming needs the PIN,
+ * reading the code does, too: until the PIN is entered, the field shows dots, which disappear when
+ * the user types.
  */
 export class GuardedCode {
   readonly #screen: AnyView;
-  /** The owner has said so with the PIN, or nobody has to. */
+  /** Whether the code may be shown: the user has entered the PIN, or doesn't need it. */
   isOpen = false;
-  /** Something was typed in place of the dots. */
+  /** Whether the user has typed something in place of the dots. */
   isReplaced = false;
 
   constructor(screen: AnyView) {
     this.#screen = screen;
   }
 
-  /** `mayDisarm`, for this screen. The code is no secret any more once it has said yes. */
+  /** Asks for the PIN if disarming needs it. Shows the code if the user may disarm. */
   async mayDisarm(): Promise<boolean> {
     const mayDisarm = await pincodeService.mayDisarm();
     if (!mayDisarm || this.#screen.isRemoved) return false;
@@ -32,19 +33,23 @@ export class GuardedCode {
   }
 
   /**
-   * The lock's button goes once the code is shown, and the focus with it. After a key or a screen reader
-   * pressed it (`detail` is 0) the field gets the focus; after a tap that would open the phone's keyboard.
+   * Shows the code. The lock's button then disappears, and the focus with it. If the button was
+   * pressed with a key or a screen reader (`detail` is 0), the field gets the focus. After a tap it
+   * doesn't, since that would open the phone's keyboard.
    */
   async #show({ detail }: MouseEvent, name: string): Promise<void> {
     if ((await this.mayDisarm()) && detail === 0) this.#screen.find(`#${name}`)?.focus();
   }
 
-  /** The code stands in its field as it is stored again. */
+  /** Call it when the field contains the stored code again, which has to be hidden like before. */
   restore(): void {
     this.isReplaced = false;
   }
 
-  /** The options of its field. What is typed there goes to `onInput`, the dots never do. */
+  /**
+   * Returns the options of the code's field. `onInput` gets what the user types, but never the
+   * dots.
+   */
   cover<Options extends FieldOptions>(stored: string | undefined, options: Options): Options {
     const isSecret = pincodeService.protectsDisarming() && /[1-9]/.test(stored ?? "");
     if (!isSecret || this.isOpen || this.isReplaced) return options;
@@ -52,7 +57,7 @@ export class GuardedCode {
     return {
       ...options,
       value: toDots(stored ?? ""),
-      // Beside the dots there has to be room for what takes their place.
+      // The dots must not use up the length that the new code needs.
       maxLength: undefined,
       action: iconButton("icon-ic_lock", getText("pincodeTitle"), {
         onTap: (event) => void this.#show(event as MouseEvent, options.name),

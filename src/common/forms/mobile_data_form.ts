@@ -23,21 +23,24 @@ const longestNumber = 20;
 const serialLength = 8;
 
 /**
- * How a hub reaches the mobile network: picked by country and operator, or typed. The server sends it
- * to the hub's SIM card.
+ * The settings with which a hub reaches the mobile network. The user chooses a country and an
+ * operator, or types the settings. The server sends them to the hub's SIM card.
  */
 export abstract class MobileDataForm<
   Options extends ScreenOptions = ScreenOptions,
 > extends FormScreen<Name, Options> {
-  /** Afterwards the fields are the user's. */
+  /** Whether the fields have their first values. After that, only the user changes them. */
   #isFilled = false;
 
-  /** Where country and operator are chosen. */
+  /** The addresses of the screens on which the country and the operator are chosen. */
   abstract lists(): { countries: string; operators: string };
   abstract send(sim: string, serial: string): Promise<Outcome<FlagReply>>;
   abstract leave(): void;
 
-  /** Where there is no session yet, the hub is known by its serial number. */
+  /**
+   * Whether the form asks for the hub's serial number. Without a session, the server needs it to
+   * find the hub.
+   */
   asksForSerial(): boolean {
     return false;
   }
@@ -52,7 +55,7 @@ export abstract class MobileDataForm<
     };
   }
 
-  /** What is typed here is kept until the message is sent. */
+  /** What the user types here is stored until it is sent, so leaving the screen loses nothing. */
   protected override isEdited(): boolean {
     return false;
   }
@@ -157,7 +160,7 @@ export abstract class MobileDataForm<
     else explain(outcome, apnFail);
   }
 
-  /** Another access point has other credentials. */
+  /** Another access point needs another user name and password, so both fields are emptied. */
   #changeName(): void {
     setApnName(this.entries.apnName);
     for (const input of this.el.querySelectorAll<HTMLInputElement>(

@@ -9,11 +9,14 @@ import {
 import { showMessage } from "@/lib/messages";
 
 type NewPasswordOptions = Omit<PasswordOptions, "action"> & {
-  /** What the screen asks for besides the policy. */
+  /** A condition of the screen, besides the password rules. */
   isAllowed?: (text: string) => boolean;
 };
 
-/** A password to be chosen: a mark shows while it is good, and a button tells the rules. */
+/**
+ * A field for a new password. A mark shows whether the password is allowed, and a button shows the
+ * rules.
+ */
 export function newPasswordField(options: NewPasswordOptions) {
   const { isAllowed = () => true, ...fieldOptions } = options;
   const isGood = (value: string) => checkPassowrdStrength(value) && isAllowed(value);
@@ -46,7 +49,10 @@ export function showPasswordPolicy(): void {
   showMessage({ title, message: describePolicy() });
 }
 
-/** Says what is wrong with a new password or its repetition. Gives the fields to mark, if any. */
+/**
+ * Checks a new password and its repetition, and tells the user what is wrong. Returns the fields to
+ * mark.
+ */
 export function findPasswordFaults(
   newPassword: string,
   confirmPassword: string,

@@ -5,7 +5,7 @@ import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import type { TimeZone } from "@/wire/registration";
 import { type Choice, ChoiceScreen } from "./choice_screen";
 
-/** The time zones of the country that the manager was told. */
+/** The time zones of the country that was set in `timeZonesManager`. */
 export abstract class TimeZoneChoice<
   Options extends ScreenOptions = ScreenOptions,
 > extends ChoiceScreen<TimeZone, Options> {

@@ -12,10 +12,10 @@ type Drawings = Partial<Record<string, string>>;
 let loaded: Drawings = first;
 let loading: Promise<unknown> | undefined;
 
-/** Icons whose drawing hasn't come yet, or got lost. */
+/** Icons on the page whose drawing hasn't been loaded yet, or couldn't be loaded. */
 const undrawn = new Set<SVGElement>();
 
-/** Takes drawings that are there before anybody asks for one, and so show at once. */
+/** Adds loaded drawings, and draws the icons that lack theirs. */
 export function addDrawings(drawings: Drawings): void {
   loaded = { ...loaded, ...drawings };
   for (const svg of undrawn) drawPath(svg);
@@ -27,7 +27,10 @@ blank.append(document.createElementNS(blank.namespaceURI, "path"));
 
 type Look = [name: IconName, label: string, className: string];
 
-/** Those drawn so far, to be copied: a long list has a thousand icons, but few different ones. */
+/**
+ * Finished icons, which are copied for later use: a long list has a thousand icons, but few
+ * different ones.
+ */
 const drawn = new Map<string, SVGElement>();
 
 class Icon extends Directive {
@@ -38,7 +41,8 @@ class Icon extends Directive {
     const key = look.join();
     if (!this.#svg) this.#svg = copy(key, look);
     else if (key !== this.#key) draw(this.#svg, look);
-    // One without its drawing asks for it again.
+    // An icon without a drawing is drawn again next time, which loads the drawing if that failed
+    // before.
     this.#key = loaded[look[0]] ? key : "";
     return this.#svg;
   }
@@ -78,11 +82,14 @@ function drawPath(svg: SVGElement): void {
 
 const iconOf = directive(Icon);
 
-/** A drawing beside a text needs no label; one that stands alone does. */
+/** Returns an icon. It needs a label if there is no text beside it. */
 export const icon = (name: IconName, label = "", className = ""): DirectiveResult =>
   iconOf(name, label, className);
 
-/** The icon that a style-class text such as "icon-percent red_icon" names, with its other classes. */
+/**
+ * Returns the icon that a text of style classes names, such as "icon-percent red_icon". All classes
+ * of the text are kept.
+ */
 export function classIcon(classes: string, label?: string): DirectiveResult | typeof nothing {
   const name = classes.split(" ").find((part) => /^icon?-/.test(part));
   return name ? icon(name as IconName, label, classes) : nothing;

@@ -11,8 +11,11 @@ import { storage } from "@/platform/storage";
 import { pincodeService } from "@/services/session/pincode_service";
 import { type PincodeOptions, PincodePopup } from "./pincode_popup";
 
-const patience = 10_000;
-/** "true" or "false", once the user has answered whether to use it. */
+const longestWait = 10_000;
+/**
+ * Whether the user wants to unlock by fingerprint or face: "true" or "false", or missing until they
+ * have answered.
+ */
 const biometricsKey = "fingerprint_auth_enabled";
 
 /** Asks for the account's PIN, or for the user's finger or face. */
@@ -53,19 +56,19 @@ export class AskPincodePopup extends PincodePopup {
     } else this.fail(getText(["errors", "InvalidPinCode"]));
   }
 
-  /** The PIN's digest comes with a poll. */
+  /** Waits for a poll to return the PIN's digest, since nothing can be checked before. */
   #waitForServer(digits: string): void {
     const title = getText(this.#isRecognised ? "loading" : "pincodeVerify");
     this.show({ digits, title, isBusy: true, isWaiting: true });
     this.#stopWaiting?.();
-    this.#stopWaiting = this.after(patience, () => this.fail(getText("pincodeTimeout")));
+    this.#stopWaiting = this.after(longestWait, () => this.fail(getText("pincodeTimeout")));
   }
 
   #checkAgain(): void {
     if (!pincodeService.storedPincode || !this.#stopWaiting) return;
     this.#stopWaiting();
     this.#stopWaiting = undefined;
-    // After the time-out the user may have begun anew.
+    // After the time-out the user may be typing the PIN again, so it may be incomplete.
     if (this.#isRecognised || this.digits.length === 4) void this.validate(this.digits);
   }
 

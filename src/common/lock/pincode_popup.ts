@@ -4,13 +4,13 @@ import { pinPad } from "@/common/templates";
 import { getText } from "@/i18n/manager";
 
 export interface PincodeOptions extends PopupViewOptions {
-  /** Gets the digits of the right PIN. */
+  /** Called with the digits of the right PIN. */
   complete?(digits: string): void;
   /** Asks for the present PIN before it is changed. */
   oldPincodeRequest?: boolean;
-  /** Asks for a new PIN the first time. */
+  /** Asks for a new PIN, which a second prompt then confirms. */
   newPincode?: boolean;
-  /** What was entered the first time; this prompt confirms it. */
+  /** The new PIN from the first prompt. This prompt asks for it again. */
   pincode?: string;
   notShowCancel?: boolean;
   dontShowForgetButton?: boolean;
@@ -18,19 +18,19 @@ export interface PincodeOptions extends PopupViewOptions {
 
 interface Entry {
   digits: string;
-  /** In place of the question. */
+  /** Shown in place of the question, such as an error. */
   title?: string;
   /** The digits are being checked: keys do nothing. */
   isBusy?: boolean;
   isWaiting?: boolean;
-  /** The next key starts over. */
+  /** The check has failed. The next digit starts a new entry. */
   hasFailed?: boolean;
 }
 
 const length = 4;
 const pressTime = 200;
 
-/** Where a wrong PIN can be given up at once. */
+/** Screens where the prompt can be cancelled even after a wrong PIN. */
 const settings = ["#settings/protection-level", "#settings/pincode"];
 
 /** Covers everything and takes four digits, from its own keys or from a keyboard. */
@@ -42,7 +42,7 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
     document.addEventListener("keydown", (event) => this.#readKey(event), { signal: this.removal });
   }
 
-  /** Ends in `complete` or `fail`. */
+  /** Checks the digits, then calls `complete` or `fail`. */
   protected abstract validate(digits: string): unknown;
 
   protected forgetButton(): { label: string; onTap(): void } | undefined {
@@ -122,7 +122,8 @@ export abstract class PincodePopup extends Popup<PincodeOptions> {
     if (ctrlKey || altKey || metaKey || this.el.closest("[inert]")) return;
     const isDigit = /^\d$/.test(key);
     if (!isDigit && key !== "Backspace") return;
-    // The last digit gives the focus back, and would be typed there.
+    // The last digit may close the prompt, which gives the focus back to a field. Otherwise the
+    // digit would be typed there, too.
     event.preventDefault();
     if (isDigit) this.press(key);
     else this.#delete();

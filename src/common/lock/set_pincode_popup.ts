@@ -1,7 +1,7 @@
 import { getText } from "@/i18n/manager";
 import { PincodePopup } from "./pincode_popup";
 
-/** Takes a new PIN, or the same once more. */
+/** Asks for a new PIN, or for the same PIN again to confirm it. */
 export class SetPincodePopup extends PincodePopup {
   protected override validate(digits: string): void {
     const { pincode = digits } = this.options;

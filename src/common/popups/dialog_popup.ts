@@ -5,25 +5,25 @@ import { messageMarkup } from "@/i18n/markup";
 import type { PlainTextKey } from "@/i18n/text_types";
 import { Popup, type PopupViewOptions } from "./popup";
 
-/** A text of the table, or what the popup's parameters make of it. */
+/** The key of a text, or a function that makes the text from the popup's parameters. */
 export type DialogText = PlainTextKey | ((popup: DialogPopup) => unknown);
 
 export interface DialogButton {
-  /** What it does, whatever its label says. */
+  /** What the button does, whatever its label says. */
   does: "accept" | "cancel";
   label: DialogText;
   kind?: ButtonOptions["kind"];
 }
 
-/** One dialog of the many that differ in nothing but this. */
+/** The parts of a dialog. Many dialogs differ in nothing else. */
 export interface DialogRow {
   title: DialogText;
-  /** May hold the markup of the table's texts; titles and labels may not. */
+  /** May contain markup from the translations. Titles and labels may not. */
   message: DialogText;
   content?: (popup: DialogPopup) => Content;
-  /** First is left. */
+  /** From left to right. */
   buttons: readonly DialogButton[];
-  /** What the Escape key does, where it isn't to cancel. */
+  /** What the Escape key does. The default is "cancel". */
   escape?: DialogButton["does"];
 }
 

@@ -4,7 +4,7 @@ import { Popup, type PopupViewOptions } from "./popup";
 
 declare module "@/base/bus" {
   interface Topics {
-    /** A style for the text field, such as that of a wrong entry. */
+    /** A style class for the text field, such as the one that marks a wrong entry. */
     AddDialogPopupInputStyle: string;
     RemoveDialogPopupInputStyle: string;
   }
@@ -16,7 +16,9 @@ declare module "@/lib/popups" {
   }
 }
 
-/** Asks for a line of text. Who opened it closes it, once the text is good. */
+/**
+ * Asks for a line of text. "OK" doesn't close the popup: the caller does, once the text is valid.
+ */
 export default class DialogPopupWithInput extends Popup {
   constructor(options: PopupViewOptions) {
     super(options);

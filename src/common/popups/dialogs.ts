@@ -13,7 +13,7 @@ export const cancel = (label: DialogText, kind?: DialogButton["kind"]): DialogBu
   kind,
 });
 
-/** A text that comes with the popup. */
+/** Reads a text from the popup's parameters. */
 export const given = (name: string) => (popup: DialogPopup) => popup.viewModel.get(name);
 
 export interface MessageOptions extends PopupViewOptions {
@@ -62,7 +62,8 @@ export const dialogs = {
     buttons: [cancel("popupCancel"), accept("popupArmContinue", "caution")],
   },
 
-  // Its first button keeps the trigger and is the one to accept; the second deletes it.
+  // "accept" is the first button, which keeps the trigger. "cancel" is the second one, which
+  // deletes it.
   deleteRuleTrigger: {
     title: ["rules", "popups", "deleteTrigger", "title"],
     message: ["rules", "popups", "deleteTrigger", "message"],

@@ -10,7 +10,7 @@ export interface LinkOptions extends PopupViewOptions {
   featureName?: string;
 }
 
-/** Tells that the hub's service level lacks a feature, and leads to who can change that. */
+/** Says that the service plan lacks a feature, with a link to the page about service plans. */
 export default class MessagePopupWithLink extends Popup<LinkOptions> {
   override cancel(): void {
     this.triggerMethod("popup:messageWithLink", this);

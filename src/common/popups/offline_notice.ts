@@ -1,7 +1,7 @@
 import { html } from "lit-html";
 import { emptyList } from "@/common/templates";
 
-/** Fills the page while there is no connection; a screen reader hears all of it. */
+/** Fills the page while there is no connection. Screen readers read the title and the text. */
 export function offlineNotice(title: string, text: string) {
   return html`<div
     role="alertdialog"

@@ -3,7 +3,7 @@ import { View, type ViewOptions } from "@/base/view";
 import type { CommonPopupOptions } from "@/lib/popups";
 
 export interface PopupViewOptions extends ViewOptions, CommonPopupOptions {
-  /** What the popup shows: its texts, as a rule. */
+  /** What the popup shows, usually its texts. */
   // biome-ignore lint/suspicious/noExplicitAny: each popup has its own
   modelParams?: Record<string, any>;
 }
@@ -26,7 +26,7 @@ export class Popup<Options extends PopupViewOptions = PopupViewOptions> extends 
     this.triggerMethod("popup:cancel", this);
   }
 
-  /** What the Escape key presses. */
+  /** The button that the Escape key presses. */
   wayOut(): HTMLElement | null {
     return this.find(".js-cancel");
   }

@@ -8,7 +8,7 @@ import { accept, cancel, given, message } from "./dialogs";
 
 declare module "@/lib/popups" {
   interface PopupAnswers {
-    /** Whether its box is ticked, each time that changes. */
+    /** Called with whether the box is ticked, each time that changes. */
     messageCheckbox: { cancel: boolean };
   }
 }

@@ -15,7 +15,7 @@ const others = {
 
 export type SeldomPopup = keyof typeof seldomDialogs | keyof typeof others;
 
-/** Makes any of the small popups that come in this one file. */
+/** Creates one of the small popups that are loaded together in this file. */
 export default function makeSeldomPopup(name: SeldomPopup, options: PopupOptions) {
   return name in others
     ? new others[name as keyof typeof others](options)

@@ -11,7 +11,7 @@ declare module "@/lib/popups" {
   }
 }
 
-/** Asks for a tag's code, which has as many digits as the hub is set to. */
+/** Asks for a tag's access code, which has as many digits as the hub's settings say. */
 export default class SetAccessCodePopup extends Popup {
   readonly #length = panelConfigurationsService.getAccessCodeLength();
 
@@ -42,7 +42,7 @@ export default class SetAccessCodePopup extends Popup {
     })}</form>`;
   }
 
-  /** No code would be right, so there is only the way back. */
+  /** Access codes are switched off, so there is nothing to enter. */
   #tellOfNoCodes(): Markup {
     const { popups, qb7AccessCode, disableNot } = texts.settings;
     const { title, cancel } = popups.enterQB7AccessCode;

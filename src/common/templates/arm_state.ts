@@ -11,11 +11,13 @@ export interface ArmStateOptions {
   state: ArmFigure;
   /** The state in words. */
   word: Content;
-  /** What else is to know: the device of an alarm, its time, a temperature. */
+  /** More about the state, such as the device and the time of an alarm, or a temperature. */
   detail?: Content;
-  /** The hub can't be reached: the word says so, and isn't in the colour of an armed house. */
+  /**
+   * The hub can't be reached. `word` has to say so, and the colour isn't that of an armed house.
+   */
   isHubLost?: boolean;
-  /** Instead of the state's own, such as the kind of an alarm. */
+  /** Replaces the state's own icon, such as for the kind of an alarm. */
   icon?: IconName;
   /** Seconds until the house is armed, in place of the icon. */
   countdown?: { left: number; total: number; unit: Content };
@@ -82,17 +84,18 @@ export interface ArmControl extends Tappable {
   label: Content;
   icon: IconName;
   main?: boolean;
-  /** Shows that it was tapped. */
+  /** Shows a spinner, since the button was tapped. */
   busy?: boolean;
-  /** Takes no tap for now. */
+  /** The button takes no taps for now. */
   blocked?: boolean;
-  /** Was in the middle before, where it takes a tap at once. */
+  /** The button was in the middle before, so it takes taps there at once. */
   stood?: boolean;
 }
 
 /**
- * Up to three, the main one in the middle. Others in their place are others to the touch, too, and
- * take none at first: it may be meant for those before.
+ * Up to three buttons, the main one in the middle. Each action has an element of its own, so that a
+ * tap that began on one button can't count for its successor. With `isReplacing`, new buttons also
+ * take no taps for a moment, since a tap may be meant for the old ones.
  */
 export function armControls(controls: readonly ArmControl[], isReplacing = false): TemplateResult {
   const buttons = repeat(

@@ -35,7 +35,7 @@ export interface Tab extends Tappable {
   icon: IconName;
   href: string;
   active?: boolean;
-  /** The round button in the middle, which also tells the state of the house. */
+  /** Makes it the round button in the middle, which also shows the state of the house. */
   middle?: "armed" | "disarmed" | "alarm";
 }
 
@@ -57,7 +57,7 @@ function tab(options: Tab): TemplateResult {
   ><span class="tab-mark">${icon(options.icon)}</span>${fitted(options.label)}</a>`;
 }
 
-/** How far somebody has come who goes through several screens in a row. */
+/** A row of marks that shows how many of several steps the user has reached. */
 export function stepMarks(reached: number, count: number): TemplateResult {
   const steps = Array.from({ length: count }, (_, index) => index + 1);
   return html`<ol class="steps" aria-label="${reached} / ${count}">
@@ -82,7 +82,7 @@ export interface SideMenuOptions {
   label?: string;
 }
 
-/** The menu with the free strip beside it, whose tap closes the menu. */
+/** The menu, with a free strip beside it. A tap on the strip closes the menu. */
 export function sideMenu(options: SideMenuOptions): TemplateResult {
   const { tiles = [], entries, lastEntries = [] } = options;
   return html`<nav class="menu" aria-label=${options.label || nothing}>

@@ -42,13 +42,13 @@ export interface IconButtonOptions extends Tappable {
   disabled?: boolean;
   /** A number on the corner; nothing is shown for 0. */
   count?: number;
-  /** Of a button that switches what its label names. */
+  /** For a button that switches something on or off, which its label names. */
   isPressed?: boolean;
-  /** What it does, where its label changes with every tap. */
+  /** Identifies the button if its label changes with every tap. */
   key?: string;
 }
 
-/** The label is what a screen reader says. */
+/** A button that shows only an icon. Screen readers read out its label. */
 export function iconButton(
   name: IconName,
   label: string,
@@ -65,12 +65,12 @@ export function iconButton(
   ><span class="visually-hidden">${label}</span>${icon(name)}${options.count ? badge(options.count, "alarm") : nothing}</button>`;
 }
 
-/** Ends a screen whose choice counts only with "OK". */
+/** The buttons at the end of a screen whose changes are applied only with "OK". */
 export function acceptButtons(
   label: string,
   options: Record<"cancel" | "accept", () => void> & {
     isDisabled?: boolean;
-    /** There is nothing new to accept, though it does no harm. */
+    /** Nothing has been changed, so the button to accept stands out less. It still works. */
     isQuiet?: boolean;
   },
 ): TemplateResult {

@@ -1,7 +1,7 @@
 import type { nothing, TemplateResult } from "lit-html";
 import type { DirectiveResult } from "lit-html/directive.js";
 
-/** What may stand inside a part. Texts are escaped. */
+/** What a template may contain. Texts are escaped. */
 export type Content =
   | string
   | number
@@ -11,13 +11,13 @@ export type Content =
   | undefined
   | readonly Content[];
 
-/** How a part is found and heard: a view may use its own events by class, or hand over `onTap`. */
+/** Two ways to handle taps: the view finds the element by its class, or passes `onTap`. */
 export interface Tappable {
   class?: string;
   onTap?: (event: Event) => void;
 }
 
-/** The style classes whose condition holds, after the fixed ones. */
+/** Joins the fixed classes with those whose condition holds. */
 export function classes(
   fixed: string | undefined,
   conditions: Record<string, unknown> = {},

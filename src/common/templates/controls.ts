@@ -5,16 +5,16 @@ import { classes } from "./content";
 export interface ControlOptions {
   checked?: boolean;
   disabled?: boolean;
-  /** Asked for, but not yet reported by the hub. */
+  /** The state was requested, but the hub hasn't reported it yet. */
   pending?: boolean;
-  /** What a screen reader says where no label surrounds the control. */
+  /** For screen readers, if no label surrounds the control. */
   label?: string;
   /** Radio buttons of one question share a name. */
   name?: string;
   onChange?: (checked: boolean) => void;
 }
 
-// The drawn state always follows the given one, also after a tap that was refused.
+// With `live`, a control always shows the given state, even after a tap whose change was refused.
 
 export function switchControl(options: ControlOptions): TemplateResult {
   return html`<input

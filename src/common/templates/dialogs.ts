@@ -42,7 +42,7 @@ export interface SheetOptions {
   class?: string;
 }
 
-/** Comes up from the bottom, for choices that belong to the screen behind it. */
+/** A panel that comes up from the bottom, for choices that belong to the screen behind it. */
 export function sheet(options: SheetOptions): TemplateResult {
   return html`<div class="overlay is-sheet ${options.class ?? ""}">
     <div class="sheet" role="dialog" aria-modal="true" aria-label=${options.title} tabindex="-1">

@@ -6,7 +6,7 @@ import { fitted } from "./fitted";
 
 export type Tone = "neutral" | "ok" | "warning" | "alarm";
 
-/** Needs a label where no text beside it says what is going on. */
+/** Give it a label if no text beside it says what is going on. */
 export function spinner(label?: string): TemplateResult {
   return html`<span
     class="spinner"
@@ -15,7 +15,7 @@ export function spinner(label?: string): TemplateResult {
   ></span>`;
 }
 
-/** In place of what is still on its way. */
+/** Shown in place of content that is still being loaded. */
 export function waiting(): TemplateResult {
   return html`<div class="waiting">${spinner(getText("loading"))}</div>`;
 }
@@ -24,7 +24,7 @@ export function spinnerOverlay(label: string): TemplateResult {
   return html`<div class="overlay">${spinner(label)}</div>`;
 }
 
-/** Without a value it only says that something is going on. */
+/** Without a value, the bar only shows that something is going on. */
 export function progressBar(label: string, value?: number, max = 100): TemplateResult {
   return html`<label class="progress">
     <span>${label}</span>
@@ -51,7 +51,7 @@ export function banner(text: Content, options: BannerOptions = {}): TemplateResu
 
 const bannerIcons = { info: "info", warning: "warning", alarm: "alert" } as const;
 
-/** Opens a screen that has no header, such as the login or a step of a wizard. */
+/** The heading of a screen without a header, such as the login or a step of a wizard. */
 export function intro(title: Content, text?: Content, mark?: IconName): TemplateResult {
   return html`<header class="intro">
     ${mark ? icon(mark) : nothing}

@@ -4,30 +4,39 @@ import { icon } from "@/common/icons";
 import { type Content, classes } from "./content";
 
 export interface FieldOptions {
-  /** Names the field in its form; also its id. */
+  /** The field's name in its form, and its id. */
   name: string;
   label: Content;
   value?: string;
   type?: "text" | "email" | "password" | "tel" | "number" | "search" | "date" | "time";
   placeholder?: string;
   error?: Content;
-  /** The error changes with the keys typed: a screen reader lets the user finish before it reads it. */
+  /**
+   * The error may change with every key. Screen readers read it out only when the user stops
+   * typing.
+   */
   isCheckedWhileTyping?: boolean;
-  /** Marks it as wrong; the reason stands elsewhere. */
+  /** Marks the field as wrong. The reason is shown elsewhere. */
   isMarked?: boolean;
   hint?: Content;
   disabled?: boolean;
-  /** Only shows its value, which nothing on the page can change: it looks like text. */
+  /** The field looks like text and can't be edited. */
   fixed?: boolean;
   required?: boolean;
   maxLength?: number;
   autocomplete?: AutoFill;
   inputMode?: "text" | "numeric" | "decimal" | "email" | "tel";
-  /** As it is printed on a device: capitals, which no dictionary knows. */
+  /** For a serial number: the keyboard types capitals and corrects no spelling. */
   isSerial?: boolean;
-  /** What is typed takes the place of what the field comes with. So do codes and amounts. */
+  /**
+   * Selects the value when the user enters the field, so that typing replaces it. Fields with a
+   * number keyboard always do so.
+   */
   isProposal?: boolean;
-  /** The word on the keyboard's key where it submits. It says "next" by itself while a field is empty. */
+  /**
+   * The word on the keyboard's Enter key when it submits the form. While a later field is empty,
+   * the key says "next" instead.
+   */
   enterKey?: "done" | "go" | "search" | "send";
   /** A button at the end of the field. */
   action?: Content;
@@ -65,7 +74,7 @@ export function field(options: FieldOptions): TemplateResult {
   );
 }
 
-/** Fields that have the focus, and no tap since. */
+/** Fields that have got the focus, and no tap since then. */
 const entered = new WeakSet<EventTarget>();
 
 function enter({ currentTarget }: Event): void {
@@ -74,7 +83,10 @@ function enter({ currentTarget }: Event): void {
   input.select();
 }
 
-/** The tap that brings the focus also sets the cursor, and the next one shall. */
+/**
+ * The tap that enters the field also moves the cursor, so the value has to be selected again. The
+ * next tap may move the cursor.
+ */
 function selectOnce({ currentTarget }: Event): void {
   const input = currentTarget as HTMLInputElement;
   if (entered.delete(input)) input.select();
@@ -84,7 +96,9 @@ export interface SelectOptions extends FieldOptions {
   choices: readonly { value: string; label: string }[];
 }
 
-/** One of many, by the phone's own list. Nothing is chosen where the value isn't among them. */
+/**
+ * One of many choices, in the phone's own list. Nothing is chosen if the value isn't among them.
+ */
 export function selectField(options: SelectOptions): TemplateResult {
   const { name, choices, value } = options;
   const mark = (isChosen: boolean) => (value === undefined ? noChange : isChosen);
@@ -130,11 +144,12 @@ function frame(options: FieldOptions, control: Content): TemplateResult {
 function drawNote(options: FieldOptions): Content {
   const id = `${options.name}-note`;
   const note = noteOf(options);
-  // A "status" has to be there before its text is, or it isn't read out.
+  // Screen readers read out a "status" only if the element was there before its text.
   if (options.isCheckedWhileTyping) {
     return html`<span class="field-note" id=${id} role="status">${note}</span>`;
   }
-  // Takes the hint's place as a new element: only that is read out for sure.
+  // This is a new element in place of the hint. Screen readers may not read out an "alert" if only
+  // its text changes.
   if (options.error) return html`<span class="field-note" id=${id} role="alert">${note}</span>`;
   return note ? html`<span class="field-note" id=${id}>${note}</span>` : nothing;
 }

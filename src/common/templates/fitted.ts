@@ -1,7 +1,10 @@
 import { html } from "lit-html";
 import type { Content } from "./content";
 
-/** Chinese and Japanese have no blanks, and part nearly anywhere. */
+/**
+ * The words of a text. Chinese and Japanese have no blanks, and their lines can end nearly
+ * anywhere, so a few characters count as a word.
+ */
 const words = /[\u3040-\u9fff]{1,4}|[^\s/\u3040-\u9fff]+/g;
 const widths = new Map<string, number>();
 let pen: CanvasRenderingContext2D | null | undefined;
@@ -17,7 +20,7 @@ function measure(word: string): number {
   return width;
 }
 
-/** A style that tells how wide the longest word is, in sizes of its font. */
+/** Returns a style with the width of the longest word, as a multiple of the font size. */
 export function fitTo(...texts: readonly Content[]): string {
   const longest = texts.flatMap(
     (text) => (typeof text === "string" ? text.match(words) : []) ?? [],
@@ -26,21 +29,24 @@ export function fitTo(...texts: readonly Content[]): string {
 }
 
 /**
- * A text of few words, such as a state or the name of a button. Where its longest word is wider than
- * its place, it gets smaller; `fitted.css` says what a place is.
+ * A short text, such as a state or a button's label. It gets smaller if its longest word is wider
+ * than its place. `fitted.css` says what its place is.
  */
 export function fitted(text: Content, end?: Content): Content {
   if (typeof text !== "string") return text;
   return html`<span class="fitted" .style=${fitTo(text)}>${parted(text)}${end}</span>`;
 }
 
-/** Several side by side get one size: whoever draws them sets `fitTo` around them all. */
+/**
+ * For texts side by side that need the same size. The element around them has to have the style
+ * that `fitTo` returns for all of them.
+ */
 export const fittedAlike = (text: Content): Content =>
   html`<span class="fitted">${parted(text)}</span>`;
 
 const lineMayEnd = html`<wbr>`;
 
-/** Lets a line end after a stroke between two words, and within an address. */
+/** Lets a line end after a slash between two words, and before the "@" of an email address. */
 export function parted(text: Content): Content {
   const parts = typeof text === "string" ? text.split(/(?<=\p{L}\/)(?=\p{L})|(?<=\S)(?=@)/u) : [];
   if (parts.length < 2) return text;

@@ -1,5 +1,5 @@
 export { classIcon, type IconName, icon } from "@/common/icons";
-// Its functions come with the home screen alone.
+// Only the types: the functions are loaded with the home screen.
 export type * from "./arm_state";
 export * from "./bars";
 export * from "./buttons";

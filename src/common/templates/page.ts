@@ -6,7 +6,7 @@ import type { Content } from "./content";
 
 export interface PageOptions {
   title: Content;
-  /** Without it there is no way back. */
+  /** Without it, the page has no back arrow. */
   onBack?: () => void;
   /** A button of the screen, in the header. */
   action?: Content;

@@ -15,7 +15,7 @@ export interface PinPadOptions {
   count: number;
   length?: number;
   error?: boolean;
-  /** Waiting for an answer; the text is what a screen reader says. */
+  /** Shows a spinner in place of the dots. The text is for screen readers. */
   waiting?: string;
   /** The buttons beside the 0. */
   start?: PinButton;
@@ -50,7 +50,10 @@ export function pinPad(options: PinPadOptions): TemplateResult {
   </div>`;
 }
 
-/** The tap on "Delete" that takes the last digit is none on the "Cancel" that takes its place. */
+/**
+ * Each label gets a new button element. Otherwise the tap on "Delete" that removes the last digit
+ * would also count for "Cancel", which takes its place.
+ */
 function pinButton(options: PinButton | undefined): Content {
   return options
     ? keyed(options.label, button(options.label, { ...options, kind: "quiet" }))

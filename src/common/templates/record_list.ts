@@ -4,9 +4,9 @@ import type { ChildPart, PartInfo } from "lit-html/directive.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import type { Content } from "./content";
 
-/** In pixels; no row is lower. */
+/** The smallest height of a row, in pixels. */
 const leastHeight = 60;
-/** So many take a slow phone no longer than a tap may wait. */
+/** How many rows are drawn at a time. Even on a slow phone, that doesn't delay a tap too long. */
 const portion = 100;
 
 const countInView = () => Math.ceil(innerHeight / leastHeight);
@@ -19,7 +19,7 @@ interface Rows<Item> {
   row(item: Item): Content;
 }
 
-/** Draws the rows in view at once, and all of them in portions behind that. */
+/** Draws the visible rows at once, and then all rows in portions. */
 class Portions extends AsyncDirective {
   readonly #list: ChildPart;
   #next: ReturnType<typeof setTimeout> | undefined;
@@ -39,7 +39,8 @@ class Portions extends AsyncDirective {
     if (from >= rows.items.length || rows.items.length <= countInView()) return;
     this.#next = setTimeout(() => {
       if (!this.isConnected) return;
-      // Whoever has scrolled far by now doesn't wait for all the rows above.
+      // The rows that are visible now are drawn with every portion. Otherwise a user who has
+      // scrolled far would have to wait for all the rows above.
       const isInView = this.#around(findRowInMiddle());
       const isNext = (index: number) => index >= from && index < from + portion;
       this.setValue(drawSome(rows, (index) => isNext(index) || isInView(index)));
@@ -47,7 +48,10 @@ class Portions extends AsyncDirective {
     });
   }
 
-  /** Tells of each index whether the screen shows it while that row is in its middle. */
+  /**
+   * Returns a function that says whether the row at an index is visible while the given row is in
+   * the middle of the screen.
+   */
   #around(inMiddle: Element | undefined): (index: number) => boolean {
     const places = [...(this.#list.parentNode as Element).children];
     const middle = inMiddle ? places.indexOf(inMiddle) : 0;
@@ -60,7 +64,10 @@ class Portions extends AsyncDirective {
   }
 }
 
-/** Every record gets its place; the rows that aren't meant stay as they are. */
+/**
+ * Creates an element for every record. Only rows for which `isMeant` returns true are drawn, the
+ * others stay as they are.
+ */
 function drawSome({ items, keyOf, row }: Rows<unknown>, isMeant: (index: number) => boolean) {
   return repeat(
     items,
@@ -69,7 +76,10 @@ function drawSome({ items, keyOf, row }: Rows<unknown>, isMeant: (index: number)
   );
 }
 
-/** Has to be asked before anything is drawn: then the browser still knows. */
+/**
+ * Returns the row in the middle of the screen. Call it before anything is drawn, since the browser
+ * would have to compute the layout again afterwards.
+ */
 function findRowInMiddle(): Element | undefined {
   const el = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
   return el?.closest(".list > li") ?? undefined;
@@ -78,8 +88,9 @@ function findRowInMiddle(): Element | undefined {
 const portions = directive(Portions);
 
 /**
- * A list of records that come, go and change while somebody looks: each row keeps its record, its
- * focus and a tap under way. For rows that are fixed, `list` is enough.
+ * A list of records that may be added, removed or changed while it is shown. Each row stays with
+ * its record, so that it keeps the focus and a tap that has begun. For rows that don't change,
+ * `list` is enough.
  */
 export function recordList<Item>(
   items: readonly Item[],

@@ -11,26 +11,28 @@ export interface RowOptions extends Tappable {
   icon?: IconName;
   /** A picture in place of the icon, such as a device's. */
   picture?: Content;
-  /** What the row stands for, as `data-key`, for a view that listens for all its rows. */
+  /**
+   * The id of the row's record. It is set as `data-key`, for a view with one listener for all rows.
+   */
   key?: string | number;
   /** Makes it a link. */
   href?: string;
-  /** A row that only shows something, for now or always: neither `href` nor `onTap` counts. */
+  /** The row only shows something, for now or always. `href` and `onTap` are ignored. */
   still?: boolean;
   /**
-   * What the button beside a still row does. A tap anywhere on the row does it, too, which spares fingers
-   * the way to the button.
+   * The action of the button beside a still row. A tap anywhere on the row does the same, since the
+   * row is easier to hit.
    */
   buttonTap?(): void;
   disabled?: boolean;
   danger?: boolean;
-  /** The present one of several to choose from. */
+  /** Marks the present one of several choices. */
   current?: boolean;
   /** Shown by default on rows that lead somewhere. */
   chevron?: boolean;
   /** Signs at the row's end, before the chevron. */
   signs?: Content;
-  /** Buttons of their own beside the row. */
+  /** Separate buttons beside the row. */
   before?: Content;
   after?: Content;
 }
@@ -47,7 +49,8 @@ function tapArea(options: RowOptions): TemplateResult {
   const className = rowClasses(options);
   const dataKey = key ?? nothing;
   if (href !== undefined && !disabled) {
-    // A row that is still for now stays the same element: a long list is edited at once.
+    // A row that is still only for now remains the same element, so that even a long list can be
+    // edited without a delay.
     return html`<a
       class=${className}
       data-key=${dataKey}

@@ -3,14 +3,14 @@ import { live } from "lit-html/directives/live.js";
 import { fitted } from "./fitted";
 
 export interface SegmentsOptions {
-  /** What a screen reader calls the whole. */
+  /** The name of the whole control, for screen readers. */
   label: string;
   choices: readonly { value: string; label: string }[];
   chosen: string;
   onChoose: (value: string) => void;
 }
 
-/** Sections of a screen of which one is on show. */
+/** A control that switches between the sections of a screen. */
 export function segments(options: SegmentsOptions): TemplateResult {
   const { label: name, choices, chosen, onChoose } = options;
   return html`<div class="segments" role="radiogroup" aria-label=${name}>

@@ -9,17 +9,17 @@ export interface SliderOptions {
   max?: number;
   step?: number;
   disabled?: boolean;
-  /** Asked for, but not yet reported by the hub. */
+  /** The value was requested, but the hub hasn't reported it yet. */
   pending?: boolean;
-  /** What a screen reader says in place of the bare number. */
+  /** What screen readers read out in place of the number. */
   valueText?: string;
-  /** Follows the finger. */
+  /** Called while the user moves the slider. */
   onSlide?: (value: number) => void;
-  /** The finger has let go. */
+  /** Called when the user lets go of the slider. */
   onChange?: (value: number) => void;
 }
 
-/** Puts the slider to its value, unless a finger holds it: then nothing else moves it. */
+/** Sets the slider to its value, unless the user is holding it. */
 class Position extends Directive {
   render(_value: number) {
     return noChange;
@@ -37,7 +37,7 @@ class Position extends Directive {
 
 const position = directive(Position);
 
-/** Colours the way to the thumb. */
+/** Colours the slider's track up to the handle. */
 function paint(input: HTMLInputElement): void {
   const [min, max] = [Number(input.min), Number(input.max)];
   input.style.setProperty("--part", String((input.valueAsNumber - min) / (max - min || 1)));

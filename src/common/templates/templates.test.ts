@@ -62,7 +62,7 @@ test("a field without a given value keeps what was typed when its error is drawn
   expect(input.value).toBe("anna@");
   const note = place.querySelector("[role=alert]");
   expect(input.getAttribute("aria-describedby")).toBe(note?.id);
-  // A screen reader reads only an alert that is new on the page.
+  // Screen readers read out an alert only if its element is new.
   expect([note?.textContent, hint?.isConnected]).toEqual(["Email format is invalid", false]);
 });
 
@@ -73,7 +73,7 @@ test.each([{ inputMode: "numeric" }, { isProposal: true }] as const)(
     const input = place.querySelector("input") as HTMLInputElement;
     const selected = () => [input.selectionStart, input.selectionEnd];
     const tap = () => {
-      // Where the finger was, as browsers do it.
+      // Browsers put the cursor where the user taps.
       input.setSelectionRange(2, 2);
       input.click();
     };

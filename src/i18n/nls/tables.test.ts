@@ -24,10 +24,10 @@ const parts = (text: string, pattern: RegExp) =>
 const placeholders = /\{\{.*?\}\}|\{\d\}/g;
 const tags = /<[^>]*>|&#?\w+;/g;
 
-/** It stands in bold, with room for the error's code below. */
+/** This text is shown in bold, with the error's code below it. */
 const framed = "ipCameraManagerSection.popups.IpCameraFailed.message";
 
-/** A word of letters from two alphabets looks right and can't be read out or searched for. */
+/** Words with letters from two alphabets look right, but can't be read aloud or searched for. */
 const mixed =
   /\p{Script=Latin}[\p{Script=Cyrillic}\p{Script=Greek}]|[\p{Script=Cyrillic}\p{Script=Greek}]\p{Script=Latin}/u;
 
@@ -54,10 +54,10 @@ const opposites = [
   ["serviceMode.serviceModeExtendTime", "serviceMode.serviceModeEndTime"],
 ];
 
-/** What begins with a maker's name or a number. */
+/** Texts that begin with a maker's name or a number. */
 const beginsOtherwise = /^packageV|durationText$/;
 
-/** What the home screen says of the house and of an alarm, and what can be done there. */
+/** Texts of the home screen: the state of the house, alarms and the buttons. */
 const atHome = [
   "standby dayStatus nightStatus awayStatus delayArmed exitDelayPopupTitle exitDelayPopupSec",
   "partiallyDisarm panelOfflineNew panelOfflineText offline serviceMode.serviceModeTitle",
@@ -68,7 +68,10 @@ const atHome = [
   "fastResponse.popups.confirmationDialog.message mainFooterSmartHome mainFooterFavorites",
 ].flatMap((line) => line.split(" "));
 
-/** The order of a line follows its first letter, so a name or a Latin word can't stand there. */
+/**
+ * The first letter of a line decides its direction, so a Hebrew text mustn't begin with a name or a
+ * Latin word.
+ */
 const startsInHebrew = (text: string) =>
   !/\p{Script=Hebrew}/u.test(text) || /^[^\p{L}{]*\p{Script=Hebrew}/u.test(text);
 

@@ -13,7 +13,10 @@ import { withSpinner } from "@/services/requests/waits";
 import { sessionState } from "@/services/session/session_state";
 import { getEula } from "@/services/settings/terms";
 
-/** Product, versions and terms, and how far the download of a new version is. A tap leaves it. */
+/**
+ * Shows the product, its versions and terms, and the progress while a new version is downloaded. A
+ * tap beside the links goes to the home screen.
+ */
 export default class About extends View {
   #percentage: number | undefined;
 
@@ -80,7 +83,7 @@ export default class About extends View {
   }
 
   async #showTerms(): Promise<void> {
-    // The server has terms for accounts only.
+    // Without a login the server's terms can't be loaded, so a fixed page is shown.
     if (!sessionState.alreadyLoggedIn()) {
       openAppPage(runtimeService.get("eula"));
       return;

@@ -3,10 +3,10 @@ import { clearWebViewCaches } from "@/platform/app_cache";
 import { isNative } from "@/platform/shell";
 import { runtimeService } from "@/services/phone/runtime_service";
 
-/** Only who opened the page with this in its address may change the server. */
+/** The server can be changed only if the page's address has this parameter. */
 export const changeDnsEnabled = () => getParameterByName("showChangeDnsLink") === "true";
 
-/** Puts the page that chooses another server in the place of the app. */
+/** Replaces the app by the page where the user chooses another server. */
 export async function openChangeServerPage(): Promise<void> {
   await clearWebViewCaches();
   const address = changeServerAddress();

@@ -12,7 +12,7 @@ import { entryNotices } from "./notices";
 /** The server's code for a mail that it could not send. */
 const mailNotSent = 174;
 
-/** Offers a mail that leads to a new password. */
+/** Offers to send a mail with a link to the page for a new password. */
 export function offerResetMail(email: string, voice: Voice): void {
   if (!email) {
     const { title, message } = firstTexts().ForgotPassword;

@@ -11,8 +11,8 @@ import { loginScreens } from "./screens";
 const entrances = ["login", "changePasswordExpired"];
 
 /**
- * Login and registration: each screen has its name for an address. A logged-in user has no business
- * there, and nobody gets past the PIN that way.
+ * Creates the router for login and registration, where a screen's name is its address. A logged-in
+ * user is sent to the home screen, otherwise these screens would be a way around the PIN.
  */
 export function createLoginRouter(root: Region): ScreenRouter {
   const router = new ScreenRouter();
@@ -25,7 +25,7 @@ export function createLoginRouter(root: Region): ScreenRouter {
         return;
       }
       if (!continuesLogin) loginService.giveUp();
-      // A registration ends here as a login does: whoever comes next finds nothing of it.
+      // Going back to the login ends a registration, so that the next user finds no data of it.
       if (name === "login" && ftrManager.isUnderWay()) sessionState.forget();
       else if (name !== "login" && !continuesLogin) ftrManager.begin();
       if (needsTerms && loginRecord.mustReadTerms()) {

@@ -44,7 +44,9 @@ interface State {
 
 const longestDoubleTap = 400;
 
-/** The way into the app: for its users and, after a double tap on the title, for staff. */
+/**
+ * The login screen. A double tap on its title leads to the login for the service provider's staff.
+ */
 export default class LoginScreen extends View implements Voice {
   override viewModel = new Backbone.Model<State>({ mode: "ordinary" });
   #lastTitleTap = Number.NEGATIVE_INFINITY;
@@ -65,13 +67,14 @@ export default class LoginScreen extends View implements Voice {
       else this.#changeMode("ordinary");
     });
     this.listenTo(loginRecord, "invalid", this.#showWrongEntries);
-    this.listenTo(loginService, "sync", (reply: Reply) => this.#judge(reply));
+    this.listenTo(loginService, "sync", (reply: Reply) => this.#handleReply(reply));
     for (const [code, notice] of refusals) {
       errorManager.registerHandler(code, this, () => this.#refuse(code, notice));
     }
     const keyboard = onKeyboardChange((hasKeyboard) => this.viewModel.set({ hasKeyboard }));
     this.whenRemoved(keyboard.remove);
-    // On a phone that would bring up the keyboard before anybody has seen the screen.
+    // Only where there is a mouse: on a phone, this would open the keyboard before the user has
+    // seen the screen.
     if (matchMedia("(hover: hover)").matches) this.find("input")?.focus();
   }
 
@@ -150,7 +153,10 @@ export default class LoginScreen extends View implements Voice {
     return this.viewModel.get("mode") ?? "ordinary";
   }
 
-  /** The login service and the mail for a new password go by the staff service's flags. */
+  /**
+   * Also sets the staff service's flags, since the check of the entries and the mail for a new
+   * password depend on them.
+   */
   #changeMode(mode: ModeName): void {
     staffService.setIfStaffMode(mode !== "ordinary");
     staffService.setIfResetPanelMode(mode === "reset");
@@ -186,7 +192,9 @@ export default class LoginScreen extends View implements Voice {
     prefetchHome();
   };
 
-  /** Of several wrong entries the banner names the one that is being mended. */
+  /**
+   * If several entries are wrong, the banner shows the message about the field that has the focus.
+   */
   #enterField = ({ target }: Event): void => {
     const { notice } = this.viewModel.attributes as State;
     const { name } = target as HTMLInputElement;
@@ -210,7 +218,7 @@ export default class LoginScreen extends View implements Voice {
     this.viewModel.set({ notice });
     this.render();
     showRefused(this.el);
-    // The keyboard leaves little room, and the marks alone don't say what is wrong.
+    // The keyboard may hide the message, and the marked fields alone don't say what is wrong.
     this.find("[role=alert]")?.scrollIntoView({ block: "nearest" });
   }
 
@@ -226,7 +234,7 @@ export default class LoginScreen extends View implements Voice {
     if (notice) this.show(notice === wrongLogin && isStaff ? wrongStaffLogin : notice);
   }
 
-  #judge(reply: Reply): void {
+  #handleReply(reply: Reply): void {
     if (welcomeCodes.includes(reply.Response)) {
       void resetForgottenPincode(loginRecord.attributes);
     } else this.explainRefusal({ reply });

@@ -9,10 +9,10 @@ import { loginService } from "@/services/session/login_service";
 import { staffService } from "@/services/session/serviceprovider_staff_service";
 import type { Entries, FieldName, Notice } from "./notices";
 
-/** How the screen tells what became of an attempt. */
+/** Shows messages about an attempt to log in. The login screen implements this. */
 export interface Voice {
   show(notice: Notice): void;
-  /** Speaks of a refusal that nobody has explained. */
+  /** Shows a general message about a refusal, unless another message has explained it. */
   explainRefusal(refusal: { reply: object }): void;
 }
 
@@ -62,7 +62,10 @@ function logIn({ email, password }: Entries): void {
   if (loginRecord.validateCredentials(email, password)) loginService.tryLogin(email, password);
 }
 
-/** The server hands out the login of a user of the hub, which then goes the ordinary way. */
+/**
+ * The server returns the credentials of one of the hub's users, with which the staff member is then
+ * logged in as usual.
+ */
 async function logInAsStaff(entries: Entries, voice: Voice): Promise<void> {
   const { email, password, accountId } = entries;
   if (!loginRecord.validateCredentialsIfStaff(email, password, accountId)) return;

@@ -12,7 +12,7 @@ export interface Notice {
   isGood?: boolean;
 }
 
-/** Wrong entries, by the login service's names for them. */
+/** Messages about wrong entries, by the names that `loginRecord` returns for them. */
 export const entryNotices = {
   emailEmpty: { text: "loginMsgEmailEmpty", fields: ["email"] },
   email: { text: "loginMsgEmailFormat", fields: ["email"] },
@@ -26,7 +26,10 @@ export const wrongStaffLogin: Notice = { text: "loginMsgUserOrPwdOrAccount", fie
 
 const { errors } = codes;
 
-/** Why the server refuses a login. Two of the codes open a popup that says what to do. */
+/**
+ * Messages for the codes with which the server refuses a login. The two codes without one open a
+ * popup that says what to do.
+ */
 export const refusals: readonly [code: number, notice?: Notice][] = [
   [errors.WrongPassword, wrongLogin],
   [errors.ArgumentsParsingFailure, wrongLogin],

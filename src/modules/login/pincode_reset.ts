@@ -4,7 +4,9 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { pincodeService } from "@/services/session/pincode_service";
 import { userStorage } from "@/services/session/storageserver_savedata";
 
-/** Who has forgotten the PIN gets the default one with the next login, and nobody else does. */
+/**
+ * Sets the default PIN when a user who has forgotten theirs logs in. Does nothing for other users.
+ */
 export async function resetForgottenPincode(login: { email?: string; password?: string }) {
   const { email, password } = login;
   if (!pincodeService.isResetDue(email)) return;

@@ -4,11 +4,14 @@ interface LoginScreen {
   load: LoadScreen;
   /** A step of the registration that comes after the hub's serial number. */
   needsHub?: true;
-  /** It greets the owner of a hub that has just been registered. */
+  /** The screen greets the owner of a hub that has just been registered. */
   needsOwner?: true;
-  /** It comes after the terms. */
+  /** The screen comes after the terms, which the user must have accepted. */
   needsTerms?: true;
-  /** It may stand between a login and the dashboard. Any other gives up a login that isn't finished. */
+  /**
+   * The screen may come between a login and the home screen. Any other one in this list cancels an
+   * unfinished login.
+   */
   continuesLogin?: true;
 }
 

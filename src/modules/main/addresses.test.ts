@@ -77,7 +77,8 @@ test("every link leads to a screen", () => {
     query: "?raw",
     import: "default",
   });
-  // One that is made of several parts may lead to several screens.
+  // Finds links with at most one inserted value, at the end. Links with more of them may lead to
+  // several screens.
   const link = /(?:href: |hash = |address: |goTo\(|page, )(["`])#([a-z][^$]*?)(\$\{[^$]*?\})?\1/g;
   const links = Object.values(files).flatMap((text) =>
     Array.from(text.matchAll(link), ([, , address, id]) => address + (id ? "x" : "")),

@@ -18,7 +18,10 @@ import { smartHomeAddresses } from "./smart_home/addresses";
 import { usersAddresses } from "./users/addresses";
 import { videoAddresses } from "./video/addresses";
 
-/** Every address behind the login. No address fits two of them, so that their order is free. */
+/**
+ * The tables of all addresses behind the login. No address matches rows of two tables, so their
+ * order doesn't matter.
+ */
 export const subjects: readonly Addresses[] = [
   armingAddresses,
   camerasAddresses,
@@ -55,7 +58,10 @@ export function findPlace(address: string): Place | undefined {
   return undefined;
 }
 
-/** Nothing for an address that doesn't fit. What follows a question mark is for the screen to read. */
+/**
+ * Returns the parameters of an address, or `undefined` if the address doesn't match the pattern.
+ * The part after a question mark is left to the screen.
+ */
 export function readParams(pattern: string, address: string): Params | undefined {
   const source = pattern.replace(/\((.*?)\)/g, "(?:$1)?").replace(/:(\w+)/g, "(?<$1>[^/?]+)");
   const found = new RegExp(`^${source}(?:\\?.*)?$`, "s").exec(address);
@@ -64,7 +70,10 @@ export function readParams(pattern: string, address: string): Params | undefined
   return Object.fromEntries(params.map(([name, value]) => [name, value && decode(value)]));
 }
 
-/** What can't be decoded stays as it is: an id that nothing has. */
+/**
+ * Returns the decoded value. One that can't be decoded is returned as it is: no record has such an
+ * id, so the screen finds nothing.
+ */
 function decode(value: string): string {
   try {
     return decodeURIComponent(value);

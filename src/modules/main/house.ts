@@ -19,10 +19,10 @@ import { dashboard } from "./arming/addresses";
 import MainView from "./frame/main";
 import { type Arrival, type Framed, type FullPage, redirect } from "./screen";
 
-/** How long the home screen stands before the rest is fetched. */
+/** How long after the home screen the rest of the app is loaded, in milliseconds. */
 const afterHome = 1000;
 
-/** The home screen does without the table of all other addresses, and without some services. */
+/** Loads what the home screen doesn't need: the table of all other addresses, and some services. */
 async function loadRest() {
   const [{ findPlace }, { startRest }] = await Promise.all([
     import("./addresses"),
@@ -32,7 +32,8 @@ async function loadRest() {
   return findPlace;
 }
 
-// Whoever goes on asks again, and is told if it fails.
+// A failure is ignored here. The next screen that the user opens loads the rest again, and reports
+// a failure.
 const loadRestSoon = () => setTimeout(() => void loadRest().catch(() => {}), afterHome);
 
 async function findPlace(address: string): Promise<Place | undefined> {
@@ -40,14 +41,14 @@ async function findPlace(address: string): Promise<Place | undefined> {
   return (await loadRest())(address);
 }
 
-/** A screen is on its way before the finger has left the link to it. */
+/** Begins to load a screen as soon as a finger touches the link to it. */
 async function fetchNext({ target }: Event): Promise<void> {
   const link = (target as Element).closest("a[href^='#']");
   const place = link && (await findPlace(link.getAttribute("href")?.slice(1) ?? ""));
   if (place && "load" in place.row) await place.row.load();
 }
 
-/** Everything behind the login. Its code comes when somebody enters. */
+/** Everything behind the login. Its code isn't loaded together with the login screen's. */
 class House {
   readonly #root: Region;
   #isStarted = false;
@@ -56,12 +57,14 @@ class House {
     this.#root = root;
     addDrawings(home);
     startHouseServices();
-    // Whoever goes there asks again, and is told if it fails.
+    // A failure is ignored here. When the link opens its address, the screen is loaded again, and a
+    // failure is reported.
     window.addEventListener("pointerdown", (event) => void fetchNext(event).catch(() => {}));
   }
 
   async show({ address, ended }: Visit): Promise<void> {
-    // Now, and not when the screen is there: by then the user may have opened it again.
+    // The menu closes at once. Once the screen has been loaded, the user may have opened the menu
+    // again.
     const frame = this.#root.currentView;
     if (frame instanceof MainView) frame.closeMenu();
     const place = await findPlace(address);
@@ -70,7 +73,8 @@ class House {
     const { row, pattern, params } = place;
     const arrival = { pattern, params, ended };
     const isDashboard = pattern === "dashboard";
-    // After a reload the app begins here: with the PIN and the first poll, as on the dashboard.
+    // After a reload, the app may start at any address. It then starts with the PIN and the first
+    // poll, as on the home screen.
     if (!isDashboard && !this.#isStarted && !(await this.#startApp(ended))) return;
     if ("isFullPage" in row) await this.#showPage(row, arrival);
     else if (isDashboard) await this.#showDashboard(row, arrival);
@@ -82,7 +86,7 @@ class House {
     if (ended.aborted) return;
     const given = { ...options?.(params), params };
     const page = this.#root.showInstance(Screen, given, { key: location.hash });
-    // As in the frame, nothing of the old hub is there when the next one's data comes.
+    // As in the frame, the old hub's page has to be removed before the next hub's data comes.
     const leave = () => {
       leaveHere();
       page?.remove();
@@ -101,7 +105,7 @@ class House {
   async #showDashboard(row: Framed, arrival: Arrival): Promise<void> {
     stopMediaPlayer();
     const isFirst = !updateAgent.firstPollingReceived();
-    // The start of the app loads the list, too.
+    // `#startApp` loads the list of hubs itself.
     if (!isFirst) void hubsService.recoverData();
     else if (!(await this.#startApp(arrival.ended))) return;
     const hasToPay = isFirst && this.#finishRegistration();
@@ -112,13 +116,16 @@ class House {
     }
   }
 
-  /** Begins to poll, behind the PIN where it protects the app. True when the hub has answered. */
+  /**
+   * Starts polling. If the PIN protects the app, its prompt covers the screen meanwhile. Resolves
+   * to true once the first poll has been answered, or to false if the user leaves before.
+   */
   async #startApp(ended: AbortSignal): Promise<boolean> {
     this.#isStarted = true;
     if (pincodeService.navigatedFromLogin || appState.get("navigatedFromSwitchHub")) {
       appState.startApp();
     } else {
-      // If the hub doesn't answer, the menu leads to the others.
+      // If this hub doesn't answer, the user can go to another one through the menu.
       this.#showFrame();
       pincodeService._reload();
       const isProtected = pincodeService.protectsOpening();
@@ -135,7 +142,10 @@ class House {
     return true;
   }
 
-  /** Whether a new account's hub is paid for on a page of its own, before any tutorial. */
+  /**
+   * Whether the user has to pay for a new account's hub on a page of its own. Then the tutorial
+   * isn't shown.
+   */
   #finishRegistration(): boolean {
     const isDue =
       Boolean(dataModel.general.get("check3rdPartyBillingParamsAfterFTR")) &&

@@ -9,14 +9,15 @@ import { sessionState } from "@/services/session/session_state";
 let house: typeof import("./house") | undefined;
 
 /**
- * Every address that no router after this one knows. What is there behind the login is known to the
- * house, whose code comes with the first of them.
+ * Handles every address that no router created later handles. The screens behind the login are
+ * found by `house`, whose code is loaded with the first of these addresses.
  */
 export function createMainRouter(root: Region): ProtectedRouter {
   const router = new ProtectedRouter((show) => sessionState.requiresLogin(show));
-  // The framework tries the pattern first that came last.
+  // Backbone tries the patterns in reverse order, so this one gets only what no other matches.
   router.addRoute("*address", "house", async (visit) => {
-    // Until its code has come the login is still on show, and takes no more taps.
+    // While the code is being loaded, the login screen is still shown. The spinner keeps the user
+    // from tapping on it.
     house ??= await withSpinner(() => import("./house"));
     if (!visit.ended.aborted) await house.enterHouse(root).show(visit);
   });

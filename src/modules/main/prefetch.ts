@@ -7,7 +7,8 @@ export function prefetchHome(): void {
   if (isFetched) return;
   isFetched = true;
   for (const part of [loadAllTexts(), import("./house")]) {
-    // Whoever needs them asks again, and tells if it fails.
+    // A failure is ignored here. When these parts are needed, they are loaded again, and a failure
+    // is reported.
     part.catch(() => {});
   }
 }

@@ -4,36 +4,39 @@ import type { LoadScreen, Params } from "@/lib/screen_router";
 
 type Given<Screen extends ViewClass> = NonNullable<ConstructorParameters<Screen>[0]>;
 
-/** What a screen's constructor gets besides the address's `params`. */
+/** The options that a screen's constructor takes besides the address's `params`. */
 type OptionsOf<Screen extends ViewClass> = [Given<Screen>] extends [never]
   ? object
   : Omit<Given<Screen>, "params">;
 
-/** A screen that needs no options may do without. */
+/** `options` may be left out if the screen requires none. */
 type Making<Screen extends ViewClass> =
   Partial<OptionsOf<Screen>> extends OptionsOf<Screen>
     ? { options?: (params: Params) => OptionsOf<Screen> }
     : { options: (params: Params) => OptionsOf<Screen> };
 
-/** How a screen stands between header and footer. Most need no more than a title. */
+/** How a screen appears between the header and the footer. Most screens need only a title. */
 export interface Look {
-  /** A key, or a text that comes from a record. */
+  /** A key of the texts, or a function for a title from a record, such as a device's name. */
   title: PlainTextKey | (() => string | undefined);
   /**
-   * Where the back arrow leads: an address with the parameters of this one. Without it the arrow leads
-   * to the page before.
+   * Where the back arrow leads. The parameters of the present address are filled in. Without
+   * `back`, the arrow leads to the previous page.
    */
   back?: string | false;
   /** One of the app's areas: it has the menu button in place of the back arrow. */
   toplevel?: boolean;
   /**
-   * "slide" unless it says otherwise. "level" and "onward" fade after a top-level screen; from a
-   * deeper one "level" slides back and "onward" forward.
+   * The default is to slide. "level" and "onward" fade after a top-level screen. After a deeper
+   * one, "level" slides back and "onward" slides forward.
    */
   animation?: "fade" | "level" | "onward" | "none";
-  /** What the footer highlights and the header's buttons go by; the pattern where nothing else is said. */
+  /**
+   * Decides which tab the footer highlights and what the header's buttons do. The default is the
+   * address's pattern.
+   */
   section?: string;
-  /** Makes a new screen even when this one is on show. */
+  /** Creates a new screen even if the same one is already shown. */
   force?: true;
   reloadbutton?: true;
   gallerybutton?: true;
@@ -41,9 +44,9 @@ export interface Look {
   sendemailbutton?: boolean;
   /** The device that the header's settings button opens. */
   settingsOf?: string;
-  /** No swipe opens the side menu. */
+  /** Keeps a swipe from opening the side menu. */
   hideAside?: boolean;
-  /** A player may be turned with the phone. */
+  /** Lets the screen turn with the phone, as for a player. */
   turns?: true;
 }
 
@@ -60,18 +63,21 @@ export interface FullPage extends Made {
   isFullPage: true;
 }
 
-/** What a row gets to know of whoever comes to its address. */
+/** One visit of an address, as it is passed to the address's row. */
 export interface Arrival {
-  /** The row's own. */
+  /** The pattern of the row, such as "users/:id". */
   pattern: string;
   params: Params;
-  /** Ends when the user goes on to another address. */
+  /** Aborted when the user goes to another address. */
   ended: AbortSignal;
-  /** The address before. */
+  /** The address at which the user entered the section that is still shown. */
   cameFrom?: string;
 }
 
-/** For an address that shows one thing or another. Nothing leaves the screen that is there. */
+/**
+ * For an address that can show different screens. If the function returns nothing, the present
+ * screen stays.
+ */
 export type FindScreen = (
   arrival: Arrival,
 ) => FramedScreen | undefined | Promise<FramedScreen | undefined>;
@@ -79,22 +85,22 @@ export type FindScreen = (
 export type Framed = FramedScreen | FindScreen;
 
 /**
- * The addresses of a subject, by their patterns: "users/:id" has a parameter, and what stands in
- * brackets may be missing. The first that fits an address has it.
+ * The addresses of a subject, by their patterns: "users/:id" has a parameter, and a part in
+ * brackets is optional. The first pattern that matches an address is used.
  */
 export type Addresses = Readonly<Record<string, Framed | FullPage>>;
 
-/** The row of one address. The compiler checks `options` against the screen that `load` brings. */
+/** The row of one address. The compiler checks `options` against the screen's class. */
 export const screen = <Screen extends ViewClass>(
   row: { load: LoadScreen<Screen> } & Making<Screen> & Look,
 ): FramedScreen => row;
 
-/** The row of a screen that stands alone. */
+/** The row of a screen without header, menu and footer. */
 export const fullPage = <Screen extends ViewClass>(
   row: { load: LoadScreen<Screen> } & Making<Screen>,
 ): FullPage => ({ ...row, isFullPage: true });
 
-/** For an address that nothing answers to any more: shows the list that it belonged to. */
+/** Opens another address instead, such as the list of a record that no longer exists. */
 export function redirect(address: string): undefined {
   location.replace(`#${address}`);
 }

@@ -27,7 +27,7 @@ function stop() {
   return {};
 }
 
-/** One stream at a time. Its pictures come from the development server. */
+/** Plays one stream at a time. The pictures come from the development server. */
 export const streams: Played<"CameraManagerVideoStreamingPlugin"> = {
   initWithVideoServerIp: () => after(1000, { streamer: "1" }),
   onDidStart: listen("start"),

@@ -27,7 +27,7 @@ const card: SdCard = {
   motionSensitivity: 5,
 };
 
-/** Some of today, so that there is always something to see. */
+/** The recordings are of today, so that there is always something to see. */
 function listRecordings(): SdCardRecording[] {
   const digits = (number: number) => String(number).padStart(2, "0");
   const now = new Date();

@@ -4,7 +4,7 @@ import { cloudCameras, streams } from "./cloud_cameras";
 import { hdCameras } from "./hd_cameras";
 import { thermostatAccount } from "./thermostat_account";
 
-/** How an action is played: what it returns is the answer, unless it gives its own by `answer`. */
+/** How an action is played: its return value is the answer, or it calls `answer` itself. */
 export type Played<P extends DevicePlugin> = {
   [A in ActionOf<P>]: (
     data: TakenBy<P, A>,
@@ -32,5 +32,8 @@ const play: PluginStandIn = async (plugin, action, data, ok, fail) => {
   }
 };
 
-/** Plays the makers' plugins on the development server, so that their screens can be walked through. */
+/**
+ * Plays the makers' plugins on the development server, so that their screens can be tried without a
+ * phone.
+ */
 export const startStandIn = (): void => playDevicePlugins(play);

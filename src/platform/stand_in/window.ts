@@ -1,4 +1,6 @@
-/** A window of a plugin's own above the app. `closed` hears which button was pressed. */
+/**
+ * Opens a plugin's own window above the app. `closed` is called with the button that was pressed.
+ */
 export function openWindow(
   title: string,
   content: HTMLElement | string,

@@ -12,10 +12,10 @@ import type { SystemState } from "@/wire/hubs";
 
 export type Alarm = Partial<Pick<SystemState, "AlarmState" | "AlarmStateTime" | "DeviceName">>;
 
-/** These come and go by themselves, or are the alarm. */
+/** Popups that don't hide the home screen for long: they close by themselves, or show the alarm. */
 const passing = ["alarm", "spinner", "loading"];
 
-/** Shows an alarm to users who don't see the dashboard, which has it anyway. */
+/** Shows an alarm in a popup to users who don't see the home screen, which shows it anyway. */
 class AlarmService extends Vent {
   /** The alarm state that was handled last. */
   model: number | undefined;
@@ -30,11 +30,12 @@ class AlarmService extends Vent {
       if (location.hash !== "#dashboard") popupManager.bringBack();
       else if (this.model) popupManager.putOff();
     });
-    // Who comes back to the app must hear of an alarm that lasts.
+    // Forgets the alarm state when polling stops, such as when the user leaves the app. An alarm
+    // that lasts is then shown again after the return.
     this.listenTo(updateAgent.agentModel, "change:firstPolling", (_agent, isPolling) => {
       if (!isPolling) this.model = undefined;
     });
-    // The next hub's alarm is another one, however alike.
+    // The next hub may have the same alarm state, which is a new alarm all the same.
     whenHubEnds(() => {
       this.model = undefined;
       this.closeAlarm();
@@ -47,7 +48,7 @@ class AlarmService extends Vent {
       console.log("alarm_service: AlarmService activated");
       this.trigger("alarm:activated");
       pincodeService.callOffQuestion();
-      // The login would take the alarm's place before anybody has read it.
+      // Otherwise the login screen would replace the alarm before the user has read it.
       sessionState.callOffLogout();
       if (!showPopup) clearHome();
     }
@@ -81,19 +82,25 @@ class AlarmService extends Vent {
     this.trigger("alarmPopup:close");
   }
 
-  /** Wherever the user was about to go, now it is home. */
+  /**
+   * Shows the home screen, and cancels a logout or a tapped notification that would lead elsewhere.
+   */
   viewAlarm(): void {
     sessionState.callOffLogout();
     pushHandler.callOffWay();
     popupManager.closeWork();
-    // An alarm that is over ends no more, and nothing else would bring back what is put off.
+    // If the alarm is over already, popups aren't held back, since its end can't bring them back
+    // any more.
     if (this.model !== codes.alarms.none) clearHome();
     this.closeAlarm();
     location.hash = "#dashboard";
   }
 }
 
-/** Nothing lies over the buttons that answer an alarm. Messages come after it; hints, another time. */
+/**
+ * Clears the home screen, so that nothing covers the buttons that answer an alarm. Messages and
+ * questions are shown again after the alarm, the tutorial on a later visit to the home screen.
+ */
 function clearHome(): void {
   popupManager.closePopup("dashboardTutorial");
   popupManager.closePopup("changeHub");

@@ -9,7 +9,7 @@ import type { ArmReply, FaultDevice } from "@/wire/arming";
 
 const { errors } = codes;
 
-/** What keeps a hub from arming unless it is forced to. */
+/** Errors that keep a hub from arming unless it is forced to. */
 const faults: number[] = [
   errors.ArmFailedIllegalPartition,
   errors.ArmFailedOpenZone,
@@ -23,11 +23,14 @@ const faults: number[] = [
   errors.ArmFailedDeviceTamper,
 ];
 
-/** Tells of faults and offers to arm all the same. False where force doesn't help. */
+/**
+ * Shows the faults that keep the hub from arming, and offers to arm all the same. Returns false for
+ * other errors, where force doesn't help.
+ */
 export function offerForcedArm(reply: ArmReply, armByForce: () => void): boolean {
   const { Response: code, FaultDevices } = reply;
   if (!faults.includes(code)) return false;
-  // After an alarm nobody means to arm the house as it was before.
+  // Asks nothing during an alarm: the user wanted to arm the house before it began.
   if (panelsSynchronizationService.isAlarmed()) return true;
   const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
   const question = FaultDevices
@@ -41,7 +44,7 @@ export function offerForcedArm(reply: ArmReply, armByForce: () => void): boolean
   return true;
 }
 
-/** For failures that nobody else tells of. */
+/** Shows a failure that the error manager has no message for. */
 export function tellFailure(code: number): void {
   const message = findText(["errors", getErrorStringByCode(code) ?? ""]);
   showMessage({
@@ -51,7 +54,9 @@ export function tellFailure(code: number): void {
   });
 }
 
-/** The names of the devices, each under the worst of its faults. */
+/**
+ * Groups the names of the devices by fault. A device with several faults is listed under the worst.
+ */
 function sortFaults(devices: FaultDevice[]) {
   const names = (hasFault: (device: FaultDevice) => boolean) =>
     devices.filter(hasFault).map(({ Label }) => Label);

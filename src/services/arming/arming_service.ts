@@ -35,18 +35,21 @@ import {
 const { armPartitions, errors } = codes;
 
 /**
- * Sends the commands that change the hub's arm state. Its reports show what became of them; until
- * then the button that was tapped is busy. Raises "change" when there is something else to show.
+ * Sends the commands that change the hub's arm state. The button that was tapped is busy until a
+ * poll reports the result. Triggers "change" when there is something else to show.
  */
 class ArmingService extends Vent {
   #arming = new HubCommand(arming, () => {});
   #disarming = new HubCommand(disarming, () => {});
   #dismissing = new HubCommand(dismissing, () => {});
-  /** In seconds, where the hub counts down before this command arms it. */
+  /** The exit delay of the last arm command, in seconds. Undefined if the hub arms at once. */
   #exitDelay: number | undefined;
   #partition: number | undefined;
   #lastReport = 0;
-  /** What the hub reported before it was to disarm: the same again proves nothing. */
+  /**
+   * The state that was reported before disarming was requested. A poll that repeats it doesn't show
+   * a result yet.
+   */
   #stateBefore = "";
 
   start(): void {
@@ -75,16 +78,16 @@ class ArmingService extends Vent {
       { doNotThrowError: true },
     );
     const armByForce = whileSessionLasts(() => void this.#arm(partition, true));
-    this.#judge(
+    this.#takeOutcome(
       command,
       outcome,
-      // A hub that counts down already shows it with the next poll.
+      // Shows no message if the hub is counting down already: the next poll shows the count-down.
       (reply) =>
         reply.Response === errors.PanelInCountDownProgress || offerForcedArm(reply, armByForce),
     );
   }
 
-  /** Asks for the PIN first where it protects disarming. */
+  /** Asks for the PIN first if disarming is protected by it. */
   disarm(): void {
     if (this.#disarming.isFresh) return;
     pincodeService.askForPincodeOnDisarm(() => void this.#disarm());
@@ -103,10 +106,13 @@ class ArmingService extends Vent {
       { methodToInvoke: "Disarm", ...sender() },
       { doNotThrowError: true },
     );
-    this.#judge(command, outcome);
+    this.#takeOutcome(command, outcome);
   }
 
-  /** The last tap counts. A count-down goes on until the hub reports its end. */
+  /**
+   * Stops waiting for earlier commands, since the user's last tap counts. A count-down goes on
+   * until the hub reports its end.
+   */
   #stopWaiting(): void {
     for (const command of this.#commands) if (command.isUnderWay) command.take("ended");
   }
@@ -117,7 +123,7 @@ class ArmingService extends Vent {
     void this.#silence(() => post("Commands/invokeAPI", body, { doNotThrowError: true }));
   }
 
-  /** Silences the sirens that somebody started without an alarm. */
+  /** Silences sirens that were started without an alarm. */
   dismissSirens(): void {
     const { email: username, password, panelId } = sender();
     const body = { username, password, panelId, isStart: false } as const;
@@ -136,19 +142,24 @@ class ArmingService extends Vent {
     updateAgent.pollNow();
   }
 
-  /** Whether the house is on its way to a mode, or to this one. */
+  /**
+   * Whether the house is being armed. With a `partition`, whether it is being armed in that mode.
+   */
   isArming = (partition = this.#partition) =>
     this.#arming.isUnderWay && partition === this.#partition;
   isDisarming = () => this.#disarming.isUnderWay;
   isDismissing = () => this.#dismissing.isUnderWay;
 
-  /** While the hub counts down what this app began: its seconds, and when they are over. */
+  /**
+   * The length and the end of the exit delay, while the hub counts down after a command of this
+   * app.
+   */
   getCountdown(): { seconds: number; endsAt: number } | undefined {
     if (this.#arming.phase !== "counting" || !this.#exitDelay) return undefined;
     return { seconds: this.#exitDelay, endsAt: this.#arming.askedAt + this.#exitDelay * 1000 };
   }
 
-  #judge(
+  #takeOutcome(
     command: HubCommand,
     outcome: Outcome<ArmReply>,
     isExplained?: (reply: ArmReply) => boolean,
@@ -189,7 +200,9 @@ class ArmingService extends Vent {
     else this.#arming.take(report === "delayed" && !this.#exitDelay ? "armed" : report);
   }
 
-  /** What the hub took and couldn't do after all. The error manager has told why. */
+  /**
+   * Ends commands that the hub accepted but couldn't carry out. The error manager shows the reason.
+   */
   #takeRefusals(): void {
     for (const { commandId, commandCode } of pollingRecord.pollingModel.get("userMessages") ?? []) {
       const command = this.#commands.find(({ id }) => sameId(id, commandId));
@@ -205,7 +218,7 @@ class ArmingService extends Vent {
     this.trigger("change");
     if (phase !== "givenUp") return;
     const acknowledge = () => this.#arming.take("ended");
-    if (this.#hasHeardOf(this.#arming)) {
+    if (this.#hasPolledSince(this.#arming)) {
       showMessage(texts.popupErrorExitDelayDidntArm, acknowledge);
     } else {
       errorManager.triggerGeneralError({});
@@ -216,13 +229,16 @@ class ArmingService extends Vent {
   #followDisarming(phase: Phase): void {
     this.trigger("change");
     if (phase !== "givenUp") return;
-    if (this.#hasHeardOf(this.#disarming)) errorManager.triggerError(errors.Timeout);
+    if (this.#hasPolledSince(this.#disarming)) errorManager.triggerError(errors.Timeout);
     else errorManager.triggerGeneralError({});
     this.#disarming.take("ended");
   }
 
-  /** Without a poll since then it is the line that fails, and not the hub. */
-  #hasHeardOf = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
+  /**
+   * Whether a poll has returned since the command was sent. If not, the connection has failed, not
+   * the hub.
+   */
+  #hasPolledSince = ({ askedAt }: HubCommand) => this.#lastReport > askedAt;
 
   get #commands(): HubCommand[] {
     return [this.#arming, this.#disarming];

@@ -5,15 +5,16 @@ import type { Id } from "@/wire/reply";
 const { armPartitions, armTypes } = codes;
 
 /**
- * How far a command has come: the request is under way, the hub took it and has yet to report, it
- * counts down the exit delay, or it never reported.
+ * How far a command has come. "sent": the request is under way. "waiting": the hub has accepted the
+ * command and hasn't reported the result yet. "counting": the hub counts down the exit delay.
+ * "givenUp": no result came in time.
  */
 export type Phase = "idle" | "sent" | "waiting" | "counting" | "givenUp";
 
 export type Step =
   | "asked"
   | "accepted"
-  /** What the hub reports. */
+  /** The steps from here to "silent" are the hub's reports. */
   | "disarmed"
   | "delayed"
   | "armed"
@@ -22,13 +23,15 @@ export type Step =
   /** The user has left the app. */
   | "left"
   | "timeUp"
-  /** Refused, lost, acknowledged, or of a session that is over. */
+  /**
+   * The command failed or was replaced, the user closed its error message, or the session ended.
+   */
   | "ended";
 
-/** A step that isn't listed changes nothing. */
+/** The phase that follows each step. A step that isn't listed changes nothing. */
 type Course = Record<Phase, Partial<Record<Step, Phase>>>;
 
-// On a bad line the report may overtake the reply.
+// These steps count in the phase "sent", too: on a bad line a poll may return before the reply.
 const armedAtLast = { delayed: "counting", armed: "idle", alarmed: "idle", ended: "idle" } as const;
 const disarmedAtLast = { disarmed: "idle", ended: "idle" } as const;
 
@@ -48,7 +51,9 @@ export const disarming: Course = {
   givenUp: { ended: "idle" },
 };
 
-/** That an alarm goes on is plain to see, so nothing else tells of a failure. */
+/**
+ * The phase "givenUp" isn't used here: if the command fails, the user sees that the alarm goes on.
+ */
 export const dismissing: Course = {
   idle: { asked: "sent" },
   sent: { silent: "idle", ended: "idle", accepted: "waiting" },
@@ -57,17 +62,20 @@ export const dismissing: Course = {
   givenUp: {},
 };
 
-/** Who taps again so soon hammers; later the first tap may have been in vain. */
-const hammering = 3000;
+/**
+ * How long a repeated tap is ignored, in milliseconds. After that, the first command may have got
+ * lost, so a tap sends another one.
+ */
+const repeatIgnoredFor = 3000;
 
-/** How long an accepted command may go without a report. */
-const patience = 50_000;
+/** How long to wait for a report after a command was accepted, in milliseconds. */
+const reportTimeout = 50_000;
 
-/** One command, from the tap until the hub's report shows what became of it. */
+/** One command, from the tap until a poll shows its result. */
 export class HubCommand {
   phase: Phase = "idle";
   askedAt = 0;
-  /** By which the hub's messages name it. */
+  /** The id that the hub's messages about this command contain. */
   id: Id | undefined;
   readonly #course: Course;
   readonly #whenChanged: (phase: Phase) => void;
@@ -82,9 +90,9 @@ export class HubCommand {
     return this.phase === "sent" || this.phase === "waiting";
   }
 
-  /** Another of its kind would only say the same. */
+  /** Whether the command was sent so recently that a repeated tap is ignored. */
   get isFresh(): boolean {
-    return this.isUnderWay && Date.now() - this.askedAt < hammering;
+    return this.isUnderWay && Date.now() - this.askedAt < repeatIgnoredFor;
   }
 
   take(step: Step): void {
@@ -93,27 +101,30 @@ export class HubCommand {
     this.phase = phase;
     clearTimeout(this.#limit);
     if (phase === "sent") this.askedAt = Date.now();
-    if (phase === "waiting") this.#limit = setTimeout(() => this.take("timeUp"), patience);
+    if (phase === "waiting") this.#limit = setTimeout(() => this.take("timeUp"), reportTimeout);
     this.#whenChanged(phase);
   }
 }
 
-/** Undefined while the hub hasn't told, which says nothing about the house. */
+/** Whether the house is armed. Undefined while the hub hasn't reported it. */
 export function isArmed({ ArmType }: Partial<SystemState>): boolean | undefined {
   const isTold = typeof ArmType === "number" && ArmType !== armTypes.none;
   return isTold ? ArmType !== armTypes.Disarmed : undefined;
 }
 
-/** What a poll says of the arm state. */
+/** Returns the step that a polled arm state stands for. */
 export function readReport(system: Partial<SystemState>): Step {
   const armed = isArmed(system);
-  // Nothing is known: the session is over.
+  // The command ends without a result, since the arm state isn't known.
   if (armed === undefined) return "ended";
   if (!armed) return "disarmed";
   return isInExitDelay(system) ? "delayed" : "armed";
 }
 
-/** Whether the house has yet to be guarded. Only an away arm waits for the user to leave. */
+/**
+ * Whether the hub is still arming, so that the house isn't protected yet. Only arming away has an
+ * exit delay.
+ */
 export function isInExitDelay(system: Partial<SystemState>): boolean {
   const { ArmType, ArmDelayedState, Partition } = system;
   if (ArmType === armTypes.Disarmed) return false;

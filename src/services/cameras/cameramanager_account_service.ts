@@ -18,7 +18,7 @@ const {
 
 const upgrade = ["ipCameraManagerSection", "popups", "IpCameraUpgrade"] as const;
 
-/** The hub's cloud cameras, which only the server talks to. */
+/** Requests about the hub's cloud cameras that go through the server. */
 class CameramanagerAccountService {
   isAddingCamera = false;
 
@@ -31,7 +31,10 @@ class CameramanagerAccountService {
   getServicePackageFromPollingResponse = () =>
     externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage;
 
-  /** Whether the camera took it; if not, the user has been told. */
+  /**
+   * Switches a camera's privacy mode. Resolves to whether the server accepted that, and shows a
+   * message if not.
+   */
   async changeCameraZoneProfileMode(
     DeviceId: number,
     Status: Extract<ZoneProfile, "Custom" | "Private">,
@@ -50,7 +53,7 @@ class CameramanagerAccountService {
     return false;
   }
 
-  /** Begins to put the latest software on a camera, and says what came of it. */
+  /** Starts the update of a camera's software, and shows whether the server accepted that. */
   async upgradeCameraFirmware(DeviceId: number, currentVersion?: string): Promise<void> {
     const outcome = await externalPartyAccountsService.externalPartyUpgradeFirmware(
       { ExternalPartyUpgradeType: "Cameramanager", DeviceId },
@@ -68,7 +71,9 @@ class CameramanagerAccountService {
   }
 }
 
-/** Above a message about a camera's software. */
+/**
+ * Returns the line about the present version, for the top of a message about a camera's software.
+ */
 export function describeVersion(currentVersion?: string) {
   return currentVersion
     ? markup([...upgrade, "messageUpToDateCurrentVersion"], { currentVersion })

@@ -15,7 +15,10 @@ import { isLoggedIn } from "./cloud_session";
 import { tellWizardFailure } from "./wizard_messages";
 
 const plugin = "CameramanagerPlugin";
-/** The user can't go back while the camera is being added, and not for ever if it never answers. */
+/**
+ * How long adding a camera may take, in milliseconds. The back key does nothing meanwhile, which
+ * must end even if the camera never answers.
+ */
 const patience = 180_000;
 
 const { Active, Pending } = codes.deviceAddStatusCodes;
@@ -23,7 +26,10 @@ const { Active, Pending } = codes.deviceAddStatusCodes;
 let search = new AbortController();
 let adding = new AbortController();
 
-/** Hands over each cloud camera around the phone, until the search fails or is stopped. */
+/**
+ * Searches for cloud cameras near the phone and calls `found` with each, until the search fails or
+ * is stopped.
+ */
 export async function startSniffer(
   found: (camera: FoundCloudCamera) => void,
 ): Promise<PluginOutcome<FoundCloudCamera>> {
@@ -63,11 +69,11 @@ async function stopSniffer(): Promise<void> {
 type AddingOutcome =
   | { kind: "added"; camera: Device }
   | { kind: "failed"; code?: number }
-  /** The camera has a password that nobody knows here. */
+  /** The camera has a password that the app doesn't know. */
   | { kind: "resetRequired" }
   | { kind: "left" };
 
-/** Adds a found camera to the hub's account. It is there once the cloud service has taken it in. */
+/** Adds a found camera to the hub's account, and waits until the cloud service has activated it. */
 export async function addCamera(mac: string, isPending?: () => void): Promise<AddingOutcome> {
   const { goBack } = fromHere();
   if (!(await isLoggedIn())) return { kind: "left" };

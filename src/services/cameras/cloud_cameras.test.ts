@@ -63,7 +63,8 @@ test("the login is handed to the plugin and kept alive, by one chain, until poll
   const ping = "CameramanagerPing session-1001";
   const login = "CameramanagerLogin";
   await vi.waitFor(() => expect(sentTypes()).toEqual([login, login, ping]));
-  // A lost ping doesn't end the chain; the end of polling does, also with an answer under way.
+  // A lost ping doesn't stop the following ones. `stopPinging` does, even while an answer is
+  // awaited.
   house.simulator.faults.add({ status: 503 });
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.advanceTimersByTimeAsync(60_000);

@@ -17,7 +17,10 @@ const { UNSUCCESSFUL_GET_SNAPSHOT_TASK } = codes.cameraManagerStreamerActionCode
 type StreamAction = Exclude<ActionOf<typeof plugin>, "initWithVideoServerIp">;
 
 interface Playback {
-  /** Until the stream runs: then an error no longer leads back. */
+  /**
+   * Whether an error leads back to the previous screen. It no longer does once the stream is
+   * running.
+   */
   goesBack: boolean;
   stream?: StreamHandle;
   isStopped?: boolean;
@@ -30,13 +33,13 @@ interface Moment {
 
 /**
  * Plays cloud cameras through the phone's plugin, which serves the pictures on a port of the phone.
- * Raises "cameramanager:streamStart", "…streamStop", "…streamError" with a code and whether it leads
- * back, "…onRecordedVideoTimestamp", "…snapshotSuccess", "…snapshotError", "…notLoggedIn" and
+ * Triggers "cameramanager:streamStart", "…streamStop", "…streamError" with a code and whether it
+ * leads back, "…onRecordedVideoTimestamp", "…snapshotSuccess", "…snapshotError", "…notLoggedIn" and
  * "…onPause".
  */
 class CameramanagerPlayback extends Vent {
   readonly imagesServerPort = 55555;
-  /** The latest, until its stream is released. */
+  /** The latest playback, until its stream is released. */
   #playback: Playback | undefined;
 
   start(): void {
@@ -49,7 +52,7 @@ class CameramanagerPlayback extends Vent {
     void this.#play(camera, isHd, isMuted, goesBack);
   }
 
-  /** The day as "DD-MM-YYYY" and the time as "hh:mm:ss", by the hub's clock. */
+  /** `recordedDate` is "DD-MM-YYYY" and `recordedTime` "hh:mm:ss", in the hub's time. */
   startPlaybackRecorded(
     camera: Device,
     isHd: boolean,
@@ -71,7 +74,7 @@ class CameramanagerPlayback extends Vent {
     this.#release();
     const playback: Playback = { goesBack };
     this.#playback = playback;
-    // The login may still be under way, or be due once more.
+    // Waits for a login that is under way, or tries again after one that failed.
     if (!cloudSession.login) await cloudSession.open();
     if (playback.isStopped) return;
     const { login } = cloudSession;
@@ -111,10 +114,10 @@ class CameramanagerPlayback extends Vent {
     playback.stream = stream;
     const on = <A extends StreamAction>(
       action: A,
-      hear: (result: GivenBy<typeof plugin, A>) => void,
+      handle: (result: GivenBy<typeof plugin, A>) => void,
     ) =>
       listenToDevice(plugin, action, stream as never, (result) => {
-        if (this.#playback === playback) hear(result);
+        if (this.#playback === playback) handle(result);
       });
     on("onDidStart", () => {
       playback.goesBack = false;
@@ -130,7 +133,7 @@ class CameramanagerPlayback extends Vent {
     this.muteAudio(isMuted);
   }
 
-  /** Whether the stream can't go on later. */
+  /** Stops the stream. `isForGood` also releases it. */
   stopPlayback(isForGood: boolean): void {
     const playback = this.#playback;
     if (isForGood) this.#release();
@@ -183,7 +186,7 @@ class CameramanagerPlayback extends Vent {
     if (goesBack) PubSubService.publish("routeBack");
   }
 
-  /** At the end of the session. A stream that comes later is released as well. */
+  /** Called at a logout or hub switch. A stream that starts only afterwards is released as well. */
   clearData(): void {
     this.#release();
   }

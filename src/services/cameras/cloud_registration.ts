@@ -6,7 +6,10 @@ import { untilSessionEnds } from "@/services/session/lifetime";
 import { cloudSession, readAccount } from "./cloud_session";
 import { tellWizardFailure } from "./wizard_messages";
 
-/** Makes an account for the hub where it has none, and logs in. Says so if that fails. */
+/**
+ * Logs in to the cloud cameras' service, where the hub first gets an account if it has none. Shows
+ * a message if that fails.
+ */
 export async function register(): Promise<boolean> {
   if (cloudSession.login && cloudSession.getPolledAccount()) return true;
   const session = untilSessionEnds();

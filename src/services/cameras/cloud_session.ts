@@ -18,18 +18,24 @@ interface Credentials {
   Password: string;
 }
 
-/** The hub's login at the cloud cameras' service: begun with polling, and kept alive as long. */
+/**
+ * The hub's login at the cloud cameras' service. It begins when polling starts, and is kept alive
+ * until polling stops.
+ */
 class CloudSessionService extends Vent {
-  /** Undefined while nobody is logged in. */
+  /** Undefined while the hub isn't logged in. */
   login: CloudCameraSession | undefined;
   #credentials: Credentials | undefined;
   #opening: Promise<boolean> | undefined;
-  /** The plugin may refuse a login that the service still knows. */
+  /**
+   * The id for the pings. `login` may be missing, since the plugin can refuse a login that the
+   * service accepts.
+   */
   #sessionId = "";
   #pinging = new AbortController();
 
   start(): void {
-    // The first poll may have been there before us, and an account may be made later.
+    // The hub may get its account later.
     this.listenTo(accounts, "change", () => {
       if (!this.login) void this.open();
     });
@@ -41,13 +47,13 @@ class CloudSessionService extends Vent {
   }
 
   /**
-   * Logs in, if the hub has an account: the polled one, or one that it has just been given. Failures
-   * are nobody's business: the next poll tries again.
+   * Logs in if the hub has an account: the one from the polls, or a new one that is given here.
+   * Shows no message after a failure, since the next use of a camera tries again.
    */
   async open(given?: Credentials): Promise<boolean> {
     this.#credentials = this.getPolledAccount() ?? given ?? this.#credentials;
     if (!this.#credentials) return false;
-    // A poll may have begun it already.
+    // The login may be under way already.
     this.#opening ??= this.#open();
     return this.#opening;
   }
@@ -98,7 +104,7 @@ class CloudSessionService extends Vent {
     if (outcome.kind === "failed" && this.login === login) this.login = undefined;
   }
 
-  /** One chain at a time: a new login ends the one before. */
+  /** Sends a ping every minute. A new login stops the pings of the one before. */
   async #keepAlive(): Promise<void> {
     this.stopPinging();
     const { signal } = this.#pinging;
@@ -123,7 +129,7 @@ class CloudSessionService extends Vent {
   }
 }
 
-/** What a connection gave, if it was made. */
+/** Returns the account data from the reply to a connection request, if it succeeded. */
 export function readAccount(
   outcome: Awaited<ReturnType<typeof accounts.externalPartyConnect>>,
 ): NonNullable<ConnectReply["ExternalPartyConnectDetails"]>["Account"] {
@@ -133,7 +139,7 @@ export function readAccount(
 
 export const cloudSession = forHub(new CloudSessionService());
 
-/** The cameras can't be reached without the login. */
+/** Shows an error, since the cameras can't be reached without the login. */
 export function tellNotLoggedIn(): void {
   const errorId = unknownErrorCodes.CameramanagerPluginUnknownError;
   showMessage({
@@ -142,7 +148,10 @@ export function tellNotLoggedIn(): void {
   });
 }
 
-/** Without the login nothing can be done, and the user is told so. Who is quick waits for it. */
+/**
+ * Whether the hub is logged in. Waits for a login that is under way, and shows an error if there is
+ * none in the end.
+ */
 export async function isLoggedIn(): Promise<boolean> {
   if (cloudSession.login) return true;
   const session = untilSessionEnds();

@@ -14,7 +14,7 @@ const { cameramanagerWifiEncryptionModes: encryptions, provisionWifiSecurityMode
 
 const idOf = (camera: Device) => camera.get("CameraId") ?? "";
 
-/** The networks that a cloud camera sees. */
+/** Returns the Wi-Fi networks that a cloud camera finds. */
 export async function getWiFiNetworks(
   camera: Device,
   options: PluginCallOptions<WifiNetwork[]>,
@@ -26,7 +26,7 @@ export async function getWiFiNetworks(
 interface CloudWifi {
   ssid: string;
   band: string;
-  /** A code of HD cameras. */
+  /** A code of `provisionWifiSecurityModes`. */
   security: number;
   password: string;
 }

@@ -31,7 +31,10 @@ export const runCameraPlugin = <A extends CameraAction>(
   options?: CameraOptions<A>,
 ): Promise<CameraOutcome<A>> => runPlugin(plugin, action, data, options);
 
-/** With this every phone of the hub reads the credentials that one of them wrote. */
+/**
+ * Returns the key for a camera's credentials. It is the same on all phones of the hub, so that each
+ * can read what another one has stored.
+ */
 const getKey = (uid: string) =>
   `${uid}${dataModel.session.get("panelId")}${runtimeService.get("cameraCredentialKey")}`;
 
@@ -53,7 +56,7 @@ async function readLogin(camera: Device): Promise<CameraLogin> {
   return { cameraId, cameraUsername, cameraPassword };
 }
 
-/** How the cameras are built, for the actions that ask for it. */
+/** The type of the cameras, for the plugin's actions that need it. */
 export const builtAs = () => ({
   cameraType: runtimeService.get("provisionCameraCodecType") || 2,
 });
@@ -64,8 +67,8 @@ export const clockOfPhone = () => ({
 });
 
 /**
- * Lets one of the hub's cameras do something. Its password is deciphered for this call alone; one that
- * can't be read counts as a camera that can't be reached.
+ * Makes the plugin run an action on one of the hub's cameras. The camera's password is decrypted
+ * for this call only. If that fails, the outcome is the same as for a camera that can't be reached.
  */
 export async function askCamera<A extends CameraAction>(
   camera: Device,
@@ -80,7 +83,10 @@ export async function askCamera<A extends CameraAction>(
   return runCameraPlugin(action, { ...login, ...details } as TakenBy<typeof plugin, A>, options);
 }
 
-/** Until the user is done with a camera its connection outlives a pause of the app. */
+/**
+ * Whether the cameras are disconnected when the app is paused. They aren't while one is being added
+ * or played.
+ */
 export const connections = { endOnPause: false };
 
 export function disconnectCameras(): void {

@@ -24,13 +24,13 @@ import { isHDCameraExistProvision } from "./hd_camera_search";
 
 declare module "@/base/bus" {
   interface Topics {
-    /** The camera has its new password and starts again. */
+    /** The camera has its new password and restarts. */
     ipCameraAddedResetting: undefined;
   }
 }
 
 const patience = 30_000;
-/** The camera starts again before the cloud can reach it. */
+/** How long the camera takes to restart, in milliseconds. The cloud can't reach it before. */
 const resetTime = 10_000;
 /** How long a registered camera may take to appear among the devices. */
 const arrivalTime = 180_000;
@@ -40,15 +40,19 @@ const { DeviceAllreadyExist, CameraUidNotAllowed } = codes.errors;
 
 let adding: { uid: string; isWithPlugin: boolean } | undefined;
 
-/** The user can't leave while a camera gets its password and starts again. */
+/**
+ * Whether a camera is getting its password and restarting. The phone's back key does nothing
+ * meanwhile.
+ */
 export const isAddingCamera = () => adding?.isWithPlugin === true;
 
 export const getAddedCameraId = () => adding?.uid ?? "";
 
 /**
- * Gives a camera a password of its own and registers it with the hub that it is added for. Gives false
- * when that has failed, which the user has been told; the list of what can be added greets the camera.
- * A screen that goes while the camera still answers it takes the rest with it.
+ * Gives a camera its own password and registers it with the hub. Resolves to whether that
+ * succeeded, and shows a message after a failure. Meanwhile the list of devices to add opens, where
+ * the user names the camera once it is registered. If the screen closes before the camera has its
+ * password, the camera isn't registered.
  */
 export async function addCamera(
   uid: string,
@@ -87,7 +91,7 @@ function findRefusal(uid: string): number | undefined {
   return isHDCameraExistProvision(uid) ? DeviceAllreadyExist : undefined;
 }
 
-/** One that can't be read is none. */
+/** Returns `undefined` for a pattern that can't be read. */
 function readPattern(text: string | undefined): RegExp | undefined {
   try {
     return text ? new RegExp(text) : undefined;
@@ -129,7 +133,7 @@ async function setUp(
 
 async function register({ cameraMac, ...login }: NewLogin, session: AbortSignal): Promise<boolean> {
   const credentials = await encipherLogin(login);
-  // The request would go to the hub of the new session.
+  // Otherwise the request would go to the hub of the new session.
   if (session.aborted) return false;
   const outcome = await externalPartyAccountsService.externalPartyConnect(
     {

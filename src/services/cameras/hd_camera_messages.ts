@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import { texts } from "@/i18n/manager";
 import { type Ending, explain } from "@/services/requests/explanations";
 
-/** What the cameras' plugin says of a failure, as far as it says anything. */
+/** A failure as the cameras' plugin reports it. Any of the fields may be missing. */
 interface CameraError {
   action?: string;
   /** "connect" when the camera couldn't be reached at all. */
@@ -16,19 +16,25 @@ const { DeviceAllreadyExist, CameraUidNotAllowed } = codes.errors;
 const tell = (message: string, answer: Ending = {}) =>
   explain(answer, { title: texts.ipCameraManagerSection.IpCamerasManagerTitle, message });
 
-/** The action counts also where the plugin leaves it out. */
+/**
+ * Shows a message about a failure. `action` is for errors in which the plugin doesn't name the
+ * action.
+ */
 export function tellCameraFailure(action: string, error?: unknown, answer?: Ending): void {
   tell(describe({ action, ...(typeof error === "object" ? error : undefined) }), answer);
 }
 
-/** Says why nothing came of an action, unless the user has left. */
+/** Shows why an action failed or took too long. Shows nothing if the user has left. */
 export function tellEnd(action: string, outcome: { kind: string; error?: unknown }): void {
   if (outcome.kind === "failed" || outcome.kind === "timeUp") {
     tellCameraFailure(action, outcome.error);
   }
 }
 
-/** A camera can't be added: its UID isn't allowed, it is there already, or the server refuses it. */
+/**
+ * Shows why a camera can't be added: its UID isn't allowed, the hub has it already, or the server
+ * refuses it.
+ */
 export function tellAddingRefusal(code?: number, answer?: Ending): void {
   if (code === DeviceAllreadyExist) tell(texts.errors.DeviceAllreadyExist, answer);
   else if (code === CameraUidNotAllowed) tell(texts.errors.CameraUidNotAllowed, answer);

@@ -9,12 +9,12 @@ import { tellCameraFailure } from "./hd_camera_messages";
 const patience = 30_000;
 
 let isPlaying = false;
-/** Since somebody asked for it. */
+/** Whether the player was requested. It may still be opening. */
 let isOpen = false;
 
 export const isCameraPlaying = () => isPlaying;
 
-/** The player covers the app, and leaving it is a return that needs no PIN. */
+/** The player covers the app. Coming back from it needs no PIN. */
 const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
 
 /** Shows the live view of a camera, or a recording, in the plugin's own player. */
@@ -76,7 +76,7 @@ function end(): void {
   connections.endOnPause = true;
 }
 
-/** At the end of the session, also when the player is still on its way. */
+/** Called at a logout or hub switch. Closes the player, even one that is still opening. */
 export function leavePlayer(): void {
   if (isOpen) stopPlaybackAndHidePlayer();
 }
@@ -86,5 +86,8 @@ function stopPlaybackAndHidePlayer(): void {
   void runCameraPlugin("stopLiveVideo", undefined, { isQuiet: true });
 }
 
-/** The name is the user's: it must lead to no other folder. */
+/**
+ * Replaces characters such as "/": users choose the camera's name, which must not lead to another
+ * folder.
+ */
 const toFileName = (name: string) => name.replace(/[/\\:*?"<>|\p{Cc}]/gu, "_").replace(/^\.+/, "_");

@@ -10,7 +10,10 @@ const patience = 10_000;
 export const isHDCameraExistProvision = (uid: string) =>
   devicesManager.some((device) => Boolean(uid) && device.get("Uid") === uid);
 
-/** The cameras on the phone's network that the hub doesn't have yet. A failure has been told. */
+/**
+ * Returns the cameras on the phone's network that the hub doesn't have yet, or `undefined` after a
+ * failure, for which a message was shown.
+ */
 export async function searchCameras(ended: AbortSignal): Promise<FoundCamera[] | undefined> {
   const action = "searchCameras";
   const outcome = await runCameraPlugin(

@@ -16,20 +16,20 @@ export type { WifiNetwork };
 export type WifiBand = keyof typeof codes.cameramanagerWifiBandModes;
 
 interface WifiChoices {
-  /** What the camera saw last. */
+  /** The networks that the camera found last. */
   networks: WifiNetwork[];
-  /** The one that it is on. */
+  /** The network that the camera is connected to. */
   current: { ssid?: string };
-  /** The one that the user has chosen, and what is typed for it. */
+  /** The network that the user has chosen, and the entries for it. */
   ssid: string;
   mac: string;
   security: number;
   password: string;
-  /** Only cloud cameras are told. */
+  /** Only sent to cloud cameras. */
   band: WifiBand;
 }
 
-/** What the screens that put a camera on a Wi-Fi hand to each other. */
+/** What the screens for a camera's Wi-Fi pass on to each other. */
 export const wifiChoices: { held: Partial<WifiChoices> } = { held: {} };
 
 export async function getCurrentWiFiNetwork(
@@ -42,11 +42,14 @@ export async function getCurrentWiFiNetwork(
   return outcome.result;
 }
 
-/** These are reached through their maker's service. */
+/** Cloud cameras are reached through their maker's service. */
 const isCloudCamera = (camera: Device) =>
   camera.get("Type") === codes.deviceTypes.CameramanagerCamera;
 
-/** In alphabetical order. A failure has been told. */
+/**
+ * Returns the networks that a camera finds, in alphabetical order, or `undefined` after a failure,
+ * for which a message was shown.
+ */
 export async function searchNetworks(
   camera: Device,
   ended: AbortSignal,
@@ -70,7 +73,10 @@ export async function searchNetworks(
   return wifiChoices.held.networks;
 }
 
-/** `joined` hears of it also when the camera takes its time. */
+/**
+ * Connects a camera to the chosen network. `joined` is also called if the camera answers after the
+ * time limit.
+ */
 export async function joinNetwork(
   camera: Device,
   mac: string,

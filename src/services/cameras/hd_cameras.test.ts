@@ -52,7 +52,7 @@ beforeEach(async () => {
 });
 afterEach(() => playDevicePlugins(undefined));
 
-/** Until the camera has its new password. */
+/** Adds a camera, up to the moment when it has its new password. */
 async function add() {
   const added = addCamera(uid, "", staying);
   const { data, ok } = await plugins.call("addCamera");

@@ -23,7 +23,7 @@ import { sdCards } from "./sd_card";
 
 const { ProvisionCamera } = codes.deviceTypes;
 
-/** HD cameras, which the phone reaches by itself. */
+/** HD cameras, which the phone connects to directly. */
 class ProvisionAccountService {
   #hasTexts = false;
   #isReady = false;
@@ -31,7 +31,7 @@ class ProvisionAccountService {
   start(): void {
     this.initConfig();
     PubSubService.subscribe("provision:initService", () => this.#prepare());
-    // The first poll has been there before us.
+    // The first poll was received before this service started.
     if (devicesManager.some((device) => device.get("Type") === ProvisionCamera)) this.#prepare();
     mustStayWhile(
       () => isAddingCamera() || sdCards.held.isFormatting === true || isCameraPlaying(),
@@ -41,13 +41,13 @@ class ProvisionAccountService {
     });
   }
 
-  /** The next camera begins without what the last one said. */
+  /** Forgets what the last camera reported, so that none of it shows for the next one. */
   forgetCamera(): void {
     wifiChoices.held = {};
     sdCards.held.card = undefined;
   }
 
-  /** The server forgets a camera, which then gets back the password that it was delivered with. */
+  /** Removes a camera from the server, and sets the camera back to its default password. */
   async externalPartyDisconnect(camera: Device) {
     const outcome = await externalPartyAccountsService.externalPartyDisconnect({
       ExternalPartyDisconnectType: "ProvisionCamera",
@@ -65,7 +65,7 @@ class ProvisionAccountService {
     return outcome;
   }
 
-  /** The texts of the plugin's own messages. */
+  /** Passes the plugin the texts for its own messages. */
   initConfig(): void {
     if (this.#hasTexts) return;
     this.#hasTexts = true;
@@ -99,7 +99,9 @@ class ProvisionAccountService {
     void runCameraPlugin("initService", undefined, { isQuiet: true });
   }
 
-  /** Logout and hub switch: what was under way has ended by itself. */
+  /**
+   * Called at a logout or hub switch. The plugin's calls that were under way have ended by then.
+   */
   clearData(): void {
     leavePlayer();
     this.forgetCamera();

@@ -24,7 +24,7 @@ const sdCardStatus = {
   needsFormat: 5,
 } as const;
 
-/** Not inserted, unreadable, or never formatted. */
+/** Whether the card is not inserted, unreadable, or was never formatted. */
 export const sdCardIsMissing = (status: number): boolean =>
   status === sdCardStatus.notInserted ||
   status === sdCardStatus.unreadable ||
@@ -40,28 +40,31 @@ interface Held {
 }
 
 /**
- * The SD card of the camera that the user looks at. Raises "change" when the card was read, and
- * "provision:recordedVideosReceived" when its recordings have come.
+ * The SD card of the camera that the user is working with. Triggers "change" when the card was read
+ * or edited, and "provision:recordedVideosReceived" when its recordings were loaded.
  */
 class SdCardService extends Vent {
   held: Held = {};
-  /** As the camera has told it. */
-  #told: SdCard | undefined;
-  /** Whose card was asked for last. */
+  /** The card as the camera last reported it. */
+  #reported: SdCard | undefined;
+  /** The camera whose card was requested last. */
   #asked: Device["id"] | undefined;
 
   reset(): void {
     this.held = {};
   }
 
-  /** Undefined when the camera doesn't answer in time; a card that comes later is kept all the same. */
+  /**
+   * Reads a camera's card. Resolves to `undefined` if the camera doesn't answer in time, but a
+   * later answer is still used.
+   */
   async read(camera: Device, isQuiet = false): Promise<SdCard | undefined> {
     this.held.card = undefined;
     this.#asked = camera.id;
     const keep = (card: SdCard) => {
       if (this.#asked !== camera.id) return;
       this.held.card = card;
-      this.#told = card;
+      this.#reported = card;
       this.trigger("change");
     };
     const action = "sdCardGetSettings";
@@ -83,17 +86,19 @@ class SdCardService extends Vent {
     return undefined;
   }
 
-  /** Changes what the next save sends. */
+  /** Changes the settings that the next save sends. */
   edit(fields: Partial<RecordingSettings>): void {
     if (!this.held.card) return;
     this.held.card = { ...this.held.card, ...fields };
     this.trigger("change");
   }
 
-  /** There is something to save. */
-  isEdited = () => !isEqual(this.held.card ?? this.#told, this.#told);
+  /** Whether there are unsaved changes. */
+  isEdited = () => !isEqual(this.held.card ?? this.#reported, this.#reported);
 
-  /** `saved` hears of it also when the camera takes its time. */
+  /**
+   * Saves the card's settings. `saved` is also called if the camera answers after the time limit.
+   */
   async save(camera: Device, card: SdCard, saved: () => void): Promise<void> {
     const action = "sdCardSetSettings";
     const { recordMode, recordAudioEnabled, motionArmedEnabled, motionSensitivity } = card;
@@ -111,7 +116,10 @@ class SdCardService extends Vent {
     else tellEnd(action, outcome);
   }
 
-  /** The camera doesn't say when it is done: the card is read again after a while. */
+  /**
+   * Formats the card. The camera doesn't report when it has finished, so the card is read again
+   * after a fixed time.
+   */
   async format(camera: Device): Promise<void> {
     const session = untilSessionEnds();
     this.held.isFormatting = true;
@@ -132,13 +140,16 @@ class SdCardService extends Vent {
     this.trigger("change");
   }
 
-  /** Undefined until they have come. */
+  /** Returns a camera's recordings, or `undefined` until they are loaded. */
   recordingsOf({ id }: Device): SdCardRecording[] | undefined {
     const { recordings } = this.held;
     return recordings?.of === id ? recordings?.all : undefined;
   }
 
-  /** Whether the card's recordings have come; if not, the user has been told. */
+  /**
+   * Loads a camera's recordings. Resolves to whether that succeeded, and shows a message after a
+   * failure.
+   */
   async list(camera: Device): Promise<boolean> {
     this.held.recordings = undefined;
     const action = "sdCardGetRecordedVideos";
@@ -160,7 +171,7 @@ class SdCardService extends Vent {
 
 export const sdCards = forHub(new SdCardService());
 
-/** Sets a camera's clock by the phone's, and says what came of it. */
+/** Sets a camera's clock to the phone's time, and shows whether that worked. */
 export async function setCameraTime(camera: Device): Promise<void> {
   const tell = () => {
     const { ipCamerasSetTimeAccordingToPhoneSuccessToastMessage: message } =
@@ -175,7 +186,7 @@ export async function setCameraTime(camera: Device): Promise<void> {
   else tellEnd("setTime", outcome);
 }
 
-/** When a recording begins, and what made the camera record. */
+/** Reads from a recording's file name when it begins, and what made the camera record. */
 export function getParsedRecordedVideo({ filePath }: SdCardRecording): {
   date: Date;
   type: "motion" | "gpio" | "rec";

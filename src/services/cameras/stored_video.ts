@@ -6,22 +6,22 @@ import { whenHubEnds } from "@/services/session/lifetime";
 const minute = 60_000;
 const hour = 60 * minute;
 
-/** What the cameras see now is stored a little later. */
+/** How long it takes until the cameras' video is stored. */
 const storingTime = 3 * minute;
 
 const getStorageHours = () =>
   externalPartyAccountsService.getExternalParties()?.Cameramanager?.ServicePackage?.StorageHours ??
   0;
 
-/** Whether the cloud cameras' own plan keeps what they see. */
+/** Whether the cloud cameras' own service plan includes stored video. */
 export const isViewingRecordedVideoAllowed = () => getStorageHours() > 0;
 
-/** Stored video is shown and asked for by the hub's clock. */
+/** Stored video is shown and requested in the hub's time. */
 export { toHubClock as getDateWithCameraTimezone } from "@/services/hub/hub_clock";
 
 let tempCloudDate: Date | undefined;
 
-/** Where stored video was left last, by the hub's clock. */
+/** Up to where the user has watched stored video, in the hub's time. */
 export const getTempCloudDate = () => tempCloudDate;
 
 export function setTempCloudDate(date: Date | undefined): void {
@@ -30,10 +30,10 @@ export function setTempCloudDate(date: Date | undefined): void {
 
 whenHubEnds(() => setTempCloudDate(undefined));
 
-/** "failed" has been told, or belongs to a session that has ended. */
+/** "failed" needs no further message: one was shown, or the session has ended. */
 type Recordings = "found" | "none" | "failed";
 
-/** Whether there is stored video of a moment by the hub's clock. */
+/** Asks the server whether there is stored video of a moment in the hub's time. */
 export async function getRecordings(DeviceId: number, date: Date): Promise<Recordings> {
   const outcome = await externalPartyAccountsService.externalPartyGetRecordings(
     {
@@ -49,7 +49,9 @@ export async function getRecordings(DeviceId: number, date: Date): Promise<Recor
 
 export type StoredVideo = Recordings | "notInPlan" | { daysInPlan: number };
 
-/** The same, after a look at what the plan stores and how long. */
+/**
+ * Like `getRecordings`, but first checks whether the service plan stores video, and for how long.
+ */
 export async function checkRecordingServiceAndExistance(
   deviceId: number,
   date: Date,

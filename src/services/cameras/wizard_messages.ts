@@ -19,7 +19,7 @@ const words: Readonly<Record<number, Words>> = {
   [failures.ERROR_UPDATING_WIFI_SETTINGS]: "cameraWizardPopupMessageErrorSettingWifiSettings",
 };
 
-/** What went wrong while a cloud camera was searched, added or changed. */
+/** Shows what went wrong while a cloud camera was searched for, added or changed. */
 export function tellWizardFailure(code: number, answer: Ending = {}): void {
   const message =
     texts.ipCameraManagerSection.popups[words[code] ?? "cameraWizardPopupMessageNoConnection"];

@@ -19,7 +19,7 @@ const contact = (firstName: string, order: number | string) => ({
   order,
   panelId: 1001,
   callBeforeEmergencyServices: true,
-  /** The server may know more of them. */
+  /** A field that the app doesn't know. It has to be sent back. */
   extra: firstName.length,
 });
 const list = () => emergencyContacts.getEmergencyContactList();

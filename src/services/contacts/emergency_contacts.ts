@@ -8,43 +8,50 @@ import { forHub } from "@/services/session/lifetime";
 import type { EmergencyContact } from "@/wire/contacts";
 import type { Reply } from "@/wire/reply";
 
-/** One of the places that the plan has for contacts. */
+/** One of the places for contacts. The service plan says how many there are. */
 export interface ContactSlot {
-  /** Names the slot also while it is being moved. */
+  /** Identifies the slot. It stays the same while the user changes the order. */
   Id: number;
-  /** From 1 on: who is called first. */
+  /** The contact with 1 is called first. */
   order: number;
   contact: EmergencyContact | undefined;
 }
 
 interface Contacts {
-  /** As the server has them: what the last poll of this hub brought, or what it accepted since. */
+  /**
+   * The contacts as the server has them: from the last poll, or from a change that it has accepted
+   * since.
+   */
   polled: readonly EmergencyContact[];
-  /** A new order that hasn't been sent: the place that each slot had before. */
+  /** A new order that isn't saved yet: for each slot, the place that it had before. */
   moved: readonly number[];
 }
 
-/** Who is called in an emergency, and in which order. The server always takes the whole list. */
+/**
+ * The people who are called in an emergency, and in which order. Every change sends the whole list.
+ */
 class EmergencyContacts extends Model<Contacts> {
-  #lastNews: readonly EmergencyContact[] | undefined;
-  /** A list on its way to the server. Another one now would undo it. */
+  #lastReceived: readonly EmergencyContact[] | undefined;
+  /** Set while a list is being sent. A second one, sent at the same time, would undo the first. */
   sending: Promise<unknown> | undefined;
 
   clearData(): void {
     this.sending = undefined;
   }
 
-  /** Polls without news of the contacts hand over the same list again. */
-  updateData(news: readonly EmergencyContact[]): void {
-    if (news === this.#lastNews) return;
-    this.#lastNews = news;
-    const polled = news.filter((contact) => contact);
-    // A new order is about these people in these places. It may also be what the poll brings.
+  /** A poll without changes to the contacts passes the same array again. */
+  updateData(received: readonly EmergencyContact[]): void {
+    if (received === this.#lastReceived) return;
+    this.#lastReceived = received;
+    const polled = received.filter((contact) => contact);
+    // Drops an unsaved order if the contacts' places have changed on the server, since it was made
+    // for the old places. If the poll already returns the new order, it would even be applied
+    // twice.
     const isSameOrder = isEqual(findPlaces(polled), findPlaces(this.get("polled")));
     this.set({ polled, ...(!isSameOrder && { moved: undefined }) });
   }
 
-  /** Whether a poll of this hub has told who they are. */
+  /** Whether a poll has returned the contacts of this hub. */
   isKnown = () => this.get("polled") !== undefined;
 
   canManage = () => panelServicePackage.isActionAllowed("ManageEmergencyContact");
@@ -71,7 +78,7 @@ class EmergencyContacts extends Model<Contacts> {
   }
 
   async updateEmergencyContacts(slot: ContactSlot, contact: Partial<EmergencyContact>) {
-    // Who has gone meanwhile gets a free place.
+    // If the contact was removed meanwhile, it gets a free place.
     const place =
       this.findAgain(slot) ?? this.getEmergencyContactList().find((each) => !describeContact(each));
     if (!place) return undefined;
@@ -80,7 +87,10 @@ class EmergencyContacts extends Model<Contacts> {
     );
   }
 
-  /** The list may have changed since the slot was opened: the same contact, wherever it is now. */
+  /**
+   * Returns the slot where the same contact is now, since the list may have changed since the slot
+   * was opened.
+   */
   findAgain(slot: ContactSlot): ContactSlot | undefined {
     const same = this.getEmergencyContactList().filter(
       (each) => describeContact(each) === describeContact(slot),
@@ -88,19 +98,22 @@ class EmergencyContacts extends Model<Contacts> {
     return same.find(({ Id }) => Id === slot.Id) ?? same[0];
   }
 
-  /** The others keep their places. */
+  /** Deletes a contact. The other ones keep their places. */
   deleteContact(slot: ContactSlot) {
     return this.#send((each) => (each.Id === slot.Id ? undefined : each.contact));
   }
 
-  /** Sends the new order, if there is one. A list that is on its way has it already. */
+  /** Sends the new order, if there is one. A list that is just being sent contains it already. */
   async reorderEmergencyContacts(): Promise<Outcome<Reply> | undefined> {
     if (this.sending) return undefined;
     const isMoved = this.get("moved")?.some((place, index) => place !== index + 1);
     return isMoved ? this.#send(({ contact }) => contact) : undefined;
   }
 
-  /** Sends nothing where nobody knows whom the new list would remove, or where it isn't allowed. */
+  /**
+   * Sends the whole list. Does nothing if the plan forbids changes, or before the contacts were
+   * received, since a list without them would remove them.
+   */
   async #send(
     contactOf: (slot: ContactSlot) => Partial<EmergencyContact> | undefined,
   ): Promise<Outcome<Reply> | undefined> {
@@ -115,8 +128,8 @@ class EmergencyContacts extends Model<Contacts> {
     this.sending = sending;
     const outcome = await sending;
     if (this.sending === sending) this.sending = undefined;
-    // Whatever became of it, what is held now is what the server has.
     if (outcome.kind === "outdated") return outcome;
+    // Drops the new order even after a failure, so that the list shows what the server has.
     this.set({ ...(isAccepted(outcome) && { polled: Contacts }), moved: undefined });
     return outcome;
   }
@@ -129,7 +142,7 @@ const findPlaces = (contacts: readonly EmergencyContact[] = []) =>
 
 export const emergencyContacts = forHub(new EmergencyContacts());
 
-/** Nothing for a free place. */
+/** Returns the contact's name, or `undefined` for a free place. */
 export function describeContact({ contact }: ContactSlot): string | undefined {
   return contact?.firstName ? `${contact.firstName} ${contact.lastName ?? ""}`.trim() : undefined;
 }

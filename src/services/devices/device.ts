@@ -8,33 +8,36 @@ import { panelCapabilitiesService } from "@/services/hub/panel_capabilities_serv
 import type { AdditionalData, DeviceRecord } from "@/wire/devices";
 import { setDeviceAdditionalData } from "./device_update_additional_data";
 
-/** The record with what the app notes beside it. */
+/** The server's record, with fields that only the app uses. */
 export interface DeviceFields extends DeviceRecord {
   enabledForRules: boolean;
   enabledForShortcuts: boolean;
   /** Of a repeater: its software is being updated. */
   inRSU: boolean | undefined;
-  /** Of a garage door: an earlier record said already that it is pre-suspended. */
+  /** Of a garage door: an earlier record has already reported it as pre-suspended. */
   isPreSuspensionTold: boolean;
 }
 
 const uncalibrated = 90;
 
 /**
- * One device as its last record tells. Records are parsed more than once and for short look-ups, so
- * a model that is made sends nothing and listens to nobody.
+ * One device as its last record describes it. Creating a model must not send requests or add
+ * listeners, since records are parsed more than once, and also for short look-ups.
  */
 export class Device extends Backbone.Model<Partial<DeviceFields>> {
   override initialize(): void {
     const { attributes } = this.attributes;
-    // Values are written into the entries; a record or a copy of the device must not notice.
+    // Copies the entries, since values are written into them. The record and other copies of the
+    // device must not change with them.
     if (attributes) this.set({ attributes: Array.from(attributes, (entry) => ({ ...entry })) });
     this.setSupervisionFaultAccordingToDeviceType();
     this.checkTemperatureConversion();
     this.set({ enabledForRules: true, enabledForShortcuts: true });
   }
 
-  /** For kinds that something better than the hub's report tells about. */
+  /**
+   * Overridden by kinds whose connection shows in another field of the record, or isn't watched.
+   */
   setSupervisionFaultAccordingToDeviceType(): void {}
 
   checkTemperatureConversion(): void {
@@ -46,16 +49,22 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
     return level === null || (level === uncalibrated && this.hasTemperature());
   }
 
-  /** What new `attributes` mean beside those that came before them. */
+  /**
+   * Called with the previous model when a poll returned new `attributes`, for kinds that compare
+   * the two.
+   */
   follow(_previous: Device): void {}
 
   /**
-   * Called once after each poll that told of the device: only here a kind may send something.
-   * `isNew` also when it was known as another kind.
+   * Called once after each poll that returned the device. Of the methods that a poll calls, only
+   * this one may send requests. `isNew` is also true for a device that was known as another kind.
    */
   doSideWork(_isNew: boolean, _devices: Device[]): void {}
 
-  /** Called once the server has taken settings that the device itself has yet to follow. */
+  /**
+   * Called when the server has accepted new settings that the device itself may not have applied
+   * yet.
+   */
   onModified(): void {}
 
   hasErrors(): boolean {
@@ -107,7 +116,7 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
     return (this.get("ParentDeviceId") ?? null) !== null;
   }
 
-  /** A device that doesn't tell counts as on. */
+  /** Also true for a device that doesn't report whether it is on. */
   isDeviceOn(): boolean {
     const value = getAttributeValue(this, "BASIC_Value");
     return !value || Number.parseInt(value, 10) === 255;
@@ -117,7 +126,7 @@ export class Device extends Backbone.Model<Partial<DeviceFields>> {
     return getSubDeviceTypeString(this.get("subType"));
   }
 
-  /** Its place among the devices that can be controlled. */
+  /** Its position in the list of controllable devices: lower numbers come first. */
   getZwaveOrder(): number {
     return this.get("subType") ?? 0;
   }

@@ -18,7 +18,7 @@ type Devices = Collection<Device>;
 
 const { ProvisionCamera, SmartRepeater } = codes.deviceTypes;
 
-/** A poll has brought all that there are. */
+/** Replaces all devices after a full poll. */
 export function replaceDevices(devices: Devices, records: DeviceRecord[]): void {
   const changes = readRecords(devices, records);
   devices.reset(changes.map(({ device }) => device));
@@ -29,7 +29,7 @@ export function replaceDevices(devices: Devices, records: DeviceRecord[]): void 
   }
 }
 
-/** A poll has brought what is new since the last one. */
+/** Updates the devices after a poll that returned only what has changed. */
 export function mergeDevices(
   devices: Devices,
   records: DeviceRecord[],
@@ -37,8 +37,8 @@ export function mergeDevices(
   isAddingZwaveDevice: boolean,
 ): void {
   attemptEach(records, (record) => complete(devices, record));
-  const told = readRecords(devices, records);
-  const changes = [...told, ...readRecords(devices, findEndpointsToReread(devices, told))];
+  const reported = readRecords(devices, records);
+  const changes = [...reported, ...readRecords(devices, findEndpointsToReread(devices, reported))];
   attempt(() => tellZwaveNews(changes, devices, isAddingZwaveDevice));
   attemptEach(changes, tellDeviceNews);
 
@@ -52,12 +52,15 @@ export function mergeDevices(
   if (deleted.length) removeDeleted(devices, deleted);
 }
 
-/** Fields that a record leaves out are as they were. */
+/** Fills in the fields that a record leaves out: they haven't changed. */
 function complete(devices: Devices, record: DeviceRecord): DeviceRecord {
   return Object.assign(record, { ...devices.get(record.PkId)?.attributes, ...record });
 }
 
-/** Makes the models, once, and corrects the records by them: others read those after us. */
+/**
+ * Creates the models, and copies the fields that they correct into the records, since other
+ * services read the records later.
+ */
 function readRecords(devices: Devices, records: DeviceRecord[]): Change[] {
   const recordOf = new Map(attemptEach(records, (record) => [record.PkId, record]));
   const read = devicesParser.parseDevices([...recordOf.values()]);
@@ -75,7 +78,10 @@ function readRecords(devices: Devices, records: DeviceRecord[]): Change[] {
   return changes.flat();
 }
 
-/** Endpoints are what their root makes them, also when it turns out late what that is. */
+/**
+ * Returns the endpoints of devices whose kind has changed, since an endpoint's kind depends on its
+ * root device.
+ */
 function findEndpointsToReread(devices: Devices, changes: Change[]): DeviceRecord[] {
   const roots = new Set<unknown>(changes.filter(isExchange).map(({ device }) => device.id));
   if (!roots.size) return [];
@@ -85,12 +91,12 @@ function findEndpointsToReread(devices: Devices, changes: Change[]): DeviceRecor
     .map(({ attributes }) => ({ ...attributes }) as DeviceRecord);
 }
 
-/** A known device that turns out to be of another kind. */
+/** Whether a known device turned out to be of another kind. */
 function isExchange(change: Change): change is Change & { held: Device } {
   return change.held !== undefined && change.held.constructor !== change.device.constructor;
 }
 
-/** It gets a model of that kind. */
+/** Replaces the device's model by one of its new kind, at the same place in the list. */
 function exchange(devices: Devices, held: Device, device: Device): void {
   const at = devices.indexOf(held);
   devices.remove(held);

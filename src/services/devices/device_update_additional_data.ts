@@ -12,14 +12,14 @@ export function extendAdditionalData(device: Device, notes: AdditionalData): voi
   void setDeviceAdditionalData(device, extendEditDeviceAdditionalData(device, notes));
 }
 
-/** The same without telling the server, for a device that is being edited. */
+/** Adds notes to the device's model only, and returns all of its notes as JSON text. */
 function extendEditDeviceAdditionalData(device: Device, notes: AdditionalData): string {
   const additionalData = JSON.stringify({ ...readAdditionalData(device), ...notes });
   device.set({ additionalData }, { silent: true });
   return additionalData;
 }
 
-/** Replaces all notes on the server. The device shows them with the next poll. */
+/** Replaces all notes on the server. The device's model has them after the next poll. */
 export function setDeviceAdditionalData(
   device: Device,
   additionalData: string,
@@ -34,7 +34,9 @@ export function setDeviceAdditionalData(
   });
 }
 
-/** Replaces all notes. The device has them once the server has taken them. */
+/**
+ * Replaces all notes on the server, and in the device's model once the server has accepted them.
+ */
 export async function saveAdditionalData(
   device: Device,
   notes: AdditionalData,

@@ -66,7 +66,7 @@ async function poll() {
   await updateAgent.requestUpdate();
 }
 
-/** What the hub and the app must agree on. */
+/** The fields that must be the same in the hub and in the app. */
 const summary = ({
   PkId,
   Name,
@@ -82,7 +82,6 @@ const byKey = (list: { PkId?: number }[]) =>
 const expectAgreement = (hub: keyof typeof hubs = "Home") =>
   expect(byKey(held())).toEqual(byKey(inHouse(hub)));
 
-/** As the code tables have it. */
 const find = (name: string) => {
   const device = devicesManager.findWhere({ Name: name });
   if (!device) throw new Error(`There is no "${name}"`);
@@ -315,7 +314,7 @@ test("every kind of device has a sample among those of the simulator, and is kno
   await poll();
   expectAgreement();
   const found = devicesManager.map(kindNameOf);
-  // What a node goes by that is nothing else.
+  // Kinds for Z-Wave devices that can't be recognised as anything else. They have no sample.
   const unclear = ["ZWaveExtender", "ZWaveUnknown", "ZWaveMultiChannel"];
   const missing = (Object.keys(deviceKinds) as KindName[]).filter((name) => !found.includes(name));
   expect(missing).toEqual(unclear);

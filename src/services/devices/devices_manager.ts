@@ -36,10 +36,16 @@ class DevicesManager extends Collection<Device> {
     PubSubService.publish("DevicesManager:updated");
   }
 
-  /** Whether the hub has told what it has. A refused poll doesn't. */
+  /**
+   * Whether the hub's devices have been loaded. Until then an empty list doesn't mean that there
+   * are none.
+   */
   isKnown = () => this.#isKnown;
 
-  /** While a Z-Wave device is being added, a known one that comes back is told of. */
+  /**
+   * Sets whether a Z-Wave device is being added. Meanwhile polls trigger an event if a known device
+   * was added again.
+   */
   setOnAddZwaveDeviceFlag(isAdding: boolean): void {
     this.#isAddingZwaveDevice = isAdding;
   }
@@ -69,7 +75,7 @@ class DevicesManager extends Collection<Device> {
     return this.getDevicesByTypes(types).findLast((device) => sameId(device.get("Id"), id));
   }
 
-  /** In the order of the types. */
+  /** Returns the devices in the order of `types`. */
   getDevicesByTypes(types: readonly Id[]): Device[] {
     return types.flatMap((type) => this.filter((device) => device.get("Type") === Number(type)));
   }
@@ -125,12 +131,17 @@ class DevicesManager extends Collection<Device> {
     return [...new Set(taken.filter((code, index) => taken.indexOf(code) < index))];
   }
 
-  /** The devices whose names a new name of the device called `name` is compared with. */
+  /**
+   * Returns the devices whose names a new name must differ from, for the device now called `name`.
+   */
   getDevicesName(name: string): Device[] {
     return this.filter((device) => Boolean(device.get("Name")) && device.get("Name") !== name);
   }
 
-  /** Others with these fields. A tag that several hubs know has one name everywhere. */
+  /**
+   * Returns other devices with these fields. The same tag on another hub isn't one of them, since a
+   * tag has one name everywhere.
+   */
   getDeviceWithTheSameName(fields: Partial<DeviceRecord>, key: Id): Device[] {
     const own = this.getDeviceByPkId(key);
     const others = this.where(fields).filter(
@@ -143,14 +154,16 @@ class DevicesManager extends Collection<Device> {
     return this.filter((device) => device instanceof RepeaterDevice) as RepeaterDevice[];
   }
 
-  /** By the id that the repeater has as a hub of its own. */
+  /** Finds a repeater by the id that it has as a hub of its own. */
   getRepeaterByPanelId(panelId: Id | undefined): RepeaterDevice | undefined {
     return this.getRepeaters().findLast((repeater) =>
       sameId(repeater.get("panelState")?.PanelId, panelId),
     );
   }
 
-  /** The devices of a repeater, itself first, or those of the hub that is logged in. */
+  /**
+   * Returns the devices of a repeater, with the repeater itself first, or those of the current hub.
+   */
   getDevicesOfPanel(panelId?: Id): Device[] {
     if (panelId && this.getRepeaters().length) {
       const devices = this.#getByPanel(panelId);
@@ -175,7 +188,9 @@ class DevicesManager extends Collection<Device> {
     return hasTag && !hasReader ? devices.filter((device) => device.get("Type") !== Tag) : devices;
   }
 
-  /** Z-Wave nodes without the hub's controller don't count. */
+  /**
+   * Whether the hub has no devices. Z-Wave devices are ignored if the hub has no Z-Wave controller.
+   */
   isMainHubEmpty(): boolean {
     const devices = this.getDevicesOfPanel();
     if (!devices.length) return true;

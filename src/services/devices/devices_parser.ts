@@ -7,14 +7,19 @@ import { findModel, findRecognizedModel, kindsByType } from "./kinds";
 import { ZwaveMimo } from "./kinds/zwave_mimo";
 import { ZwaveMimoEndpoint } from "./kinds/zwave_mimo_endpoint";
 
-/** Makes device models of the server's records. */
+/** Creates device models from the server's records. */
 class DevicesParser {
-  /** Modules met so far: a poll may bring an endpoint without its module. */
+  /** Keys of the modules parsed so far, since a poll may return an endpoint without its module. */
   #mimos = new Set<number>();
-  /** A poll's records are asked for twice, for the devices and for the shortcuts. */
+  /**
+   * The model of each record, since a poll's records are parsed twice: for the devices and the
+   * shortcuts.
+   */
   #parsed = new WeakMap<DeviceRecord, Device>();
 
-  /** Devices before their endpoints, in the records' order otherwise. */
+  /**
+   * Returns the models in the order of their records, but all endpoints after the other devices.
+   */
   parseDevices(records: DeviceRecord[]): Device[] {
     const roots = records.filter((record) => !record.ParentDeviceId);
     const endpoints = records.filter((record) => record.ParentDeviceId);

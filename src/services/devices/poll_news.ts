@@ -11,7 +11,7 @@ declare module "@/base/bus" {
   }
 }
 
-/** A polled record, the model made of it, and the one that is held of the same device. */
+/** A polled record, the model made from it, and the model that the app had of the same device. */
 export interface Change {
   record: DeviceRecord;
   device: Device;
@@ -24,7 +24,10 @@ interface Listener {
 
 const { TagReaderKeypad, ZWave } = codes.deviceTypes;
 
-/** What a poll tells about the Z-Wave network beside the devices' own state. */
+/**
+ * Publishes what a poll says about the Z-Wave network: that its update has ended, and that a known
+ * device was added again.
+ */
 export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevice: boolean): void {
   const nodes = changes.filter(({ record }) => record.Type === ZWave);
   const controller = nodes.find(({ device }) => isMainZWaveController(device));
@@ -40,12 +43,12 @@ export function tellZwaveNews(changes: Change[], manager: Listener, isAddingDevi
   }
 }
 
-/** With all its devices. */
+/** Whether the network's update has ended without failing for any device. */
 const isNetworkUpdated = (controller: Device) =>
   getAttributeValue(controller, "NETWORK_UPDATE_STATUS") === "Done" &&
   !getAttributeValue(controller, "NETWORK_UPDATE_STATUS_FAILED_DEVICES");
 
-/** Tells of keypads that locked themselves or were freed. */
+/** Shows a message when a keypad has locked itself or was unlocked. */
 export function tellDeviceNews({ record, held }: Change): void {
   if (
     held?.get("Type") === TagReaderKeypad &&

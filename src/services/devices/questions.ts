@@ -11,12 +11,12 @@ export const filterByOpen = () => devicesManager.filter((device) => device.hasOp
 export const filterByOffLine = () =>
   devicesManager.filter((device) => device.hasSupervisionFault());
 
-/** The `subType` of each kind of Z-Wave device that the house has, once. */
+/** Returns the `subType` of each kind of Z-Wave device in the house, without duplicates. */
 export function getZwaveTypes(): number[] {
   return [...new Set(devicesManager.models.flatMap((device) => device.get("subType") ?? []))];
 }
 
-/** Without the signs that some write between its digits. */
+/** Removes separators such as ":" from a MAC address. */
 export function getHDCameraAlphaNumericMacAddress(macAddress: string): string {
   return macAddress.replace(/[^a-z\d\s]/gi, "");
 }

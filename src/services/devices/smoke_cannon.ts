@@ -25,8 +25,9 @@ export function hasCloseOutput(module: ZwaveMimo): boolean {
 }
 
 /**
- * Has a module drive a smoke cannon: names its endpoints after their roles and sets its inputs. It
- * does so under any names but each other's, and not without the rest.
+ * Sets a module up for a smoke cannon: names its endpoints after their roles and configures its
+ * inputs. Returns the outcomes on which the set-up depends. A failed renaming is one of them only
+ * if the endpoint still has another one's name.
  */
 export async function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<Outcome<Reply>[]> {
   const outcomes: Promise<Outcome<Reply>>[] = [];
@@ -51,9 +52,10 @@ export async function setSmokeCannonConfigurations(module: ZwaveMimo): Promise<O
 }
 
 /**
- * The server refuses a name that another device has. So an endpoint whose name another one is to get
- * first gets a name that nothing else has, such as "Smoke 1234". Gives the outcomes of those that
- * still have another one's name: whoever taps "Arm" there would set the cannon off.
+ * Names endpoints. The server refuses a name that another device has, so an endpoint whose name
+ * another one is to get is first given a unique name, such as "Smoke 1234". Returns the outcomes of
+ * those that still have another one's name: a tap on a wrongly named "Arm" could set the cannon
+ * off.
  */
 async function nameEndpoints(
   names: ReadonlyMap<ZwaveMimoEndpoint, string>,

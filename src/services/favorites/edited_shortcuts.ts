@@ -7,7 +7,7 @@ import { shortcuts } from "./shortcuts";
 
 type List = readonly ShortcutRecord[];
 
-/** The favorites while somebody edits them: what polls change meanwhile comes beside the edits. */
+/** The favorites while the user edits them. Changes from polls are merged into the edited list. */
 export class EditedShortcuts extends Draft<{ list: List }> {
   #stored = shortcuts.getAll();
 
@@ -16,7 +16,7 @@ export class EditedShortcuts extends Draft<{ list: List }> {
     this.editedBy(screen);
     screen.listenTo(shortcuts, "change", () => {
       this.#follow();
-      // The first news may be that there are none.
+      // Needed if the list stays empty: the first poll may report that there are no favorites.
       screen.render();
     });
   }
@@ -60,7 +60,7 @@ export class EditedShortcuts extends Draft<{ list: List }> {
   }
 }
 
-/** What both sides have done since `before`. */
+/** Combines the user's edits with what has changed in the stored list since `before`. */
 function merge(before: List, edited: List, now: List): List {
   const find = (list: List, { shortcutId }: ShortcutRecord) =>
     list.find((each) => sameId(each.shortcutId, shortcutId));

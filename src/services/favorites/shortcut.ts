@@ -25,7 +25,7 @@ const tapTrigger = 5;
 
 type Description = Omit<ShortcutRecord, "shortcutPosition">;
 
-/** Nothing for devices that no shortcut can lead to. */
+/** Returns `undefined` for devices that no shortcut can lead to. */
 export function createShortcut(target: Target): Description | undefined {
   return target instanceof Device ? describeDevice(target) : describeRule(target);
 }
@@ -53,7 +53,10 @@ function describeDevice({ attributes }: Device): Description | undefined {
 
 const partsOf = (id: Id) => String(id).split(".");
 
-/** Whether it leads there, whatever else has changed of a device. */
+/**
+ * Whether a shortcut leads to a rule or device. Only the first part of the id counts, since the
+ * other parts may have changed.
+ */
 export function leadsTo(shortcut: ShortcutRecord, target: Target): boolean {
   const own = createShortcut(target);
   if (own?.shortcutType !== shortcut.shortcutType) return false;
@@ -64,7 +67,10 @@ export function findRule({ shortcutId, shortcutType }: ShortcutRecord): Rule | u
   return shortcutType === shortcutTypes.Rule ? rules.get(shortcutId) : undefined;
 }
 
-/** A device that was removed and added again has another key. */
+/**
+ * Finds a shortcut's device by its key, or else by its serial number: a device that was removed and
+ * added again has another key.
+ */
 export function findDevice({ shortcutId, shortcutType }: ShortcutRecord): Device | undefined {
   if (shortcutType === shortcutTypes.Rule) return undefined;
   const [key = "", type, ...rest] = partsOf(shortcutId);
@@ -74,13 +80,13 @@ export function findDevice({ shortcutId, shortcutType }: ShortcutRecord): Device
   return devicesManager.findWhere({ Type: Number(type), serialNumber });
 }
 
-/** What kind of device it leads to, also when that is gone. */
+/** Reads the kind of device from the shortcut's id, which works for removed devices, too. */
 export function readKind({ shortcutId }: ShortcutRecord): { Type: number; subType: number } {
   const [, type, subType] = partsOf(shortcutId);
   return { Type: Number(type), subType: Number(subType) };
 }
 
-/** Counts the places anew. */
+/** Numbers the shortcuts by their place in the list. */
 export function inOrder(
   shortcuts: readonly (Description | ShortcutRecord)[],
 ): readonly ShortcutRecord[] {

@@ -11,13 +11,13 @@ import type { ShortcutRecord } from "@/wire/storage";
 import { createShortcut, inOrder, type Target } from "./shortcut";
 
 interface Fields {
-  /** In their order, and absent until a poll has told them. */
+  /** The favorites in their order. Undefined until a poll has returned them. */
   list: readonly ShortcutRecord[];
 }
 
-/** The user's favorites on this hub. They lie on the server, which always takes the whole list. */
+/** The user's favorites on this hub. The server stores them. Every change sends the whole list. */
 class Shortcuts extends Model<Fields> {
-  /** Stored by something that writes them in another way. */
+  /** Records that this version of the app can't read. They are stored again with the others. */
   #unreadable: readonly ShortcutRecord[] = [];
 
   start(): void {
@@ -27,7 +27,7 @@ class Shortcuts extends Model<Fields> {
   isKnown = () => this.get("list") !== undefined;
   getAll = () => this.get("list") ?? [];
 
-  /** Takes them as the server has them. */
+  /** Shows the favorites that the server has stored. */
   getShortcuts(): void {
     const stored = pollingRecord.getUserStorageDataPanelLevel()?.shortcuts ?? [];
     const [readable, others] = partition(stored, isReadable);
@@ -38,7 +38,10 @@ class Shortcuts extends Model<Fields> {
     );
   }
 
-  /** Shows them at once. The server's are back when it doesn't take these, and the user is told. */
+  /**
+   * Shows a new list at once and stores it. If that fails, the stored list is shown again and the
+   * user gets a message.
+   */
   store(list: readonly ShortcutRecord[]): void {
     this.#show(inOrder(list));
     userStorage.sendShortcuts([...this.getAll(), ...this.#unreadable], (isSaved) => {
@@ -46,7 +49,9 @@ class Shortcuts extends Model<Fields> {
     });
   }
 
-  /** Follows what has changed of rules and devices, or lets go of those that are gone. */
+  /**
+   * Updates the shortcuts of rules and devices that have changed, or removes those of deleted ones.
+   */
   updateShortcuts(
     targets: readonly Target[],
     isRemoval: boolean,
@@ -64,12 +69,15 @@ class Shortcuts extends Model<Fields> {
       ? before.filter((shortcut) => !newsOf(shortcut))
       : before.map((shortcut) => ({ ...shortcut, ...newsOf(shortcut) }));
     if (isEqual(list, before)) return;
-    // A full poll tells old news, which some phone has stored already.
+    // The changes in a full poll are old: some phone has already updated the stored favorites.
     if (overwrite) this.#show(inOrder(list));
     else this.store(list);
   }
 
-  /** A switch that becomes a power strip is known by another id. */
+  /**
+   * Changes a shortcut whose device gets another kind, and so another id: a switch may become a
+   * power strip.
+   */
   updateShortcutOfDevice(before: Target, after: Target): void {
     const id = createShortcut(before)?.shortcutId;
     const list = this.getAll();
@@ -102,13 +110,13 @@ function isReadable(record: Partial<ShortcutRecord> | null): boolean {
   return hasId && typeof shortcutName === "string" && typeof shortcutType === "number";
 }
 
-/** One without a place comes last. */
+/** The shortcut's position. One without a position comes last. */
 function placeOf({ shortcutPosition }: ShortcutRecord): number {
   const place = Number.parseInt(String(shortcutPosition), 10);
   return Number.isNaN(place) ? Number.MAX_SAFE_INTEGER : place;
 }
 
-/** Also while no reply has told anything of other accounts. */
+/** Whether a Nest account is linked. Also true until a poll has returned the linked accounts. */
 function hasNestAccount(): boolean {
   const parties = pollingRecord.getExternalParties();
   return !parties || Boolean(parties.Nest);

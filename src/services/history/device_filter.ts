@@ -11,12 +11,12 @@ interface DateRange {
   toDate?: string;
 }
 
-/** What an event request takes over from a filter. */
+/** The conditions that a filter adds to the request for events. */
 interface EventConditions extends DateRange {
   deviceNameList?: string;
 }
 
-/** A device as its switch hands it over. */
+/** A device as the switch on the filter's screen passes it. */
 interface FilteredDevice {
   serialNumber: string;
   id?: number;
@@ -24,13 +24,16 @@ interface FilteredDevice {
   pkId?: Id;
 }
 
-/** A text keeps its day in every time zone. */
+/** Returns the day of a value. A text isn't parsed, so that no time zone can shift its day. */
 function toDay(value: DateInput | undefined): string | undefined {
   if (value === undefined || value === null || value === "") return undefined;
   return typeof value === "string" ? value.slice(0, 10) : getDateInput(new Date(value));
 }
 
-/** The devices and days of a list of events. The days raise "change". */
+/**
+ * Filters a list of events by devices and days. In the history, the plan decides whether the
+ * entries are the devices to show or those to leave out. `dates` triggers "change".
+ */
 export class DeviceFilter extends ListFilter<FilteredDevice> {
   readonly dates = new Backbone.Model<DateRange>({ toDate: hubToday() });
   #isEnabled = false;
@@ -42,7 +45,7 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
     return day && pattern !== undefined ? getFormattedDateTimeByPattern(day, pattern) : day;
   }
 
-  /** Without a value there is no first day any more. */
+  /** Sets the first day. Without a value, it is removed. */
   setFromDate(value?: DateInput): void {
     this.#setDates({ ...this.dates.attributes, fromDate: toDay(value) });
   }
@@ -55,7 +58,10 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
     this.dates.set({ fromDate, toDate });
   }
 
-  /** The days that are shown where none are chosen: a month back from the last one. */
+  /**
+   * Sets the days that the user hasn't chosen: today as the last day, and 30 days before the last
+   * as the first.
+   */
   fillDates(): void {
     const toDate = this.getDate("toDate") ?? hubToday();
     const fromDate = this.getDate("fromDate") ?? getMonthBefore(toDate);
@@ -64,7 +70,7 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
 
   isFilterEnabled = () => this.#isEnabled;
 
-  /** From now on the requests follow the filter. */
+  /** Applies the filter to all requests from now on. */
   setFilterEnabled(): void {
     this.#isEnabled = true;
   }
@@ -99,7 +105,10 @@ export class DeviceFilter extends ListFilter<FilteredDevice> {
     return this.entries.length > 0 || fromDate !== undefined || toDate !== hubToday();
   }
 
-  /** A filter that nobody has accepted asks for nothing. The request names the day after the last. */
+  /**
+   * Returns the conditions for a request. There are none until the filter is enabled. `toDate` is
+   * the day after the last one.
+   */
   serialize(): EventConditions {
     this.fillDates();
     if (!this.#isEnabled) return {};

@@ -7,8 +7,8 @@ import type { EventRecord } from "@/wire/events";
 const { subdeviceTypes, zwaveManufacturerSpecificDevicesInfo: models } = codes;
 
 /**
- * Kinds that a Z-Wave device is recognized as, whatever its sub-type. A lock sensor goes by that here,
- * too.
+ * The kinds of Z-Wave devices, by the type that the server has recognized. They are used in place
+ * of the sub-type, except for lock sensors.
  */
 const recognized = new Map(
   Array.from(recognizedTypes, ([type, name]) => [type.toLowerCase(), name] as const).filter(
@@ -31,7 +31,10 @@ function findSubType({ SubDeviceType, IsZwaveDongleDevice }: EventRecord["Header
   return recognized.get(kind?.trim().toLowerCase() ?? "") ?? name;
 }
 
-/** One dimmer knows the commands for colours and has none. */
+/**
+ * Whether a dimmer is an LED bulb with colours. One model of dimmer lists the commands for colours,
+ * but has none.
+ */
 function isColored(data: string): boolean {
   const { manufacturerID, productID } = models.AEOTEC_SmartDimmer6;
   const isThatDimmer =

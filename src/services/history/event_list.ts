@@ -6,26 +6,26 @@ import type { EventGroups, EventRecord, EventsBody, EventsReply } from "@/wire/e
 import type { DeviceFilter } from "./device_filter";
 import { HistoryEvent } from "./history_event";
 
-/** A list is called empty only when it is "received". */
+/** Only a list that is "received" may be called empty. */
 type ListState = "unknown" | "loading" | "received" | "failed";
 
 type Answer = EventRecord[] | "refused" | "lost" | "outdated";
 
 const states = { refused: "failed", lost: "failed", outdated: "unknown" } as const;
 
-/** The last hundred events that a filter lets through. Raises "sync" when `state` has changed. */
+/** The last hundred events that match a filter. Triggers "sync" when `state` has changed. */
 export abstract class EventList extends Collection<HistoryEvent> {
   state: ListState = "unknown";
-  /** Where the list stood when a clip was opened from it. */
+  /** The scroll position when the user opened a clip from the list. */
   lastScrollTopPosition = 0;
-  /** Counts the requests and whatever else makes an earlier one's answer worthless. */
-  #turn = 0;
+  /** Goes up with each request and each reset. An answer to an earlier request is ignored. */
+  #requestNumber = 0;
   #latest: Promise<Answer> = Promise.resolve("outdated");
 
   constructor() {
     super();
     this.on("reset", () => {
-      this.#turn += 1;
+      this.#requestNumber += 1;
       this.state = "unknown";
     });
   }
@@ -33,15 +33,15 @@ export abstract class EventList extends Collection<HistoryEvent> {
   protected abstract eventFilter: DeviceFilter;
   protected abstract conditions(): Pick<EventsBody, "eventTypeList" | "deviceNameList">;
 
-  /** Fetches the events anew and ends with every outcome; `state` tells which it was. */
+  /** Loads the events again. Resolves after every outcome, and `state` shows which one it was. */
   async recoverData(options: { spinner?: boolean } = {}): Promise<void> {
     if (!this.eventFilter.isFilterEnabled()) this.eventFilter.clearFilter();
-    this.#turn += 1;
-    const turn = this.#turn;
+    this.#requestNumber += 1;
+    const requestNumber = this.#requestNumber;
     this.#show("loading");
     this.#latest = this.#ask(options, this.#latest);
     const answer = await this.#latest;
-    if (turn !== this.#turn) return;
+    if (requestNumber !== this.#requestNumber) return;
     if (answer !== "lost")
       this.reset(typeof answer === "string" ? [] : answer.map(HistoryEvent.read));
     this.#show(typeof answer === "string" ? states[answer] : "received");
@@ -52,7 +52,10 @@ export abstract class EventList extends Collection<HistoryEvent> {
     this.trigger("sync", this);
   }
 
-  /** A request that repeats the one before it isn't sent: that one's answer is its answer, too. */
+  /**
+   * Returns the answer to a new request. If that repeats the request before, it isn't sent, and the
+   * answer to the earlier one is returned.
+   */
   async #ask(options: { spinner?: boolean }, before: Promise<Answer>): Promise<Answer> {
     const { userName: email, password, panelId } = hubAccountFields();
     const outcome = await post(

@@ -1,18 +1,18 @@
 import type { EventRecord } from "@/wire/events";
 
-/** What a kind of event shows. A field that it leaves out is as for most events. */
+/** How a kind of event is shown. Fields that are left out are as for most events. */
 export interface EventLook {
-  /** In place of the device's own icon, as a text of style classes. */
+  /** Replaces the device's own icon. Style classes, separated by spaces. */
   icon?: string;
-  /** The sign beside it. */
+  /** The sign beside the icon, also as style classes. */
   status?: string;
-  /** In place of the device's name. */
+  /** Replaces the device's name. Null means that there is no title. */
   title?: string | null;
   description?: string | null;
   isHidden?: boolean;
-  /** An alarm was raised. */
+  /** Whether the event is an alarm that was raised. */
   isAlarm?: boolean;
-  /** A clip belongs to it. */
+  /** Whether the event has a clip to play. */
   isPlayable?: boolean;
 }
 
@@ -26,16 +26,18 @@ export const signs = {
 
 export interface EventFacts {
   record: EventRecord;
-  /** Who caused it, in words; the empty text for nobody. */
+  /** The name of the user who caused the event, or "" if there is none. */
   user: string;
   /** The device's name. */
   label: string | null;
   deviceIcon: string;
-  /** The record's further data, the empty text for none. */
+  /** The record's `AdditionalData`, or "" if there is none. */
   data: string;
 }
 
-/** An event that can't be read throws, and isn't shown. */
+/**
+ * Returns how an event is shown. If the event can't be read, this throws, and the event is hidden.
+ */
 export type EventKind = (event: EventFacts) => EventLook;
 
 /** By `EventCodeId`. */
@@ -43,12 +45,12 @@ export type EventKinds = Partial<Record<number, EventKind>>;
 
 type Fields = Readonly<Record<string, unknown>>;
 
-/** The further data of the kinds that send a record. */
+/** Returns the additional data of an event, for the kinds that send it as JSON. */
 export function readData({ data }: EventFacts): Fields {
   return Object(JSON.parse(data));
 }
 
-/** A field without which the event would tell something untrue. */
+/** Returns a field, or throws if it is missing: without it, the row would say something untrue. */
 export function need(fields: Fields, name: string): unknown {
   const value = fields[name] ?? undefined;
   if (value === undefined) throw new Error(`An event lacks "${name}"`);

@@ -16,12 +16,12 @@ export interface EventRow {
   dateOnly: string;
   timeOnly: string;
   dateTime: string;
-  /** The device's icon and the sign beside it, as texts of style classes. */
+  /** The style classes of the device's icon and of the sign beside it. */
   familyFont: string;
   familyStatusFont: string;
   isPlayable: boolean;
   isAlarm: boolean;
-  /** Who caused it, in words. */
+  /** The name of the user who caused the event. */
   UserName: string;
 }
 

@@ -13,11 +13,11 @@ type EventFilterName = "history" | "videos";
 
 let active: EventFilterName = "history";
 
-/** What the user wants to see in the lists of events and troubles. */
+/** The filters for the lists of events, clips and troubles. */
 export const filtersService = {
   get: <Name extends keyof typeof filters>(name: Name) => filters[name],
 
-  /** The one whose days the date picker changes. */
+  /** Returns the filter whose days the date picker changes. */
   getActiveFilter: (): DeviceFilter => filters[active],
   getActiveFilterName: () => active,
 

@@ -6,7 +6,9 @@ import type { EventRecord } from "@/wire/events";
 import { describeEvent, type EventRow } from "./event_row";
 
 interface EventFields extends EventRecord, EventRow {
-  /** The plan or the user's rights are against it: the play button is dimmed. */
+  /**
+   * Whether the plan or the user's rights forbid watching the clip. Then the play button is dimmed.
+   */
   isPlayDisabled: boolean;
 }
 

@@ -1,6 +1,9 @@
 import { EventBase } from "@/base/vent";
 
-/** Switches that a screen turns at once; only what it accepts outlasts it. Raises "reset". */
+/**
+ * Entries that the user adds and removes with switches. The switches work at once, and the screen
+ * restores the last snapshot if the user doesn't accept the changes. Triggers "reset".
+ */
 export class ListFilter<Entry extends { serialNumber: string | number }> extends EventBase {
   #entries: readonly Entry[] = [];
   #kept: readonly Entry[] = [];

@@ -14,14 +14,14 @@ export const getUserName = (name: string) =>
 
 export const byUser = (name: string) => getText("byUser", { name });
 
-/** The device isn't named where nobody knows its name. */
+/** Leaves out the device if its name isn't known. */
 export const byUserFrom = (name: string, devName: string | null) =>
   devName ? getText("byUserFromDevice", { name, devName }) : byUser(name);
 
-/** Data of a tag reader that knows no user. */
+/** What a tag reader sends if it doesn't know the user. */
 const byDeviceAlone = "255";
 
-/** Who or what armed, disarmed or called for help. */
+/** Returns in words which user or device armed, disarmed or called for help. */
 export function fromOrBy({ record, user, label, data }: EventFacts): string | null {
   const type = record.Header.DeviceType;
   if (label && (type === TagReader || type === TagReaderKeypad)) {
@@ -34,7 +34,7 @@ export function fromOrBy({ record, user, label, data }: EventFacts): string | nu
   return name ? byUser(name) : null;
 }
 
-/** The name in a record that holds nothing else. */
+/** Returns the only text in a JSON record, which is the user's name. Other data has none. */
 function readOnlyText(data: string): string {
   try {
     const values = Object.values(Object(JSON.parse(data)));

@@ -27,7 +27,10 @@ interface BackupChannelTrouble {
   backupChannelError: true;
 }
 
-/** How a hub or repeater reaches the server. */
+/**
+ * Returns the state of a hub's or repeater's connection to the server, as a code of
+ * `panelCommErrorStatus`.
+ */
 export function getPanelCommErrorStatus(
   state: Partial<PanelState>,
   settings: Partial<PanelSettings> | undefined,

@@ -8,22 +8,25 @@ import type { Body, Path } from "@/wire/requests";
 type ExternalPath = Extract<Path, `ExternalDevices/${string}`>;
 type Account = ReturnType<typeof numericHubAccountFields>;
 
-/** The record that a request carries beside the account. */
+/** The fields that a request has beside those of the account. */
 type Details<P extends ExternalPath> = Omit<Body<P>, keyof Account>;
 
-/** Makes the operation of a path, which takes the record that belongs under `wrapper`. */
+/**
+ * Creates a method that sends a request to this path. The method's argument is sent in the field
+ * `wrapper`.
+ */
 function operation<P extends ExternalPath, W extends keyof Details<P>>(path: P, wrapper: W) {
   return (details: Details<P>[W], options?: PostOptions) =>
     post(path, { ...numericHubAccountFields(), [wrapper]: details } as Body<P>, options);
 }
 
 /**
- * The hub's accounts with outside services, which only the server talks to. An answer for a session
- * or hub that has ended is "outdated" and has no reply.
+ * The hub's accounts with outside services, which only the server talks to. If the user has logged
+ * out or gone to another hub before an answer comes, the outcome is "outdated" and has no reply.
  */
 class ExternalPartyAccountsService extends Vent {
   #parties: ExternalParties | undefined;
-  /** As JSON text: tells whether a poll brings anything new. */
+  /** The last record as JSON text, to notice whether a poll brings a change. */
   #mark: string | undefined;
 
   updateData(parties?: ExternalParties): void {

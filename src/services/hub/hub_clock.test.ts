@@ -15,7 +15,7 @@ afterEach(() => {
 test.each<[phone: string, offset: number | undefined, now: string, shown: string]>([
   ["Europe/London", 780, "2026-01-04T20:30Z", "2026-01-05 09:30:00"],
   ["Pacific/Auckland", -480, "2026-01-04T20:30Z", "2026-01-04 12:30:00"],
-  // The phone's clock has changed where the hub's time would lie.
+  // The phone's clock changes to summer time at 01:00, between its own present time and the hub's.
   ["Europe/London", 720, "2026-03-29T00:30Z", "2026-03-29 12:30:00"],
   ["Pacific/Auckland", 0, "2026-01-04T20:30Z", "2026-01-04 20:30:00"],
   ["Pacific/Auckland", undefined, "2026-01-04T20:30Z", "2026-01-05 09:30:00"],

@@ -4,23 +4,27 @@ import { panelSettings } from "./panel_settings";
 const minute = 60_000;
 
 /**
- * Minutes that the hub's clock is ahead of UTC; undefined while it goes with the phone's. It does until
- * a poll has told otherwise, and where both show the same time now: polls don't tell when the hub's
- * clock changes, and in one zone it does so with the phone's.
+ * Returns how many minutes the hub's clock is ahead of UTC, or `undefined` if the phone's own time
+ * zone is to be used. That is so until a poll has returned the offset, and as long as both clocks
+ * show the same time: polls don't say when the hub's clock changes to summer time, but in the same
+ * time zone it changes with the phone's.
  */
 function getOwnOffset(): number | undefined {
   const offset = panelSettings.get("Value")?.OffsetFromUtcInMinutes ?? undefined;
   return offset === -getTimezoneOffset(new Date()) ? undefined : offset;
 }
 
-/** An instant as a date whose local fields show the hub's clock, as those of its events and rules do. */
+/**
+ * Converts a moment into a date whose local fields, such as `getHours()`, show the hub's clock. The
+ * dates of the hub's events and rules are of this kind, too.
+ */
 export function toHubClock(instant: Date): Date {
   const offset = getOwnOffset();
   if (offset === undefined) return instant;
   return createDateObject(new Date(instant.getTime() + offset * minute).toISOString());
 }
 
-/** The instant at which the hub's clock shows what the date's local fields do. */
+/** Returns the moment at which the hub's clock shows the local fields of this date. */
 export function fromHubClock(date: Date): Date {
   const offset = getOwnOffset();
   if (offset === undefined) return date;

@@ -75,7 +75,7 @@ test.each<[string, () => void, object, string]>([
   fail("somebody else's");
   act();
   expect(await result).toMatchObject(outcome);
-  // Nothing of it is left to act a second time.
+  // After its end, the process must not react to anything any more.
   screen.abort();
   poll("another sensor");
   expect(events.join()).toBe(said);

@@ -17,7 +17,7 @@ import { beforeHubEnds } from "@/services/session/lifetime";
 
 interface Answer {
   Response?: number;
-  /** The command's id, by which the hub's messages name it. */
+  /** The command's id. Later messages of the hub refer to it. */
   Value?: unknown;
 }
 
@@ -25,47 +25,73 @@ type Refusal = Extract<Outcome<Answer>, { kind: "reply" }>["reply"];
 
 export type HubOutcome<Found> =
   | { kind: "done"; found: Found }
-  /** The cloud doesn't take the request. Codes that the error manager knows have been told. */
+  /**
+   * The server refused the request. If the error manager has a handler for the code, that has run
+   * already.
+   */
   | { kind: "refused"; code: number | undefined; reply: Refusal }
-  /** The hub reports that it failed; the error manager tells all but "SecurityStateNotReady". */
+  /**
+   * The hub reported that the command failed. The error manager shows a message for every failure
+   * but "SecurityStateNotReady".
+   */
   | { kind: "failed"; name: CommandFailure["name"]; failure: CommandFailure }
-  /** No answer; the request layer has told it. */
+  /**
+   * The request failed, and the request layer has shown a message. Or it wasn't sent, since it was
+   * a duplicate.
+   */
   | { kind: "lost"; failure?: TransportFailure }
   | { kind: "timeUp" }
   | { kind: "cancelled" }
-  /** The screen, the app, the hub or the session was left. Nothing more may be shown. */
+  /**
+   * The user has left the screen, the app or the hub, or has logged out. No message may be shown
+   * any more.
+   */
   | { kind: "left" };
 
 export interface HubProcess<Found> {
   send(): Promise<Outcome<Answer>>;
-  /** Looks for the proof after each poll that changed devices, also before the reply is there. */
+  /**
+   * Looks for the result in the polled data, such as a new device. It is called after each poll
+   * that changed devices, even before the request has been answered.
+   */
   find(): Found | undefined;
-  /** Whose changes may be the proof, where it isn't a device. */
+  /** A model whose changes may bring the result, too, if the result isn't about a device. */
   source?: EventsMixin;
-  /** Milliseconds from the request on. */
+  /** How long to wait after the request was sent, in milliseconds. */
   patience: number;
-  /** Milliseconds from the reply on, where it begins anew. */
+  /**
+   * If set, the waiting time starts anew with this many milliseconds when the request is accepted.
+   */
   patienceAfterReply?: number;
-  /** What is found counts only once the hub has taken the request. */
+  /** Whether a result that is found early counts only once the server has accepted the request. */
   needsReply?: boolean;
-  /** Covers the wait from the reply on. Its button ends the process, or the popup alone. */
+  /**
+   * A popup that stays open from the reply to the end. Its button cancels the process, or only
+   * closes the popup if `isNotice` is set.
+   */
   popup?: PopupWithOptions & { isNotice?: boolean };
   /**
-   * Tells the hub to stop, once, when the wait ends without a result; with `late` that is when the
-   * screen ends. The session may have ended by then: take the account from here, and note the hub
-   * beforehand.
+   * Called once, to tell the hub to stop, when the process ends without a result. With `late`, that
+   * isn't when the time is up, but when the user leaves. The session may have ended by then, so use
+   * the account that is passed, and read the hub's id before the process starts.
    */
   abort?(account: Account): unknown;
-  /** The screen's `removal`. */
+  /** The `removal` signal of the screen. */
   ended: AbortSignal;
-  /** What is found after time was up, while the screen is still there. */
+  /** Called with a result that is found after the time was up, if the screen is still there. */
   late?(found: Found): void;
 }
 
-/** The hub may have taken a request whose answer was lost. */
+/**
+ * The outcomes after which the hub is told to stop. "lost" is one of them: the hub may have
+ * received the request although its answer got lost.
+ */
 const abandoned: readonly string[] = ["lost", "timeUp", "cancelled", "left"];
 
-/** Asks the hub for something that shows only in later polls, and follows it to its one end. */
+/**
+ * Sends the hub a request whose result shows only in later polls, such as adding a device. Resolves
+ * to exactly one outcome.
+ */
 export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<Found>> {
   const {
     send,
@@ -79,7 +105,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     ended,
     late,
   } = process;
-  // Nobody would be there to end what the hub began.
+  // The screen has been removed already, so nothing would stop what the hub starts.
   if (ended.aborted) return Promise.resolve({ kind: "left" });
   const account = accountFields();
   const listener = new EventBase();
@@ -99,7 +125,8 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     };
     const end = (outcome: HubOutcome<Found>) => {
       if (isOver && outcome.kind !== "left") return;
-      // After time was up only the screen's end is heard, and what comes late.
+      // With `late`, the process goes on after the time is up, until a result comes or the screen
+      // is left.
       const goesOn = !isOver && outcome.kind === "timeUp" && late !== undefined;
       isOver = true;
       clearTimeout(limit);
@@ -107,14 +134,14 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       closePopup = undefined;
       if (!goesOn) {
         stopListening();
-        // The hub gives up at the same time, and its message would say the same again.
+        // The hub gives up at about the same time, and its own message would say the same again.
         if (outcome.kind === "timeUp") errorManager.forgetCommand(commandId);
         if (abandoned.includes(outcome.kind)) abort?.(account);
       }
       resolve(outcome);
     };
     const endAsLeft = () => end({ kind: "left" });
-    const look = () => {
+    const checkForResult = () => {
       const found = find();
       if (found === undefined) return;
       if (isOver) {
@@ -123,7 +150,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       } else if (needsReply && !isTaken) foundBefore ??= found;
       else end({ kind: "done", found });
     };
-    const judge = () => {
+    const checkForFailure = () => {
       const failure = failures.find((one) => one.commandId === commandId);
       if (failure) end({ kind: "failed", name: failure.name, failure });
     };
@@ -131,11 +158,11 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
     const subscriptions = [onPause(endAsLeft), beforeHubEnds(endAsLeft)];
-    listener.listenTo(appState, "updatedDevices:completed", look);
-    if (source) listener.listenTo(source, "change", look);
+    listener.listenTo(appState, "updatedDevices:completed", checkForResult);
+    if (source) listener.listenTo(source, "change", checkForResult);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {
       failures.push(failure);
-      if (commandId !== undefined) judge();
+      if (commandId !== undefined) checkForFailure();
     });
     ended.addEventListener("abort", endAsLeft);
 
@@ -154,7 +181,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       }
       isTaken = true;
       commandId = Value;
-      judge();
+      checkForFailure();
       if (foundBefore !== undefined) end({ kind: "done", found: foundBefore });
       if (isOver) return;
       if (patienceAfterReply !== undefined) {
@@ -163,7 +190,7 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
       }
       if (!popup) return;
       const cancel = popup.isNotice ? undefined : () => end({ kind: "cancelled" });
-      // It may stand for minutes, and must not keep messages back.
+      // The popup may stay open for minutes, so messages must not wait until it closes.
       const options = { ...popup.options, showsProgress: true, leave: cancel };
       closePopup = openPopup(popup.name, undefined, cancel, options).close;
     });

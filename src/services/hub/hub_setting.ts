@@ -5,24 +5,28 @@ import { sessionNumber } from "@/services/session/lifetime";
 import type { Reply } from "@/wire/reply";
 
 interface Options<Value> {
-  /** As the app has it now, from a poll or from a change. */
+  /** Returns the value that the app has now, from a poll or from a change by the user. */
   read(): Value;
   show(value: Value): void;
-  /** Words of its own. They are functions: the setting is there before the texts are. */
+  /**
+   * Messages of this setting for refusals. They are functions, since the setting is created before
+   * the texts are loaded.
+   */
   refusals?: RefusalTable;
 }
 
 interface Course<Value> {
   session: number;
-  /** What the hub has, as far as it has answered. */
+  /** The hub's value, as far as its answers have shown it. */
   kept: Value;
-  /** What it has yet to answer, the latest last. */
+  /** The changes that haven't been answered yet, the latest last. */
   wanted: { value: Value }[];
 }
 
 /**
- * A setting that shows a change at once. When the hub doesn't take it, the user is told and finds again
- * what the hub has. What a poll has brought meanwhile stays.
+ * A setting of the hub that shows a change at once. If the change is refused or its answer gets
+ * lost, the user is told, and the hub's value is shown again. If a poll has returned another value
+ * meanwhile, that one stays.
  */
 export class HubSetting<Value> {
   readonly #options: Options<Value>;

@@ -22,12 +22,16 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     PubSubService.subscribe("hubsServiceRecoverData", () => this.recoverData());
   }
 
-  /** Loads the list again; "defaultHubChanged" tells when nobody else is to be told. */
+  /**
+   * Loads the list again. Then calls `whenLoaded`, or triggers "defaultHubChanged" if there is no
+   * callback.
+   */
   async recoverData(whenLoaded?: WhenLoaded): Promise<void> {
     const retry = whileSessionLasts(() => this.recoverData(whenLoaded));
     const outcome = await post("panels/GetUserPanels", accountFields());
     if (outcome.kind === "duplicate") setTimeout(retry, 500);
-    // A bad line at the start mustn't keep the user from the other hubs when it is better.
+    // If the first request fails because of a bad connection, it is repeated after the next poll.
+    // Otherwise the user couldn't go to the other hubs.
     if (outcome.kind === "failure" && !updateAgent.firstPollingReceived()) {
       this.listenToOnce(updateAgent, "polling:received", retry);
     }
@@ -39,19 +43,22 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
     else this.trigger("defaultHubChanged", this);
   }
 
-  /** The server has yet to hear of it. */
+  /** Shows a hub as the default one. The request to the server is sent by `setDefaultPanel`. */
   markDefault(panelId: string): void {
     for (const hub of this.models) hub.set({ IsDefault: sameId(hub.get("PanelId"), panelId) });
     panelSettings.setDefaultPanelId(panelId);
     this.trigger("defaultHubChanged", this);
   }
 
-  /** The user goes to another hub of the account. */
+  /** Goes to another hub of the account. */
   changeHub(id: Id, name: string): void {
     this.switchHub(true, { id, name });
   }
 
-  /** The next hub is named when nothing of the old one is left. */
+  /**
+   * Ends everything about the old hub. Only then is the next hub set, so that it gets none of the
+   * old data.
+   */
   switchHub(showSpinner?: boolean, next?: { id: Id; name: string }): void {
     endHub();
     if (next) {

@@ -9,11 +9,14 @@ class OnlineService extends Vent {
   start(): void {
     this.setOnline();
     PubSubService.subscribe("onlineServiceRegister", () => this.register());
-    // Nobody polls any more who could tell that the connection is back.
+    // After a logout there are no polls that could notice when the connection is back.
     PubSubService.subscribe("session:logout", () => this.setOnline());
   }
 
-  /** Follows the polling policy from here on, beginning with what the phone itself says. */
+  /**
+   * From now on, follows what the polls say about the connection. At the beginning, asks the phone
+   * itself.
+   */
   register(): void {
     PubSubService.subscribe("pollingPolicy:online", () => this.setOnline());
     PubSubService.subscribe("pollingPolicy:offline", () => this.setOffline());
@@ -21,7 +24,7 @@ class OnlineService extends Vent {
     else this.#waitForNetwork();
   }
 
-  /** Where nobody polls yet, only the phone can tell that the connection is back. */
+  /** Before the first poll, only the phone can report that the connection is back. */
   #waitForNetwork(): void {
     this.setOffline();
     const network = onNetworkChange((isBack) => {
@@ -33,7 +36,7 @@ class OnlineService extends Vent {
 
   isOffline = () => Boolean(this.#offline);
 
-  /** The login screen tells of a lost connection by itself. */
+  /** Does nothing on the login screen, which reports a lost connection by itself. */
   setOffline(): void {
     if (location.hash !== "#login") this.#set(true);
   }

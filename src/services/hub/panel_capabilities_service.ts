@@ -12,7 +12,7 @@ const {
   PanelVersion5_2FeaturesSupport,
 } = codes.panelCapabilities;
 
-/** What the hub's own software is able to do, by the capabilities' type codes. */
+/** The features that the hub's software supports, by their type codes. */
 class PanelCapabilitiesService extends Model<Record<number, boolean>> {
   updateData(list?: PanelCapability[]): void {
     if (!list) return;

@@ -9,12 +9,15 @@ const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfigu
 
 interface Configurations {
   [exitDelayEnableType]: boolean;
-  /** Digits, as the settings sent them. */
+  /**
+   * In seconds. The app sends the number as a text when the user changes it, and the server may
+   * return it as one.
+   */
   [exitDelayTime]: number | string;
   [qb7AccessCode]: string;
 }
 
-/** The hub's exit delay and its keypads' access code, by the items' type codes. */
+/** The hub's exit delay and the access code of its keypads, by their type codes. */
 class PanelConfigurationsService extends Model<Configurations> {
   start(): void {
     errorManager.useAccessCodeLength(() => this.getAccessCodeLength());

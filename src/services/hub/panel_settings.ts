@@ -19,7 +19,10 @@ const defaults = {
 
 const noHub = { defaultId: "", currentName: "", currentId: "" };
 
-/** The hub's settings, which hub is in use, and where a new hub is being set up. */
+/**
+ * The hub's settings, and which hub is the current one. While a new hub is set up, also that hub's
+ * country and time zone.
+ */
 class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
   #hub = { ...noHub };
   #countryId: Id = "";
@@ -30,7 +33,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
 
   start(): void {
     PubSubService.subscribe("setPanelSettingsData", (settings) =>
-      // The bus gives an empty record where the reply had no settings.
+      // The bus passes an empty record if the reply had no settings.
       this.setPanelSettingsData(settings?.TimeZone && settings),
     );
     whenHubEnds(() => this.setPanelSettingsData());
@@ -46,7 +49,10 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
     this.trigger("polling:received:PanelSettings");
   }
 
-  /** Fields that a record leaves out are as they were: a change of one sends others along. */
+  /**
+   * Adds the fields that a record leaves out, from the settings known so far. They are needed since
+   * a request that changes one setting sends others along.
+   */
   #complete(settings: PanelSettings): PanelSettings {
     return Object.assign(settings, { ...this.get("Value"), ...settings });
   }
@@ -78,7 +84,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
 
   isCelsiusFormat = () => this.get("Value")?.TemperatureUnit === 0;
 
-  /** Stands after every temperature. */
+  /** The sign after every temperature. */
   getScaleString = () => "º";
 
   setTemperature = (TemperatureUnit: number) => this.amend({ TemperatureUnit });
@@ -88,7 +94,10 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
     this.amend({ DefaultTemperatureDevice });
   }
 
-  /** Shows changed settings. In place: polls without news hand over the same record again. */
+  /**
+   * Changes some settings and shows them. The record itself is changed: a poll without changes sets
+   * the same record again, so a copy would be lost.
+   */
   amend(fields: Partial<PanelSettings>): void {
     const settings = this.get("Value");
     if (!settings) return;
@@ -115,7 +124,7 @@ class PanelSettingsService extends Backbone.Model<Partial<HubSettings>> {
     this.trigger("panelNameChange");
   }
 
-  /** Every later request is about this hub. */
+  /** Sets the hub that all later requests are about. */
   setCurrentPanelId(id: Id): void {
     this.#hub.currentId = String(id);
     dataModel.session.setCurrentPanelId(String(id));

@@ -50,7 +50,7 @@ const { movedToGSM, movedToEthernet, noSIM, noGSM } = codes.panelCommErrorStatus
 /** The communication troubles that the info center shows until the user chooses otherwise. */
 const defaultFilter = [movedToGSM, movedToEthernet, noSIM, noGSM];
 
-/** Some of them a service plan may switch off. */
+/** The settings with which a service plan can switch off some of these troubles. */
 const planSettings: Record<number, string> = {
   [movedToGSM]: "NotificationsFiltersMovedToCellularBackupChannel",
   [noSIM]: "NotificationsFiltersNoSimInsertedOrSimNotReady",
@@ -68,7 +68,7 @@ class HubState extends Model<PanelState> {
   }
 
   start(): void {
-    // The registry takes a poll's devices after the hub's state.
+    // The devices of a poll are stored after the hub's state, so the controllers are checked again.
     PubSubService.subscribe("DevicesManager:updated", () => this.#tidyZwaveControllers());
     PubSubService.subscribe("eraseDefaultFilterValuesOnLogout", () =>
       this.eraseDefaultFilterValuesOnLogout(),
@@ -85,7 +85,10 @@ class HubState extends Model<PanelState> {
     this.set({ IsPanelOffline });
   }
 
-  /** Comes after `updateData` of the same poll, so the fast response is told again. */
+  /**
+   * Called after `updateData` of the same poll, so the state of the fast response is published once
+   * more.
+   */
   updateSystemState(state: Partial<SystemState> | undefined): void {
     this.#systemState = state;
     this.getFastResponseState(true);
@@ -97,15 +100,15 @@ class HubState extends Model<PanelState> {
     this.#isFilterInitialized = false;
   }
 
-  /** A hub that nothing is known of can't be reached. */
+  /** Also true while nothing is known about the hub. */
   isPanelOffline = () => this.get("IsPanelOffline") ?? true;
-  /** Not of a hub that nothing is known of. */
+  /** False while nothing is known about the hub. */
   isKnownToBeOffline = () => this.get("IsPanelOffline") === true;
-  /** Also while nothing is known of the hub. */
+  /** Also true while nothing is known about the hub. */
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
   isBackupChannelFailed = () => this.get("BackupChannelStatus") === backupChannelStatusCodes.Failed;
 
-  /** The hub's state or that of the repeater with this hub id. */
+  /** Returns the state of the hub or repeater with this id. */
   getPanelStateFromPanelId(id: Id): Partial<PanelState> | undefined {
     if (sameId(this.get("PanelId"), id)) return this.attributes;
     return this.#repeaters()
@@ -118,8 +121,9 @@ class HubState extends Model<PanelState> {
   }
 
   /**
-   * A controller that was taken off or replaced may stay in the registry. Repeaters keep theirs, and
-   * remote controls, which have another `Id`, aren't meant.
+   * Removes a Z-Wave controller that was taken off the hub or replaced, since it may still be in
+   * the registry. Controllers of repeaters stay, and so do remote controls, which have another
+   * `Id`.
    */
   #tidyZwaveControllers(): void {
     const { devices } = this.#neighbours;
@@ -135,7 +139,7 @@ class HubState extends Model<PanelState> {
     }
   }
 
-  /** Also tells everybody, if `isPublished`. */
+  /** Returns the state of the fast response. Also publishes it if `isPublished` is set. */
   getFastResponseState(isPublished = false): number {
     const { AlarmState, FrtState } = this.#systemState ?? this.attributes;
     const isOffered = AlarmState === alarms.AlarmOn && typeof FrtState === "number";
@@ -146,7 +150,10 @@ class HubState extends Model<PanelState> {
 
   isCallingForFastResponse = () => this.#isCallingGuard;
 
-  /** Each call costs money, so there is one at a time. */
+  /**
+   * Requests a fast response unit. Each request costs the user money, so no second one is sent
+   * while the first is under way.
+   */
   async callForFastResponse(): Promise<void> {
     if (this.#isCallingGuard) return;
     const tellCalling = whileSessionLasts((isCalling: boolean) => {
@@ -163,7 +170,10 @@ class HubState extends Model<PanelState> {
     }
   }
 
-  /** What keeps the hub and its repeaters from their usual connection, as far as it is to be shown. */
+  /**
+   * Returns the troubles with the connection of the hub and its repeaters, except for those that
+   * the user has filtered out.
+   */
   checkPanelStatusAndSettings(): CommunicationTrouble[] {
     this.initializeFilter();
     const shown = this.#serializeFilter();
@@ -188,7 +198,10 @@ class HubState extends Model<PanelState> {
     return troubleFilter.serialize().statusFilter;
   }
 
-  /** Once for each login and hub: the user's choice of troubles, or the default one. */
+  /**
+   * Sets the filter to the user's saved choice of troubles, or to the default one. This happens
+   * once for each login and hub.
+   */
   initializeFilter(): void {
     const { troubleFilter } = this.#neighbours;
     if (!troubleFilter || this.#isFilterInitialized || !dataModel.session.get("username")) return;
@@ -203,7 +216,7 @@ class HubState extends Model<PanelState> {
     troubleFilter.initialize(shown.map((serialNumber) => ({ serialNumber })));
   }
 
-  /** None before the plan is known. */
+  /** Returns nothing until the service plan is known. */
   #getDefaultFilter(): number[] | undefined {
     const { plan } = this.#neighbours;
     if (plan?.getServicePackageId() === undefined) return undefined;

@@ -41,7 +41,10 @@ const disarmed = { ArmType: 3, Partition: 0, AlarmState: 0, ArmDelayedState: 0 }
 const armed = { ...disarmed, ArmType: 0 };
 const powered = { IsPanelOffline: false, IsMainPowerConnected: true, PanelBatteryLevel: 4 };
 
-/** A poll that brings news of the hub and its only repeater, in the distributor's order. */
+/**
+ * Simulates a poll that changes the hub and its only repeater, in the order in which the data
+ * handler passes on the changes.
+ */
 function poll(
   hub: Partial<PanelState>,
   repeater?: Partial<PanelState>,

@@ -40,14 +40,17 @@ declare module "@/base/bus" {
 export type RepeatersData = Record<Id, RepeaterData>;
 
 export interface System extends SystemState {
-  /** The hub and all its repeaters are. */
+  /** Whether the hub and all its repeaters are offline. */
   IsSystemOffline: boolean;
   PartialArm: RequestKind;
-  /** The system's own, while a repeater differs from the hub and `ArmType` shows the hub's. */
+  /**
+   * The arm type of the whole system while `ArmType` contains the hub's, since a repeater differs
+   * from the hub. Otherwise null.
+   */
   SystemArmType: number | null;
 }
 
-/** A hub or repeater that has yet to take over changes, for the info center. */
+/** A row of the info center about a hub or repeater that hasn't taken over all changes yet. */
 interface SyncTrouble {
   panelSyncError: true;
   Name: string | undefined;
@@ -72,11 +75,14 @@ class PanelsSynchronizationService extends Model<System> {
   #system: Partial<System> = {};
   #repeatersData: RepeatersData = {};
   #mismatching: Id[] = [];
-  /** When the repeaters got something to follow, until they had their time for it. */
+  /**
+   * When the repeaters last had a new state to take over. `undefined` once their time for it is
+   * over.
+   */
   #changedAt: number | undefined;
   #sentRequest: RequestKind = requestKinds.none;
   #steps = new SynchronizationSteps();
-  /** Of a reply whose devices the registry has yet to take. */
+  /** The statuses of a poll whose devices haven't been stored yet. */
   #heldStatuses: SynchronizationStatus[] | undefined;
 
   connect({ devices }: { devices: Devices }): void {
@@ -129,7 +135,8 @@ class PanelsSynchronizationService extends Model<System> {
       (field) => before[field] !== this.#system[field],
     );
     if (hasChanged) this.#changedAt = Date.now();
-    // Somebody has disarmed since, and a repeater may be late to follow.
+    // The system was disarmed after the user's request to arm it. A repeater that is still armed
+    // for a moment doesn't mean that the request failed in part.
     const wasArmed = before.ArmType !== undefined && before.ArmType !== armTypes.Disarmed;
     const isDisarmed = this.#system.ArmType === armTypes.Disarmed;
     if (wasArmed && isDisarmed && this.#sentRequest === requestKinds.arm) {
@@ -159,7 +166,10 @@ class PanelsSynchronizationService extends Model<System> {
     if (hasNotes || hadNotes) this.#publishRepeatersData();
   }
 
-  /** Without the hub the dashboard shows every repeater, else only those with a trouble. */
+  /**
+   * Adds what the home screen shows about a repeater. If the hub is offline, every repeater is
+   * shown, otherwise only those with a trouble.
+   */
   #note(repeater: Repeater, isHubOffline: boolean): void {
     const key = keyOf(repeater);
     if (isOffline(repeater)) {
@@ -197,7 +207,7 @@ class PanelsSynchronizationService extends Model<System> {
     if (hasNews) this.#changedAt ??= Date.now();
     if (!this.#sentRequest) return;
     system.PartialArm = findPartialArm(this.#sentRequest, system, hub, online.map(stateOf));
-    // What differs from now on has nothing to do with the request.
+    // The request has been carried out. Later differences have another cause.
     if (!system.PartialArm && isReached(this.#sentRequest, system)) {
       this.#sentRequest = requestKinds.none;
     }
@@ -210,7 +220,7 @@ class PanelsSynchronizationService extends Model<System> {
     this.set({ ...this.#system, SystemArmType: this.#system.ArmType ?? null, ArmType, Partition });
   }
 
-  /** Repeaters that still differ from the hub when they had their time to follow. */
+  /** Finds the repeaters that still differ from the hub after the time they had to follow it. */
   #findMismatches(): void {
     const timeout = Number(runtimeService.get("repeatersSynchronizationTimeout"));
     if (this.#changedAt === undefined || Date.now() - this.#changedAt <= timeout) return;
@@ -240,7 +250,10 @@ class PanelsSynchronizationService extends Model<System> {
     PubSubService.publish("PanelsSynchronizationService:UpdatedRepeatersData", this.#repeatersData);
   }
 
-  /** Before an arm request (1) or a disarm request (2), so that a partial outcome is noticed. */
+  /**
+   * Call it before an arm request (1) or a disarm request (2), so that the app notices if only some
+   * units follow it.
+   */
   isSentArmingRequest(kind: RequestKind): void {
     this.#sentRequest = kind;
   }
@@ -262,14 +275,14 @@ class PanelsSynchronizationService extends Model<System> {
   }
 
   isSystemSynced = () => this.checkSyncStatus().length === 0;
-  /** Also while nothing has been reported. */
+  /** Also true while nothing has been reported. */
   isAlarmActive = () => this.get("AlarmState") !== alarms.none;
-  /** Only when an alarm has been reported. */
+  /** True only if an alarm has been reported. */
   isAlarmed = () => Boolean(this.get("AlarmState"));
   getRepeatersData = () => this.#repeatersData;
   getSyncStatusForPanel = (panelId: Id) => this.#steps.get(panelId);
 
-  /** When the step ended, if it has. */
+  /** Returns when the step ended, or nothing if it hasn't. */
   isSynchronizationStepEnded(
     { allStatuses }: Pick<SyncMessage, "allStatuses">,
     type: string,

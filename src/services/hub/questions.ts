@@ -7,7 +7,7 @@ import { securityTypes } from "./synchronization/repeaters";
 
 const { armPartitions, armTypes } = codes;
 
-/** Of the cellular network; -1 for none. */
+/** The signal strength of the cellular network, or -1 if there is none. */
 export const getReceptionLevel = () => hubState.get("ReceptionLevel") || -1;
 
 const settings = () => panelSettings.get("Value");

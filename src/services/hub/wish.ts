@@ -8,35 +8,47 @@ import { tellUnexplained } from "@/services/requests/unexplained";
 import { whenHubEnds } from "@/services/session/lifetime";
 
 export interface WishOptions<Value> {
-  /** What the hub reports now. */
+  /** Returns the value that the hub reports now. */
   report(): Value | undefined;
-  /** Is another with every new report; the report itself where this isn't given. */
+  /**
+   * Returns something that changes with every new report. If it is left out, the reported value is
+   * compared.
+   */
   news?(): unknown;
-  /** Changes with the reports, such as the devices manager. */
+  /**
+   * An object that triggers an event when the reported value may have changed, such as the devices
+   * manager.
+   */
   source: Backbone.EventsMixin;
-  /** `instead` was under way till now, and the hub may still carry it out. */
+  /**
+   * Sends the request. `instead` is the value requested before, if the hub may still be carrying
+   * that out.
+   */
   send(value: Value, instead?: Value): Promise<Outcome<{ Response?: number; Value?: unknown }>>;
-  /** Milliseconds that the hub has to report anything new. */
+  /** The time for the hub to report anything new, in milliseconds. */
   patience: number;
-  /** Says that it didn't. */
+  /** Tells the user that the hub has reported nothing new in that time. */
   tellOfSilence(): void;
 }
 
 interface Asked<Value> {
   value: Value;
-  /** The news when it was asked. */
+  /** What `news` returned before the request was sent. */
   before: unknown;
-  /** By which the hub says that it failed. There from the reply on. */
+  /**
+   * The command's id, by which the hub reports that it failed. It is known once the reply has come.
+   */
   command?: { id: unknown };
 }
 
-/** Raises "change" whenever any wish does. */
+/** Triggers "change" whenever one of the wishes does. */
 export const allWishes = new Vent();
 
 /**
- * What the user wants of a device, apart from what the hub reports. It counts as under way until the
- * hub reports anything new, which may be the way to it; after a refusal, a lost request or silence
- * the reported value stands again. Raises "change".
+ * The state that the user has requested for a device, apart from the state that the hub reports. A
+ * request is under way until the hub reports anything new, even if that is only a step towards the
+ * requested state. If the request is refused or fails, or the hub reports nothing in time, the
+ * reported state is shown again. Triggers "change".
  */
 export class Wish<Value> extends Vent {
   #options: WishOptions<Value>;
@@ -48,22 +60,28 @@ export class Wish<Value> extends Vent {
     this.#options = options;
   }
 
-  /** A thing that turns out to be of another kind is told in other terms from the next wish on. */
+  /**
+   * Sets new options, unless a request is under way. A device may turn out to be of another kind,
+   * whose requests and reports are different.
+   */
   follow(options: WishOptions<Value>): void {
     if (!this.#asked) this.#options = options;
   }
 
-  /** What was asked for, while it is under way. */
+  /** The requested value while the request is under way. */
   get pending(): Value | undefined {
     return this.#asked?.value;
   }
 
-  /** What a control shows: the wish, else the report. */
+  /** The value that a control shows: the requested one, or else the reported one. */
   get shown(): Value | undefined {
     return this.pending ?? this.#options.report();
   }
 
-  /** A later wish takes the place of an earlier one; the same again is the one that is under way. */
+  /**
+   * Requests a value in place of an earlier one. If the same value is already under way, nothing is
+   * sent.
+   */
   async ask(value: Value): Promise<void> {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
     const { send, patience, tellOfSilence } = this.#options;
@@ -73,28 +91,28 @@ export class Wish<Value> extends Vent {
     this.#asked = asked;
     this.#limit = setTimeout(() => {
       this.#forget();
-      this.#tell();
+      this.#triggerChange();
       tellOfSilence();
     }, patience);
-    this.listenTo(this.#options.source, "change add reset", this.#hear);
-    this.listenTo(updateAgent, "polling:received", this.#settle);
+    this.listenTo(this.#options.source, "change add reset", this.#checkReport);
+    this.listenTo(updateAgent, "polling:received", this.#checkIfReached);
     this.listenTo(errorManager, "command:failed", this.#fail);
-    this.#tell();
+    this.#triggerChange();
     const outcome = await send(value, instead);
     if (isAccepted(outcome)) {
       asked.command = { id: outcome.reply.Value };
     } else if (this.#asked === asked) {
       this.#forget();
-      this.#tell();
+      this.#triggerChange();
       tellUnexplained(outcome);
     }
   }
 
-  /** It is of no interest any more. */
+  /** Ends the request, so that the reported value is shown again. */
   end(): void {
     if (!this.#asked) return;
     this.#forget();
-    this.#tell();
+    this.#triggerChange();
   }
 
   #news(): unknown {
@@ -102,16 +120,22 @@ export class Wish<Value> extends Vent {
     return news ? news() : report();
   }
 
-  #hear(): void {
+  #checkReport(): void {
     if (!isEqual(this.#news(), this.#asked?.before)) this.end();
   }
 
-  /** A device that is there already has nothing new to report. */
-  #settle(): void {
+  /**
+   * Ends the request if the device was in the requested state already: the hub reports nothing new
+   * then.
+   */
+  #checkIfReached(): void {
     if (this.#asked?.command && isEqual(this.#options.report(), this.#asked.value)) this.end();
   }
 
-  /** The hub took the command, but the device didn't follow. The error manager tells. */
+  /**
+   * The hub accepted the command, but the device didn't carry it out. The error manager tells the
+   * user.
+   */
   #fail({ commandId }: CommandFailure): void {
     if (commandId !== undefined && commandId === this.#asked?.command?.id) this.end();
   }
@@ -122,7 +146,7 @@ export class Wish<Value> extends Vent {
     this.#asked = undefined;
   }
 
-  #tell(): void {
+  #triggerChange(): void {
     this.trigger("change");
     allWishes.trigger("change");
   }
@@ -131,8 +155,9 @@ export class Wish<Value> extends Vent {
 const wishes = new Map<string, Wish<never>>();
 
 /**
- * The wish about one thing, such as a device's level: it belongs to the thing, so that every screen
- * shows it and one that is left meanwhile still gets its answer told.
+ * Returns the wish about one thing, such as a device's level. All screens share it, so that each
+ * shows the requested value. If the request fails after the user has left the screen, the user is
+ * still told.
  */
 export function wishFor<Value>(thing: string, options: WishOptions<Value>): Wish<Value> {
   const known = wishes.get(thing) as Wish<Value> | undefined;
@@ -142,7 +167,7 @@ export function wishFor<Value>(thing: string, options: WishOptions<Value>): Wish
   return wish;
 }
 
-/** Whether something was asked of a thing and is under way. */
+/** Whether a request about this thing is under way. */
 export const isUnderWay = (thing: string) => wishes.get(thing)?.pending !== undefined;
 
 whenHubEnds(() => {

@@ -6,7 +6,7 @@ import { hubState } from "@/services/hub/panel_state";
 import type { PanelSettings, PanelState } from "@/wire/hubs";
 
 interface ChannelRow {
-  /** A text of style classes. */
+  /** Style classes, separated by spaces. */
   icon: string;
   label: string;
   tagline: string;
@@ -28,7 +28,7 @@ const signals: Partial<Record<number, string>> = {
   5: "icon-ic_RF_mobile_05 green_icon",
 };
 
-/** How the hub and each repeater can reach the server. Without the hub nothing is known of it. */
+/** Returns how the hub and each repeater can reach the server. Empty while the hub is offline. */
 export function listChannels(): ChannelSection[] {
   if (hubState.isPanelOffline()) return [];
   const repeaters = devicesManager.getDevicesByTypes([deviceTypes.SmartRepeater]);

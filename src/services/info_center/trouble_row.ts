@@ -8,7 +8,7 @@ import { getDeviceIcon } from "@/services/devices/device_icon";
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id, Time } from "@/wire/reply";
 
-/** A device with its troubles, or what a service has to tell. */
+/** A device with its troubles, or another notice, such as the offer of a plan. */
 export interface Trouble extends Partial<DeviceRecord> {
   connectionError?: boolean;
   backupChannelError?: boolean;
@@ -17,7 +17,7 @@ export interface Trouble extends Partial<DeviceRecord> {
   servicePackageExpiration?: boolean;
   periodDays?: number;
   emphasizeText?: boolean;
-  /** Of an offer. */
+  /** The id of an offer. */
   id?: Id;
   body?: string;
   sentTime?: Time;
@@ -30,7 +30,7 @@ export interface Trouble extends Partial<DeviceRecord> {
 
 export interface TroubleRow {
   id?: Id;
-  /** Texts of style classes; the empty one for none. */
+  /** Style classes, separated by spaces. Empty if there is no icon. */
   icon: string;
   signs: string[];
   title: string;
@@ -88,7 +88,10 @@ export function describeTrouble(trouble: Trouble): TroubleRow {
   };
 }
 
-/** What is wrong, by the gravest trouble; services bring codes of their own. */
+/**
+ * Returns the code of the most serious trouble. Notices that aren't about a device have a code of
+ * their own.
+ */
 function getTroubleCode(trouble: Trouble): number | string | undefined {
   if (trouble.hasSupervisionFault) return hasSupervisionFault;
   if (trouble.Type === deviceTypes.SmartRepeater && trouble.panelState) {

@@ -16,7 +16,7 @@ const { movedToGSM, noSIM } = codes.panelCommErrorStatus;
 const areCommunicationTroublesHidden = () =>
   runtimeService.get("hideInfoCenterNoSimAndBackupChannelNotificationsAndFilters") ?? false;
 
-/** What needs a look on the hub, as the last poll told. */
+/** Returns what needs attention in the house, as the last poll shows it. */
 export function listTroubles(): TroubleRow[] {
   const isHidden = areCommunicationTroublesHidden();
   const troubles: Trouble[] = [
@@ -29,7 +29,7 @@ export function listTroubles(): TroubleRow[] {
   return troubles.map(describeTrouble);
 }
 
-/** Offers to the user, and new terms. */
+/** Returns the plans that are offered to the user, and the notice of new terms. */
 export function listNotes(): TroubleRow[] {
   const offers = pollingRecord.pollingModel.get("userPackageOffering") ?? [];
   const terms = getUserReadTermsAndConditionsNotification();
@@ -42,7 +42,7 @@ interface TroubleSwitch {
   isOn: boolean;
 }
 
-/** The communication troubles that the user can keep from the list. */
+/** Returns the switches for the communication troubles that the user can hide. */
 export function listTroubleSwitches(): TroubleSwitch[] {
   if (areCommunicationTroublesHidden()) return [];
   const filter = filtersService.get("controlerrors");
@@ -53,7 +53,7 @@ export function listTroubleSwitches(): TroubleSwitch[] {
   }));
 }
 
-/** Keeps the switches as they stand, on this phone. */
+/** Stores on this phone how the switches are set. */
 export function saveTroubleFilter(): void {
   filtersService.get("controlerrors").takeSnapshot();
   hubState.saveFilter();

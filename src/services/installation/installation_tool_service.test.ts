@@ -36,16 +36,16 @@ const testedKey = () => {
   return radioTest?.PkId ?? installation?.installedPkId ?? undefined;
 };
 const sentEnds = () => house.simulator.sent("Panels/DeviceInstallationCompleted").length;
-/** On another phone. */
+/** Starts a test from another phone. */
 function beginElsewhere(name: string): void {
   const home = house.simulator.house();
   const endsAt = home.hub.clock.now() + 300_000;
   home.hub.radioTest = { PkId: home.device(name).PkId, endsAt };
 }
-/** The hub hears it, and its answer gets lost. */
+/** The hub gets the next request, but its answer gets lost. */
 const loseAnswer = (request: string) =>
   house.simulator.faults.add({ status: 500 }, { on: request });
-/** The hub never hears of what is asked for meanwhile. */
+/** Requests that are sent by `ask` never reach the hub. */
 async function whileOffline(ask: () => unknown): Promise<void> {
   vi.stubGlobal("fetch", () => Promise.reject(new Error("offline")));
   await ask();
@@ -238,7 +238,7 @@ test("a test whose start or end got lost is ended once the polls show it", async
   await begin();
   await pollFor(1);
   await whileOffline(end);
-  // They may be older than the request.
+  // These polls may be older than the request, so they don't show its result.
   await pollFor(14);
   expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 1]);
   house.simulator.faults.add({ status: 500 }, { on: "DeviceInstallationCompleted" });
@@ -399,7 +399,7 @@ test("a mode whose start or end got lost shows its dashboard on the home screen"
   await tool.startInstallationMode();
   expect(opened).not.toHaveBeenCalled();
   await pollFor(1);
-  // The menu explains the tool first.
+  // The menu explains the tool first, since it doesn't see the hub in the mode yet.
   expect(opened.mock.results).toMatchObject([{ value: false }]);
 
   await whileOffline(() => tool.stopInstallationMode(true));
@@ -413,7 +413,7 @@ test("a mode whose start or end got lost shows its dashboard on the home screen"
   expect(opened).toHaveBeenCalledTimes(2);
 
   await whileOffline(() => tool.stopInstallationMode(true));
-  // The user has opened it from the menu.
+  // The user has opened the dashboard from the menu.
   vi.spyOn(popupManager, "isPopupOpen").mockReturnValue(true);
   await pollFor(20);
   expect(opened).toHaveBeenCalledTimes(2);

@@ -41,7 +41,7 @@ type InstalledDevice = InstallationReport["devices"][number];
 
 const { deviceTypes, errors } = codes;
 
-/** Below it the mode is extended while the hub waits for a device. */
+/** With fewer seconds left, the mode is extended while a device is being added or tested. */
 const secondsNeeded = 180;
 const waitingPopups = ["signalStrengthTestPopup", "addNewDevicePopup"] as const;
 
@@ -50,24 +50,28 @@ const isAllowed = (action: "AllowInstallationMode" | "AllowSignalStrengthTest") 
   panelCapabilitiesService.isPanelVersion4_7FeaturesSupported();
 
 /**
- * The installer's mode of the hub and its repeaters, in which the house isn't guarded, and the test
- * of a device's radio. The polls tell of both; while either runs they come ten times a second.
+ * The installation mode of the hub and its repeaters, in which the house isn't guarded, and the
+ * signal test of a device. Polls return the state of both. While one of them is on, the app polls
+ * ten times a second.
  */
 class InstallationToolService extends Vent {
   /** By the id of the hub or repeater. */
   #standings = new Map<string, Standing>();
   readonly #mode = new OwnMode();
-  readonly #tests = new OwnTests((panelId) => this.#of(panelId));
+  readonly #tests = new OwnTests((panelId) => this.#getStanding(panelId));
   #report: InstallationReport | undefined;
   readonly #replay = new ReportReplay();
-  /** An installer works with the hub from another phone, for which this one's session has ended. */
+  /**
+   * Another phone has taken over the hub for an installation, which has ended this phone's session.
+   */
   #isTakenOver = false;
 
   start(): void {
     PubSubService.subscribe("handleInInstallationMode", () => {
       this.#isTakenOver = true;
     });
-    // The screens come first: the hub stays in the mode until the test of a device has ended.
+    // Runs after the screens have ended their tests: the hub stays in the mode until the test of a
+    // device has ended.
     beforeHubEnds(() => this.#leaveHub());
     this.listenTo(devicesManager, "devices:reset", this.#followRepeaters);
     this.listenTo(devicesManager, "updatedDevicesReceived", (records: DeviceRecord[]) => {
@@ -82,9 +86,12 @@ class InstallationToolService extends Vent {
   isPermittedForInstallationMode = () => isAllowed("AllowInstallationMode");
   isPermittedForSignalStrengthTest = () => isAllowed("AllowSignalStrengthTest");
 
-  /** Until a record says otherwise, also when the hub has agreed to end it. */
+  /**
+   * Whether the hub or a repeater is in installation mode. When the hub has agreed to end the mode,
+   * this is still true until a poll shows the end.
+   */
   isInInstallationMode(panelId?: Id): boolean {
-    const standing = this.#of(panelId);
+    const standing = this.#getStanding(panelId);
     const isReported = standing.info?.IsInInstallationMode ?? false;
     return this.isPermittedForInstallationMode() && (isOn(standing) || isReported);
   }
@@ -94,18 +101,18 @@ class InstallationToolService extends Vent {
     return this.isPermittedForSignalStrengthTest() && IsInSignalStrengthTest;
   }
 
-  /** The device that an installer is testing. */
+  /** Returns the `PkId` of the device that an installer is testing. */
   isInInstallationProcess(panelId?: Id): Id | null | undefined {
     return this.getPanelInstallationInfo(panelId).InstallationProcessDevicePkId;
   }
 
   getPanelInstallationInfo(panelId?: Id): Partial<InstallationInfo> {
-    return this.#of(panelId).info ?? {};
+    return this.#getStanding(panelId).info ?? {};
   }
 
-  /** In the phone's own time. */
+  /** Returns when the mode ends, by the phone's clock. */
   getEndTime(panelId?: Id): string | null {
-    const { endsAt } = this.#of(panelId);
+    const { endsAt } = this.#getStanding(panelId);
     return endsAt === undefined
       ? null
       : getFormattedDateTimeByPattern(endsAt, codes.dateTimePatternTypes.timeOnly);
@@ -124,14 +131,15 @@ class InstallationToolService extends Vent {
     else void this.getInstallationReport(false);
   }
 
-  /** One polled record, of the hub or of a repeater. */
+  /** Takes over the record of the hub or of a repeater from a poll. */
   updateData(info: InstallationInfo | null | undefined): void {
     if (!info) return;
     const { panelId } = info;
     const wasOn = this.isInInstallationMode(panelId);
-    const { standing, news } = follow(this.#of(panelId), info, Date.now());
+    const { standing, news } = follow(this.#getStanding(panelId), info, Date.now());
     const isCurrentHub = sameId(panelId, currentHub());
-    // Whoever hears of a mode that has just begun still sees the hub outside it.
+    // Comes before the new state is stored. When the mode has just begun, the menu must still see
+    // the hub outside of it, otherwise it wouldn't explain the tool first.
     if (isCurrentHub) this.#mode.followPoll(isOn(standing));
     this.#standings.set(String(panelId), standing);
     this.#tests.followPoll();
@@ -157,10 +165,10 @@ class InstallationToolService extends Vent {
         pollingPolicy.setInstallationMode();
         break;
       case "over":
-        // A repeater's mode is only a part of the hub's.
+        // A repeater's mode may end alone. The installation only ends with the hub's own mode.
         if (isCurrentHub) {
           closeCurrentPopup();
-          // Also where only its own buttons close it.
+          // Forced, since this popup may be one that only its own buttons close.
           popupManager.closePopup("installationToolDashboard", true);
           location.hash = "#dashboard";
         }
@@ -171,7 +179,7 @@ class InstallationToolService extends Vent {
     }
   }
 
-  /** The mode mustn't end while a device is being looked for. */
+  /** Extends the mode if it would soon end while a device is being added or tested. */
   #extendIfNeeded({ panelId, ...info }: InstallationInfo): void {
     const seconds = info.SecondsRemainingTillEndOfInstallation;
     if (!info.IsInInstallationMode || seconds === undefined || seconds >= secondsNeeded) return;
@@ -188,13 +196,13 @@ class InstallationToolService extends Vent {
 
   #followTestedDevice(records: DeviceRecord[]): void {
     for (const { PanelId, PkId, rfLevel } of records) {
-      if (isTested(this.#of(PanelId), PkId)) {
+      if (isTested(this.#getStanding(PanelId), PkId)) {
         PubSubService.publish("updatedDeviceOnRFTest", rfLevel);
       }
     }
   }
 
-  /** Raises "openInstallationToolDashboard" once the hub has begun. */
+  /** Triggers "openInstallationToolDashboard" once the hub has started the mode. */
   startInstallationMode(): Promise<void> {
     return this.setPanelInstallationMode(true);
   }
@@ -203,10 +211,10 @@ class InstallationToolService extends Vent {
     return this.setPanelInstallationMode(false, showReport);
   }
 
-  /** A hub that was left in the mode or in a test would guard nothing. */
+  /** Ends the tests and the mode. Otherwise the hub would go on without guarding the house. */
   #leaveHub(): void {
     this.#tests.endAll();
-    const isInMode = this.isPermittedForInstallationMode() && isOn(this.#of());
+    const isInMode = this.isPermittedForInstallationMode() && isOn(this.#getStanding());
     if (this.#isTakenOver || !(isInMode || this.#mode.isPending)) return;
     void post("Panels/SetPanelInstallationMode", { ...hubAccountFields(), active: false });
     pollingPolicy.setNormalMode();
@@ -215,7 +223,8 @@ class InstallationToolService extends Vent {
   async setPanelInstallationMode(active: boolean, showReport = false): Promise<void> {
     const { isHere } = fromHere();
     const wasAlarmed = panelsSynchronizationService.isAlarmed();
-    // Who answers an alarm by now doesn't need the tool, and finds it in the menu.
+    // Doesn't open the dashboard if an alarm has begun meanwhile. The user can open it from the
+    // menu.
     const open = () => {
       if (wasAlarmed || !panelsSynchronizationService.isAlarmed())
         this.trigger("openInstallationToolDashboard");
@@ -227,7 +236,8 @@ class InstallationToolService extends Vent {
       await this.#endTestAnd(() => this.setPanelInstallationMode(active, showReport));
     } else if (Response !== errors.OK) tellRefusal(outcome);
     else if (active) {
-      // Whoever hears it still sees the hub outside the mode.
+      // Comes before `#expect`, so that the menu still sees the hub outside of the mode and
+      // explains the tool first.
       if (!this.#mode.isPending) open();
       pollingPolicy.setInstallationMode();
       this.#expect(true);
@@ -239,7 +249,7 @@ class InstallationToolService extends Vent {
     }
   }
 
-  /** The hub does one of the two at a time. */
+  /** Offers to end the signal test that keeps the hub from changing the mode. */
   async #endTestAnd(goOn: () => Promise<void>): Promise<void> {
     const { accept: ok, ...question } = texts.installationTool.popups.signalStrengthTestInProgress;
     if (!(await askUser({ ...question, ok }))) return;
@@ -251,7 +261,7 @@ class InstallationToolService extends Vent {
     await goOn();
   }
 
-  /** It may be a repeater's device. */
+  /** Returns the device that is being tested. It may belong to a repeater. */
   #findTested(): DeviceLike | undefined {
     for (const { info } of this.#standings.values()) {
       const PkId = info?.SignalStrengthTestDevicePkId;
@@ -262,32 +272,33 @@ class InstallationToolService extends Vent {
 
   #expect(isOnNow: boolean): void {
     const asked = askFor(isOnNow, Date.now());
-    this.#standings.set(String(currentHub()), { ...this.#of(), asked });
+    this.#standings.set(String(currentHub()), { ...this.#getStanding(), asked });
   }
 
   extendInstallationTime(panelId: Id = currentHub()): Promise<Outcome<Reply>> {
     return post("Panels/ExtendPanelInstallationMode", { ...accountFields(), panelId });
   }
 
-  /** Begins a test of the device's radio outside the mode. */
+  /** Starts a signal test of a device outside of the installation mode. */
   async startSignalStrength(device: DeviceLike): Promise<void> {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
     pollingPolicy.setInstallationMode();
     const outcome = await this.#tests.begin({ ...accountFields(), panelId, deviceId });
     if (isAccepted(outcome)) {
       // A late poll may still report the end of the last test, which mustn't end this one.
-      this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: false });
+      this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: false });
       this.trigger("deviceSignalStrengthStarted");
       return;
     }
-    // The hub may be another by now.
+    // The user may have gone to another hub by now. If that is in installation mode, polls stay
+    // fast.
     if (!this.isInInstallationMode()) pollingPolicy.setNormalMode();
     if (outcome.kind !== "reply") return;
-    this.#standings.set(String(panelId), { ...this.#of(panelId), isInTest: true });
+    this.#standings.set(String(panelId), { ...this.#getStanding(panelId), isInTest: true });
     this.trigger("signalStrengthTestFailed", getErrorStringByCode(outcome.reply.Response));
   }
 
-  /** The device's turn is over; the report names it if the installer was content. */
+  /** Ends the test of a device. `includeInReport` is true if the installer accepted the signal. */
   completeDeviceInstallation(device: DeviceLike, includeInReport: boolean) {
     const { PanelId: panelId = currentHub(), PkId: deviceId = 0 } = fieldsOf(device);
     return this.#tests.end({ ...accountFields(), panelId, deviceId, includeInReport });
@@ -302,7 +313,10 @@ class InstallationToolService extends Vent {
     });
   }
 
-  /** Fetches the last report, and shows it if it is about the mode that has just ended. */
+  /**
+   * Loads the last report. With `show`, the report also opens if it is about the installation that
+   * has just ended.
+   */
   async getInstallationReport(show: boolean): Promise<void> {
     const { isHere } = fromHere();
     const outcome = await post("Panels/GetInstallationReport", hubAccountFields(), {
@@ -337,7 +351,7 @@ class InstallationToolService extends Vent {
     }
   }
 
-  /** The logout and the hub switch. */
+  /** Called at the logout and when the user goes to another hub. */
   clearData(): void {
     this.#standings.clear();
     this.#mode.clear();
@@ -347,7 +361,7 @@ class InstallationToolService extends Vent {
     this.#replay.stop();
   }
 
-  #of(panelId: Id = currentHub()): Standing {
+  #getStanding(panelId: Id = currentHub()): Standing {
     return this.#standings.get(String(panelId)) ?? unknown;
   }
 }

@@ -7,24 +7,27 @@ import { type Asked, askFor, judge } from "./standing";
 
 interface ModeRequest {
   asked: Asked;
-  /** For the polls to tell what came of it, or for the user to come back. */
+  /** Whether the request waits for a poll that shows its result, or for the user to return. */
   isWaiting: boolean;
   isHere(): boolean;
   /** Shows the installer's dashboard. */
   open(): void;
 }
 
-/** The dashboard takes nobody away from what he has begun elsewhere: it waits on the home screen. */
+/**
+ * Whether the dashboard may open now. If the user has gone elsewhere, it only opens on the home
+ * screen.
+ */
 const canOpen = ({ isHere }: ModeRequest) => isHere() || location.hash === "#dashboard";
 
 /**
- * The installer's mode that this phone has asked the hub to begin or to end. Where the answer got lost,
- * the polls tell what came of it.
+ * The last request of this phone to start or to end the installation mode. If its answer got lost,
+ * later polls show the result.
  */
 export class OwnMode {
   #request: ModeRequest | undefined;
 
-  /** Whether its dashboard may still come. */
+  /** Whether the dashboard may still open. */
   get isPending(): boolean {
     return this.#request !== undefined;
   }
@@ -40,11 +43,11 @@ export class OwnMode {
     return outcome;
   }
 
-  /** With each poll of the hub. */
+  /** Called with each poll of the hub. */
   followPoll(isShown: boolean): void {
     const request = this.#request;
     if (!request?.isWaiting) return;
-    // The user has found the way there.
+    // The user has already opened the dashboard.
     if (popupManager.isPopupOpen("installationToolDashboard")) {
       this.clear();
       return;

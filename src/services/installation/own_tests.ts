@@ -13,11 +13,11 @@ interface TestRequest {
 }
 
 /**
- * The tests of devices that this phone has begun or ended. Where an answer got lost, the polls tell
- * what came of it: a hub that is left in a test guards nothing.
+ * The signal tests that this phone has started or ended. If an answer got lost, later polls show
+ * whether the test is on. If so, it is ended, since the hub doesn't guard the house during a test.
  */
 export class OwnTests {
-  /** The last about each device. */
+  /** The last request about each device. */
   readonly #requests = new Map<string, TestRequest>();
   readonly #find: (panelId: Id) => Standing;
 
@@ -51,15 +51,16 @@ export class OwnTests {
     const outcome = await send();
     if (this.#requests.get(device) !== request) return outcome;
     const isTaken = isAccepted(outcome);
-    // Also after a refusal to end it the hub may still be in the test.
+    // A hub that refuses to end the test may still be in it.
     if (outcome.kind === "failure" || !(isOn || isTaken)) request.isLost = true;
-    // The hub may have refused it for the one before, whose answer got lost.
+    // The hub may have refused the new test because an earlier one, whose answer got lost, is still
+    // on.
     else if (before && !isTaken) this.#requests.set(device, before);
     else if (isOn) this.#requests.delete(device);
     return outcome;
   }
 
-  /** With each poll. */
+  /** Called with each poll. Ends the tests that are still on after a lost answer. */
   followPoll(): void {
     for (const [device, { asked, isLost, end }] of this.#requests) {
       const isOnNow = isLost ? judge(asked, this.#isShown(end), Date.now()) : undefined;
@@ -68,7 +69,7 @@ export class OwnTests {
     }
   }
 
-  /** Ends whatever may be on although no screen will end it. */
+  /** Ends all tests that may still be on, since no screen will do so. */
   endAll(): void {
     for (const { asked, isLost, end } of this.#requests.values()) {
       if (asked.isOn || isLost) void this.end(end, true);
@@ -87,7 +88,10 @@ export class OwnTests {
     return isTested(this.#find(panelId), deviceId);
   }
 
-  /** Polls may still tell of the test that this phone has just ended. */
+  /**
+   * Whether another phone is testing the device. Polls may still show a test that this phone has
+   * just ended, so its own tests don't count.
+   */
   #isTestedElsewhere(end: EndOfTest): boolean {
     const own = this.#requests.get(String(end.deviceId));
     const isOwn = own && (own.isLost || Date.now() < own.asked.until);

@@ -63,7 +63,7 @@ test("records from before the hub's answer don't undo what it has accepted", () 
   expect(isOn(started)).toBe(true);
   expect(news(started, off)).toEqual([]);
   expect(news(follow(started, off, 100).standing, on)).toEqual([{ event: "isExtended" }]);
-  // It never came to it.
+  // The hub never started the mode.
   expect(news(started, off, 15_000)).toEqual([{ event: "over" }]);
 
   const stopped = { ...after(on), asked: askFor(false, 0) };

@@ -2,24 +2,24 @@ import { sameId } from "@/lib/ids";
 import type { InstallationInfo } from "@/wire/installer";
 import type { Id } from "@/wire/reply";
 
-/** What it was asked for: records from before then may still come until that time. */
+/** A requested state. Until the time `until`, polls may still show the state before the request. */
 export interface Asked {
   isOn: boolean;
   until: number;
 }
 
-/** How a hub or repeater stands with its installer. */
+/** The installation mode and the signal test of a hub or a repeater. */
 export interface Standing {
   info?: InstallationInfo;
-  /** When its mode ends, in milliseconds; nothing while no record tells. */
+  /** When the mode ends, in milliseconds since 1970. Left out until a poll has returned it. */
   endsAt?: number;
-  /** The mode that it has accepted, until a record shows it or the time is over. */
+  /** The mode that the hub has accepted, until a poll shows it or its time `until` has passed. */
   asked?: Asked;
-  /** Also after a test that was refused. */
+  /** Whether a signal test is on. Also true just after a test was refused. */
   isInTest: boolean;
 }
 
-/** In the order in which it is told. */
+/** What has changed with a poll. Listeners are notified in this order. */
 export type News =
   | { event: "isExtended" }
   | { event: "devicePowerUp"; device: Id }
@@ -28,21 +28,24 @@ export type News =
   | { event: "over" }
   | { event: "testOver"; isTimeUp: boolean };
 
-/** Polls that were under way when the hub was asked still tell of the time before. */
-const longestEcho = 15_000;
+/** How long polls may still show the state before a request, in milliseconds. */
+const longestLag = 15_000;
 
 export const unknown: Standing = { isInTest: false };
 
-export const askFor = (isOn: boolean, now: number): Asked => ({ isOn, until: now + longestEcho });
+export const askFor = (isOn: boolean, now: number): Asked => ({ isOn, until: now + longestLag });
 
-/** Whether it is on, by what the last record shows. Nothing while that may be an echo. */
+/**
+ * Returns whether the mode or the test is on, as the last poll shows it. Returns `undefined` while
+ * that poll may be older than the request.
+ */
 export const judge = (
   { isOn, until }: Asked,
   isShown: boolean,
   now: number,
 ): boolean | undefined => (isShown === isOn || now >= until ? isShown : undefined);
 
-/** Whether its device is being tested, by an installer or without one. */
+/** Whether this device is being tested, during an installation or outside of one. */
 export const isTested = ({ info }: Standing, device: Id | undefined): boolean =>
   [info?.InstallationProcessDevicePkId, info?.SignalStrengthTestDevicePkId].some((key) =>
     sameId(key, device),
@@ -51,7 +54,10 @@ export const isTested = ({ info }: Standing, device: Id | undefined): boolean =>
 export const isOn = ({ asked, info }: Standing): boolean =>
   asked?.isOn ?? info?.IsInInstallationMode ?? false;
 
-/** What a polled record makes of it. A reply without a record brings the last one again. */
+/**
+ * Returns the new state after a poll, and what has changed. A poll without a new record passes the
+ * last one again.
+ */
 export function follow(
   before: Standing,
   info: InstallationInfo,
@@ -59,11 +65,11 @@ export function follow(
 ): { standing: Standing; news: News[] } {
   const { info: last, asked } = before;
   const seconds = info.SecondsRemainingTillEndOfInstallation;
-  const isEcho = asked && judge(asked, info.IsInInstallationMode, now) === undefined;
+  const isOutdated = asked && judge(asked, info.IsInInstallationMode, now) === undefined;
   const standing: Standing = {
     info,
     endsAt: info === last ? before.endsAt : seconds ? now + seconds * 1000 : undefined,
-    ...(isEcho && { asked }),
+    ...(isOutdated && { asked }),
     isInTest: info.IsInSignalStrengthTest,
   };
 

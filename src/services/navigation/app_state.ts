@@ -30,11 +30,11 @@ interface AppRecord {
   passwordPolicyAlreadyHandled: boolean;
 }
 
-/** Services that work with the app state and themselves know it. */
+/** Services that the app state uses. `connect` sets them, since some of them import this module. */
 interface Neighbours {
   hubState: Backbone.EventsMixin & { updateOfflineState(state: Partial<PanelState>): void };
   loginService: Backbone.EventsMixin & {
-    /** Checks the stored session; "validateCredentialsCompleted" tells that it holds. */
+    /** Checks the stored session. Triggers "validateCredentialsCompleted" if it is still valid. */
     createFetchListener(): void;
   };
   pincode: Backbone.EventsMixin & {
@@ -43,13 +43,13 @@ interface Neighbours {
   };
   pushHandler: { prepare(): unknown };
   alarmService: Backbone.EventsMixin & {
-    /** The alarm state that it handled last. */
+    /** The alarm state that was handled last. */
     model?: unknown;
     handleAlarm(state: Partial<SystemState>, alarmState: number, showPopup: boolean): void;
   };
 }
 
-/** What the app is doing, and the place where header, footer and screens meet. */
+/** The app's overall state, and the events by which header, footer and screens reach each other. */
 class AppState extends Backbone.Model<Partial<AppRecord>> {
   #neighbours: Partial<Neighbours> = {};
 
@@ -100,7 +100,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     this.#neighbours.pincode?.setNavigatedFromLogin(true);
   }
 
-  /** Begins polling, after a check of the session unless the user has just logged in. */
+  /** Starts polling. Checks the stored session first, unless the user has just logged in. */
   startApp(showLoading?: boolean): void {
     if (showLoading) openPopup("loading", undefined, undefined, { singleton: true });
     if (!this.isPollingActive()) {
@@ -147,7 +147,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     this.resetData();
   }
 
-  /** The dashboard begins anew with the other hub; the old one's data is gone by now. */
+  /** Shows the home screen for the new hub. The old hub's data has been removed by now. */
   switchHub({ showSpinner }: { showSpinner?: boolean }): void {
     closePopup("panelOffline");
     if (showSpinner) openPopup("loading", undefined, undefined, { singleton: true });
@@ -174,7 +174,10 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
     this.trigger("phone:online");
   }
 
-  /** Each alarm is handed over once. The dashboard shows it by itself, other pages by a popup. */
+  /**
+   * Passes each alarm to the alarm service once. The home screen shows it by itself, other screens
+   * need a popup.
+   */
   handleAlarm(state: Partial<SystemState>): void {
     console.log("app_state: handleAlarm");
     const { alarmService } = this.#neighbours;
@@ -191,7 +194,7 @@ class AppState extends Backbone.Model<Partial<AppRecord>> {
   #relayProgress(): void {
     const progress = pollingRecord.getProcessProgress();
     if (!progress || progress.processPercentage < 0) return;
-    // Only the hub's own message ends a process.
+    // Shows at most 99%, since a process only ends when the hub reports it.
     if (progress.processPercentage === 100) progress.processPercentage = 99;
     this.trigger("processProgressUpdated", progress);
   }

@@ -6,12 +6,13 @@ import { type NavigationGuard, navigationState } from "./navigation_state";
 import { SharedStay } from "./shared_stay";
 
 /**
- * A record that a page and its sub-screens change before it is saved as a whole. It lasts as long as
- * one of them is on show: whoever leaves them all without saving finds the record as it was.
+ * A record that a page and its sub-screens edit before it is saved as a whole. The edits last as
+ * long as one of these screens is open. When the user leaves them all without saving, the record is
+ * restored.
  */
 export class Draft<Fields extends object> extends Model<Fields> {
   #kept: Fields;
-  /** Of its screens, and of a save that is under way. */
+  /** Lasts while a screen is open that uses the draft, or while a save is under way. */
   readonly #stay = new SharedStay(() => this.restore());
   #saving: Promise<unknown> | undefined;
 
@@ -32,7 +33,7 @@ export class Draft<Fields extends object> extends Model<Fields> {
     return !isEqual(this.attributes, this.#kept);
   }
 
-  /** What a save has to carry, and what the record takes over once it is accepted. */
+  /** The fields that have changed, which a save has to send. */
   get edits(): Partial<Fields> {
     const entries = Object.entries(this.attributes) as [keyof Fields, unknown][];
     return Object.fromEntries(
@@ -40,14 +41,17 @@ export class Draft<Fields extends object> extends Model<Fields> {
     ) as Partial<Fields>;
   }
 
-  /** These values are the record's now: the server has accepted them. */
+  /** Takes over values that the server has accepted, so that they don't count as edits any more. */
   keep(fields: Partial<Fields> = this.edits): void {
     const accepted = structuredClone(fields);
     this.#kept = { ...this.#kept, ...accepted };
     this.set(accepted);
   }
 
-  /** A poll has brought these. What is edited stays, and is no edit any more where it says the same. */
+  /**
+   * Takes over values from a poll. Edited fields keep their edits. An edit that equals the polled
+   * value no longer counts as one.
+   */
   follow(fields: Partial<Fields>): void {
     const edited = Object.keys(this.edits);
     this.#kept = { ...this.#kept, ...structuredClone(fields) };
@@ -57,17 +61,20 @@ export class Draft<Fields extends object> extends Model<Fields> {
   /** Forgets the edits. */
   restore(): void {
     if (!this.isChanged) return;
-    // Fields that the edits have added go, too.
+    // `set` alone would keep fields that the edits have added.
     this.clear({ silent: true });
     this.set(structuredClone(this.#kept));
   }
 
-  /** Something would be lost with the screen. */
+  /** Whether edits would be lost if the user left now. Edits that are being saved don't count. */
   get isUnsaved(): boolean {
     return this.isChanged && !this.#saving;
   }
 
-  /** Covers the screen while it saves the edits. Who leaves loses none of them, and waits again on return. */
+  /**
+   * Shows the spinner while the edits are saved. If the user leaves meanwhile, the edits aren't
+   * lost, and the spinner is shown again on return.
+   */
   async whileSaved<T>(save: () => Promise<T>): Promise<T> {
     const saving = save();
     this.#saving = saving;
@@ -81,14 +88,14 @@ export class Draft<Fields extends object> extends Model<Fields> {
   }
 
   /**
-   * Draws the screen again with every change, and asks before it is left with any. A sub-screen
-   * `isInside`: its way back leads to the page, which still has the edits. `isNeeded` tells of what a
-   * page in between would lose.
+   * Draws the screen again with every change, and asks before the user leaves with unsaved edits.
+   * `isInside` marks a sub-screen: going back from there leads to the page, which still has the
+   * edits. `isNeeded` adds other edits that would be lost.
    */
   editedBy(screen: AnyView, guard: Omit<NavigationGuard, "key" | "discard"> = {}): void {
     this.heldBy(screen);
     waitAgain(this.#saving);
-    // A view follows its own model by itself.
+    // A view is drawn again by itself when its own `model` changes.
     if (screen.model !== this) screen.listenTo(this, "change", () => screen.render());
     navigationState.guardScreen(screen, {
       ...guard,
@@ -97,8 +104,8 @@ export class Draft<Fields extends object> extends Model<Fields> {
   }
 
   /**
-   * Keeps the edits while a screen is open that leads back to them and changes other things. One that
-   * stands alone also gives the frame time to come back.
+   * Keeps the edits while a screen is open that doesn't edit them but leads back to them. A screen
+   * outside the frame of header and footer needs a `grace`: the frame takes a moment to come back.
    */
   heldBy(screen: AnyView, grace?: number): void {
     this.#stay.heldBy(screen, grace);

@@ -2,37 +2,49 @@ import type { AnyView } from "@/base/view";
 import { openHere } from "@/lib/messages";
 import type { PopupHandle, PopupName } from "@/lib/popups";
 
-/** Asks before unsaved work is left. */
+/** How the user is asked before unsaved work is lost. */
 export interface NavigationGuard {
-  /** Whose guard it is, as a rule the screen's id. */
+  /** Identifies the guard. Usually the id of its screen. */
   key: string;
-  /** While it gives false there is nothing to ask about. */
+  /** Whether there is unsaved work. By default there always is, while the screen is open. */
   isNeeded?: () => boolean;
-  /** Forgets the work, when the user leaves it. */
+  /** Drops the unsaved work. Called when the user leaves it. */
   discard?: () => void;
-  /** The question, where it isn't "exitConfiguration". */
+  /** The popup that asks, if it isn't "exitConfiguration". */
   popup?: PopupName;
-  /** The way back leads to the page that the work belongs to. Only menu and footer leave it. */
+  /**
+   * For sub-screens. Going back leads to the page that has the unsaved work, so only other ways out
+   * lose it.
+   */
   isInside?: boolean;
-  /** Something on this very screen waits for its "OK": the way back would lose that, too. */
+  /**
+   * Whether this screen has edits that its own "OK" hasn't confirmed yet. Going back loses them,
+   * too.
+   */
   hasOwnEdits?: () => boolean;
 }
 
-/** The next page's code may take a moment. */
+/**
+ * How long a second tap on "back" is ignored, in milliseconds. The next page's code may take a
+ * moment to load.
+ */
 const longestLeave = 1000;
 
-/** Where the user is, came from, and may go. */
+/** Knows the way back, and asks before the user leaves unsaved work. */
 export class NavigationState {
-  /** There is one at a time. */
+  /** The guard of the present work. There is only one at a time. */
   guard: NavigationGuard | undefined;
-  /** The address of its screen. Who is quick has left that before the next one guards itself. */
+  /**
+   * The address of the guarded screen. The user may have left it before the next screen sets its
+   * own guard.
+   */
   #guarded: string | undefined;
-  /** Whether to leave its work. */
+  /** The open question whether to leave the unsaved work. */
   #question: PopupHandle | undefined;
 
   /** Addresses without "#", the oldest first. */
   #backStack = ["dashboard"];
-  /** When the way back was taken, until the next page begins. */
+  /** When the user last went back. Reset as soon as the next page begins. */
   #leftAt = Number.NEGATIVE_INFINITY;
 
   blockNavigation(guard: NavigationGuard): void {
@@ -41,13 +53,16 @@ export class NavigationState {
     this.#guarded = location.hash;
   }
 
-  /** For as long as the screen is there. */
+  /** Sets a guard that is removed together with the screen. */
   guardScreen(screen: AnyView, guard: Omit<NavigationGuard, "key">): void {
     this.blockNavigation({ ...guard, key: screen.cid });
     screen.whenRemoved(() => this.removeNavigationBlock(screen.cid));
   }
 
-  /** For edits that end with the screen: once its address is left they are saved, or given up. */
+  /**
+   * Guards edits that only this screen has. Once its address is left they have been saved or given
+   * up, so no question is asked any more.
+   */
   guardEdits(screen: AnyView, hasOwnEdits: () => boolean): void {
     this.guardScreen(screen, { hasOwnEdits, isNeeded: () => false });
   }
@@ -58,7 +73,10 @@ export class NavigationState {
     this.#question?.close();
   }
 
-  /** Runs a navigation of the menu, the footer or a popup, if the user lets it. */
+  /**
+   * Runs a navigation from the menu, the footer or a popup. Asks first if unsaved work would be
+   * lost.
+   */
   checkIfCanNavigate(go: () => void): void {
     if (this.guard) {
       this.#leave(() => {
@@ -74,7 +92,10 @@ export class NavigationState {
     });
   }
 
-  /** The page before keeps its own way back. */
+  /**
+   * Goes back. Asks first if unsaved work would be lost. Unlike `checkIfCanNavigate` this doesn't
+   * clear the back stack.
+   */
   checkIfCanGoBack(back: () => void): void {
     const { isInside, hasOwnEdits } = this.guard ?? {};
     const keepsWork = isInside && this.#isAtGuard() && !hasOwnEdits?.();
@@ -93,10 +114,14 @@ export class NavigationState {
     });
   }
 
-  /** For what may yet fail to lead away: until it does, the work stays guarded. */
+  /**
+   * Asks first if unsaved work would be lost, but keeps the guard: `go` may fail to lead to another
+   * screen.
+   */
   askFirst(go: () => void): void {
     if (this.#losesWork()) {
-      // The last one counts: of two questions that ask the same, only the first would be answered.
+      // Replaces an open question, since a second one with the same text wouldn't be shown: the
+      // latest way out is the one that counts.
       this.#question?.close();
       this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go);
     } else go();
@@ -109,7 +134,7 @@ export class NavigationState {
   }
 
   /**
-   * The routers call it when a route has been handled: while a screen is built, the stack still
+   * Called by the routers when a screen is on show. While a screen is being built, the stack still
    * ends with the page that the user comes from.
    */
   routeChanged(): void {
@@ -121,7 +146,7 @@ export class NavigationState {
     this.#logStack();
   }
 
-  /** A second tap on a page that is already being left counts for nothing. */
+  /** Goes back one page. Ignores a second tap while the page is still being left. */
   routeBack(): void {
     if (this.#backStack.length < 2 || Date.now() - this.#leftAt < longestLeave) return;
     this.#leftAt = Date.now();
@@ -129,12 +154,15 @@ export class NavigationState {
     location.hash = `#${this.#backStack.at(-1)}`;
   }
 
-  /** It may lead back at once, if what it is about is gone. */
+  /**
+   * Lets `routeBack` work again at once. A new page may have to lead back, for example because the
+   * device that it is about was deleted.
+   */
   pageBegins(): void {
     this.#leftAt = Number.NEGATIVE_INFINITY;
   }
 
-  /** From a screen to the one above it, from where the way back doesn't lead down again. */
+  /** Goes from a screen to the one above it. Going back from there doesn't lead down again. */
   goUp(fragment: string): void {
     const index = this.#backStack.indexOf(fragment);
     if (index >= 0) this.#backStack.splice(index);

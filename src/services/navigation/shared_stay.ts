@@ -1,6 +1,9 @@
 import type { AnyView } from "@/base/view";
 
-/** What a page keeps for its sub-screens lasts while the user is within them: then `end` forgets it. */
+/**
+ * Keeps data that a page and its sub-screens share, as long as one of these screens is open. Then
+ * `end` has to drop the data.
+ */
 export class SharedStay {
   readonly #holders = new Set<object>();
   readonly #end: () => void;
@@ -13,7 +16,9 @@ export class SharedStay {
     return this.#holders.size > 0;
   }
 
-  /** One that stands alone also gives the frame time to come back. */
+  /**
+   * Keeps the data while a screen is open. `grace` is how much longer it is kept, in milliseconds.
+   */
   heldBy(screen: AnyView, grace = 0): void {
     this.begin(screen);
     screen.whenRemoved(() => this.leave(screen, grace));
@@ -25,7 +30,7 @@ export class SharedStay {
 
   leave(holder: object, grace = 0): void {
     this.#holders.delete(holder);
-    // The next screen may be one of them.
+    // Waits, since the next screen may need the data, too.
     setTimeout(() => {
       if (!this.isHeld) this.#end();
     }, grace);

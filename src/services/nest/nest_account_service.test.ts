@@ -127,7 +127,7 @@ test("a token that can't be delivered is kept in the phone's vault, and goes wit
   expect([await outcome, sentTypes().length]).toEqual([undefined, 3]);
   expect(await loadSecret("nestData")).toBeTruthy();
 
-  // The next attempt sends it again; once it has expired the user signs in anew.
+  // The next attempt sends the stored token again. If that has expired, the user signs in anew.
   house.simulator.faults.add({ refuse: errors.ExternalAuthTokenExpired });
   house.simulator.house("Cottage").hub.externalParties.Nest = undefined;
   plugins.calls.length = 0;

@@ -16,22 +16,26 @@ const { errors, dateTimePatternTypes } = codes;
 
 const attempts = 3;
 const timeBetweenAttempts = 1000;
-/** How long the polls may take to show the home. */
+/** How long polls may take to show the connected home, in milliseconds. */
 const confirmationTime = 30_000;
 
 interface Connection {
   hasThermostats: boolean;
 }
 
-/** Either the home is connected, or the user has to choose one; perhaps there is none. */
+/**
+ * The result of a sign-in: the home is connected, or the user has to choose one. The list may be
+ * empty.
+ */
 export type SignIn = Connection | { homes: readonly NestHome[] };
 
 /** The home whose thermostats the hub shows. */
 export const getConnectedNestHome = () => accounts.getExternalParties()?.Nest?.Home;
 
 /**
- * Signs the user in at the thermostats' maker. Gives nothing when it came to nothing, which the user
- * has been told or wanted. `ended` is the screen's.
+ * Signs the user in to their account at the thermostats' maker. Resolves to `undefined` if the user
+ * cancelled, or after a failure, for which a message was shown. `ended` is aborted when the screen
+ * closes.
  */
 export async function connectToNestAccount(ended: AbortSignal): Promise<SignIn | undefined> {
   const session = untilSessionEnds();
@@ -43,7 +47,7 @@ export async function connectToNestAccount(ended: AbortSignal): Promise<SignIn |
   return only && !others.length ? selectNestHome(only, ended) : { homes };
 }
 
-/** A token that the server doesn't take any more leads to a new sign-in. */
+/** Signs in with a stored token. If the server no longer accepts it, the user signs in anew. */
 async function takeUp(token: NestToken): Promise<readonly NestHome[] | undefined> {
   const answer = await withSpinner(() => sendToken(token, true));
   return answer === "signInAgain" ? signIn() : answer;
@@ -66,7 +70,7 @@ async function signIn(): Promise<readonly NestHome[] | undefined> {
   return answer === "signInAgain" ? undefined : answer;
 }
 
-/** The maker's own page covers the app; coming back from it needs no PIN. */
+/** Opens the maker's sign-in page, which covers the app. Coming back from it needs no PIN. */
 async function askForToken(settings: ExternalPartySettings): Promise<NestToken | undefined> {
   const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
   expectReturn();
@@ -96,7 +100,10 @@ function tellSignInFailure(reason: unknown): void {
   else tellNestError("ExternalServerUnavailable");
 }
 
-/** Gives the account's homes. What the server couldn't take now is kept for the next attempt. */
+/**
+ * Sends the token to the server and returns the account's homes. If the server can't process it at
+ * present, the token is stored for the next attempt.
+ */
 async function sendToken(
   token: NestToken,
   isKept = false,
@@ -110,7 +117,7 @@ async function sendToken(
         ExpiresIn: token.expiresIn,
         ReceivedTime: token.receivedTime,
       },
-      // Only the last loss is told.
+      // A lost answer is reported only after the last attempt.
       { doNotThrowErrorIn: [undefined] },
     );
     if (outcome.kind === "failure") {
@@ -145,7 +152,7 @@ async function sendToken(
   return undefined;
 }
 
-/** Connects the hub to one of the account's homes. It counts once a poll shows it. */
+/** Connects the hub to one of the account's homes, and waits until a poll shows the connection. */
 export async function selectNestHome(
   { NestId: HomeId, NestName: HomeName }: NestHome,
   ended: AbortSignal,
@@ -161,7 +168,7 @@ export async function selectNestHome(
     const { Response } = outcome.reply;
     hasThermostats = Response !== errors.ExternalOkHomeHasNoDevices;
     if (Response === errors.OK || !hasThermostats) {
-      // Polls tell only what is new, and this home may have been there before.
+      // Polls return only changes, and there is none if the hub was connected to this home before.
       if (getConnectedNestHome()?.NestName === HomeName) accounts.trigger("change");
       return { ...outcome, reply: { ...outcome.reply, Response: errors.OK } };
     }
@@ -187,7 +194,10 @@ export async function selectNestHome(
   return kind === "done" ? { hasThermostats } : undefined;
 }
 
-/** Whether the server took it. The polls show it a little later. */
+/**
+ * Disconnects the hub. Resolves to whether the server accepted that; the polls show it a little
+ * later.
+ */
 export async function disconnectFromNestAccount(): Promise<boolean> {
   void forgetToken();
   const outcome = await accounts.externalPartyDisconnect(

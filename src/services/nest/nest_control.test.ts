@@ -51,11 +51,11 @@ test("sends only what differs, in one unit", () => {
   expect(commands({ mode: "off", target: 25 })).toEqual([
     { CommandType: "Hvac", NestDeviceId: "T1", HvacMode: "Off" },
   ]);
-  // Taken back before the thermostat reports it.
+  // The user takes the change back before the thermostat has reported it.
   expect(toCommands(device, choice({}), true, choice({ target: 25 }))).toEqual([
     { ...temperature, TemperatureValue: 21 },
   ]);
-  // What lies below the lowest in Fahrenheit is lifted to it.
+  // A temperature below the lowest in Fahrenheit is raised to that.
   expect(toCommands(device, readChoice(device, false), false)).toEqual([
     { ...temperature, Scale: "Fahrenheit", TemperatureValue: 50 },
   ]);

@@ -5,7 +5,7 @@ import type { NestCommand } from "@/wire/external_parties";
 export type NestMode = NonNullable<DeviceRecord["HvacMode"]>;
 export type Bound = "target" | "low" | "high";
 
-/** What can be set of an outside thermostat, in the hub's unit. */
+/** What can be set on a cloud thermostat. Temperatures are in the hub's unit. */
 export interface NestChoice extends Record<Bound, number> {
   mode: NestMode;
   isFanOn: boolean;
@@ -16,7 +16,10 @@ interface Unit {
   step: number;
   min: number;
   max: number;
-  /** Heating and cooling must not work against each other. */
+  /**
+   * The least distance between the two temperatures of a range, so that heating and cooling don't
+   * work against each other.
+   */
   gap: number;
 }
 
@@ -27,7 +30,7 @@ export const unitOf = (isCelsius: boolean): Unit => (isCelsius ? celsius : fahre
 
 const modeNames = { heat: "Heat", cool: "Cool", "heat-cool": "HeatCool", off: "Off" } as const;
 
-/** In the order in which a tap goes through them. */
+/** Returns the modes in the order in which taps switch through them. */
 export function getModes(device: Device): readonly NestMode[] {
   const { CanCool, CanHeat } = device.attributes;
   if (CanCool && CanHeat) return ["cool", "heat", "heat-cool", "off"];
@@ -43,7 +46,7 @@ export function readChoice(device: Device, isCelsius: boolean): NestChoice {
     device.get(`TargetTemperature${name}${letter}`) ?? min;
   const modes = getModes(device);
   const reported = HvacMode && HvacMode in modeNames ? HvacMode : "off";
-  // One that the thermostat can't have stands for the one that it has.
+  // A mode that the thermostat doesn't support is replaced by the first one that it has.
   const mode = reported === "off" || modes.includes(reported) ? reported : (modes[0] ?? "off");
   const lowest = (degrees: number) => (isCelsius ? degrees : Math.max(degrees, min));
   return {
@@ -55,7 +58,10 @@ export function readChoice(device: Device, isCelsius: boolean): NestChoice {
   };
 }
 
-/** A step of one temperature, which may push the other. Nothing when it is at its limit. */
+/**
+ * Returns the choice after a step of one temperature, which may push the other one along. Returns
+ * `undefined` if the temperature is at its limit.
+ */
 export function step(
   choice: NestChoice,
   bound: Bound,
@@ -75,8 +81,9 @@ export function step(
 }
 
 /**
- * What the thermostat has to be told to be as chosen: nothing where it is so already, unless it has
- * been `told` otherwise and only hasn't reported it yet.
+ * Returns the commands that set the thermostat to the user's choice. A value that it already
+ * reports needs none, unless the last command (`told`) set another value that it hasn't reported
+ * yet.
  */
 export function toCommands(
   device: Device,

@@ -15,13 +15,16 @@ export function tellNest(message: string, outcome: Ending = {}): void {
 export const tellNestError = (name: Words, outcome?: Ending): void =>
   tellNest(texts.nestAccount.popups[name], outcome);
 
-/** For errors that are known by their number only. */
+/** Shows an error for which there is only a number. */
 export function tellNestErrorCode(name: keyof typeof nestErrors): void {
   const path = ["nestAccount", "popups", "errorConnectingToNestServer"] as const;
   tellNest(getText(path, { errorId: nestErrors[name] }));
 }
 
-/** Says why the server refuses something, in the words that `known` has for it. */
+/**
+ * Shows why the server refused something, if it is one of the `known` errors, and a general message
+ * for another one that isn't explained elsewhere.
+ */
 export function tellNestRefusal(
   outcome: Outcome<{ Response: number }>,
   known: readonly (Words & keyof typeof errors)[],

@@ -11,10 +11,13 @@ import { tellNest, tellNestRefusal } from "./nest_messages";
 
 const { errors, unknownErrorCodes } = codes;
 
-/** How long the polls may take to show whether somebody is at home. */
+/** How long polls may take to report whether somebody is at home, in milliseconds. */
 const patience = 16_000;
 
-/** Sends commands in one go. What the thermostats' service refuses is told here, and told only once. */
+/**
+ * Sends commands in one request. Shows the message for a refusal itself, and then resolves to
+ * "outdated", so that the caller doesn't show another one.
+ */
 export async function sendNestCommands(Commands: NestCommand[]): Promise<Outcome<Reply>> {
   const outcome = await accounts.externalPartyControl({
     ExternalPartyControlType: "Nest",
@@ -39,7 +42,7 @@ export async function sendNestCommands(Commands: NestCommand[]): Promise<Outcome
 
 type HomeState = Extract<NestCommand, { CommandType: "HomeState" }>["HomeState"];
 
-/** Whether somebody is to be at home, for all thermostats of the home. */
+/** The requested state of the home, "Home" or "Away", which all of its thermostats share. */
 export const homeStateWish = (): Wish<HomeState> =>
   wishFor<HomeState>("thermostats' home", {
     report: () => (getConnectedNestHome()?.AwayState === "Home" ? "Home" : "Away"),

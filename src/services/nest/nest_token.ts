@@ -4,14 +4,14 @@ import { whenHubEnds } from "@/services/session/lifetime";
 
 const name = "nestData";
 
-/** What the thermostats' maker gave for the user's sign-in. */
+/** The token that the thermostats' maker gives out when the user signs in. */
 export interface NestToken {
   token: string;
   expiresIn: string | number;
   receivedTime: string;
 }
 
-/** One that the server couldn't take is sent again with the next attempt. */
+/** Stores a token that the server couldn't process, so that the next attempt sends it again. */
 export const keepToken = (token: NestToken): Promise<void> =>
   saveSecret(name, B64encode(JSON.stringify(token)));
 
@@ -26,7 +26,7 @@ export async function readKeptToken(): Promise<NestToken | undefined> {
 
 export const forgetToken = (): Promise<void> => removeSecret(name);
 
-/** It belongs to one user and one hub. */
+/** Deletes the token at a logout or hub switch, since it belongs to one user and one hub. */
 export function startTokenCare(): void {
   whenHubEnds(() => void forgetToken());
 }

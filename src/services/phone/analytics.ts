@@ -23,7 +23,7 @@ declare global {
   var gtag: ((command: "config" | "event", subject: string, fields: object) => void) | undefined;
 }
 
-/** The address without the ids in it: "#controls/12/c3" gives "controls/id/id". */
+/** Returns the address without its ids: "#controls/12/c3" becomes "controls/id/id". */
 function pagePath(hash: string): string {
   const segments = hash.slice(1).split("/");
   return segments

@@ -7,12 +7,16 @@ export interface DownloadProgress {
 }
 
 /**
- * The copy of the app that a browser keeps, so that it starts without a network. Raises "cached" when
- * the first copy is complete; later "downloading" when there is a new version, "progress", and
- * "updateready" when the next load brings it; "error" when it could not be fetched.
+ * Keeps a copy of the app in the browser, so that it starts without a network. Triggers "cached"
+ * when the first copy is complete. For a new version it triggers "downloading", "progress", and
+ * "updateready" when the next load of the page will use it. "error" means that a copy couldn't be
+ * made.
  */
 class AppCache extends EventBase {
-  /** The native shell has the files with it, and while developing they change all the time. */
+  /**
+   * Does nothing in the native shell, which contains the app's files, nor during development, where
+   * the files change all the time.
+   */
   async start(): Promise<void> {
     const { serviceWorker } = navigator;
     if (!import.meta.env.PROD || isNative() || !serviceWorker) return;
@@ -21,7 +25,7 @@ class AppCache extends EventBase {
     });
     if (!registration) return;
     serviceWorker.addEventListener("message", ({ data }: MessageEvent<DownloadProgress>) => {
-      // The first copy updates nothing, and some news comes when all is over.
+      // The first copy isn't an update, and some messages arrive after the end of an update.
       if (registration.active && registration.installing) this.trigger("progress", data);
     });
     const follow = () => {

@@ -4,9 +4,9 @@ import { runtimeService } from "./runtime_service";
 
 const { None, AndroidPushy, FcmV1 } = codes.phoneTypes;
 
-/** What the server must know about the phone. */
+/** What the server has to know about the phone. */
 const fields = {
-  /** How push messages reach it. */
+  /** The server's code for the service that delivers push messages to this phone. */
   phoneType: (): string => {
     const platform = getDevice()?.platform;
     if (!platform) return None;

@@ -15,23 +15,31 @@ export type PluginOutcome<Result> =
   | { kind: "left" };
 
 export interface PluginCallOptions<Result> {
-  /** Milliseconds. */
+  /** Milliseconds until the outcome is "timeUp". */
   limit?: number;
-  /** A screen's `removal`, where nobody else wants the answer. */
+  /**
+   * A signal that ends the call, such as a screen's `removal` if only that screen needs the answer.
+   */
   ended?: AbortSignal;
-  /** Nobody leaves while a camera works. */
+  /** Shows the spinner, and keeps the user on this screen until the plugin has answered. */
   spinner?: boolean;
-  /** Says nothing when there is no plugin. */
+  /** Shows no message if there is no plugin. */
   isQuiet?: boolean;
-  /** Whether an answer is the one that was waited for. The first, where this isn't given. */
+  /** Whether an answer is the expected one. By default the first answer is. */
   isAwaited?(result: Result): boolean;
-  /** Hears what the plugin answers after that one, or after time was up. */
+  /** Called with answers that arrive after the expected one, or after the time limit. */
   later?(answer: PluginAnswer<Result>): void;
-  /** Ends what begins only after the end of the session. */
+  /**
+   * Called with a result that arrives after the session or the screen has ended, to stop what the
+   * plugin has begun.
+   */
   tooLate?(result: Result): void;
 }
 
-/** Lets a maker's plugin do something. Gives one outcome, and none after the end of the session. */
+/**
+ * Runs an action of a device maker's plugin. Resolves to a single outcome, which is "left" if the
+ * session ends first.
+ */
 export async function runPlugin<P extends DevicePlugin, A extends ActionOf<P>>(
   plugin: P,
   action: A,
@@ -66,7 +74,7 @@ function follow<P extends DevicePlugin, A extends ActionOf<P>>(
       resolve(outcome);
     };
     const leave = () => end({ kind: "left" });
-    const hear = (answer: PluginAnswer<GivenBy<P, A>>) => {
+    const takeAnswer = (answer: PluginAnswer<GivenBy<P, A>>) => {
       if (hasEnded()) {
         if (answer.kind === "done") tooLate?.(answer.result);
       } else if (isOver) later?.(answer);
@@ -79,18 +87,18 @@ function follow<P extends DevicePlugin, A extends ActionOf<P>>(
       plugin,
       action,
       data,
-      (result) => hear({ kind: "done", result }),
-      (error) => hear({ kind: "failed", error }),
+      (result) => takeAnswer({ kind: "done", result }),
+      (error) => takeAnswer({ kind: "failed", error }),
     );
   });
 }
 
-/** Hears whatever a plugin reports of something, until the session ends. */
+/** Calls `listener` with everything that a plugin reports, until the session ends. */
 export function listenToDevice<P extends DevicePlugin, A extends ActionOf<P>>(
   plugin: P,
   action: A,
   data: TakenBy<P, A>,
-  hear: (result: GivenBy<P, A>) => void,
+  listener: (result: GivenBy<P, A>) => void,
 ): void {
-  callDevicePlugin(plugin, action, data, whileSessionLasts(hear));
+  callDevicePlugin(plugin, action, data, whileSessionLasts(listener));
 }

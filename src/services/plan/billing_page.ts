@@ -8,10 +8,13 @@ import { userManager } from "@/services/users/user_manager";
 
 const patience = 50_000;
 
-/** Whether plans are paid for on a page of somebody else's. */
+/** Whether plans are paid for on the web page of another company. */
 export const use3rdPartyBillingProcess = () => Boolean(panelSettings.getBillingParameters());
 
-/** Tells that page who pays, and opens it. Without an answer it asks the user itself. */
+/**
+ * Sends the user's details to the server of the billing company, and opens its web page. If the
+ * server doesn't answer, the page asks for the details itself.
+ */
 export async function get3rdPartyBillingToken(): Promise<void> {
   const parameters = panelSettings.getBillingParameters();
   const user = userManager.getCurrentUser();
@@ -32,7 +35,7 @@ async function saveDetails(url: string, body: string): Promise<string | undefine
   try {
     const response = await fetch(url, {
       method: "POST",
-      // The page expects it so, although it gets JSON.
+      // The server requires this type, although the body is JSON.
       headers: { "Content-Type": "application/x-www-form-urlencoded" },
       body,
       signal: AbortSignal.timeout(patience),
@@ -45,7 +48,10 @@ async function saveDetails(url: string, body: string): Promise<string | undefine
   }
 }
 
-/** Only over https or below the app's own address: servers and settings may name anything. */
+/**
+ * Opens a page, but only over https or from the app's own server: the address comes from the hub's
+ * settings, which may contain anything.
+ */
 function openSafely(address: string): void {
   const url = new URL(address, new URL("/", location.href));
   if (url.protocol === "https:" || url.origin === location.origin) openWebPage(url.href);

@@ -1,4 +1,7 @@
-/** How the provider's script reports on a field: the card's number, its end or its code. */
+/**
+ * A field of the card form, as the provider's script calls it: the card's number, its expiry date
+ * or its security code.
+ */
 export type CardField = "ccn" | "exp" | "cvv";
 
 export interface CardFieldOptions {
@@ -16,14 +19,14 @@ export interface CardFieldOptions {
   expDropDownSelector: boolean;
 }
 
-/** What the provider tells of a card that it has taken. */
+/** What the provider returns about a card that it has accepted. */
 interface Card {
   ccType?: string;
   last4Digits?: string;
   exp?: string;
 }
 
-/** The payment provider's script, which alone sees the card. */
+/** The payment provider's script. The card's data is visible to this script only. */
 interface CardFields {
   hostedPaymentFieldsCreation(token: string, options: CardFieldOptions): void;
   submitCredentials(done: (card: Card) => void): void;
@@ -35,7 +38,9 @@ declare global {
 
 let loading: Promise<CardFields | undefined> | undefined;
 
-/** Comes from the provider's host, if the build names one. */
+/**
+ * Loads the provider's script. Resolves to `undefined` if that fails or the build names no address.
+ */
 export function loadCardFields(): Promise<CardFields | undefined> {
   if (globalThis.bluesnap) return Promise.resolve(globalThis.bluesnap);
   loading ??= new Promise((resolve) => {
@@ -53,7 +58,10 @@ export function loadCardFields(): Promise<CardFields | undefined> {
   return loading;
 }
 
-/** Whether the provider has taken the card. A wrong field is told through its handler instead. */
+/**
+ * Sends the card to the provider. Resolves to whether it was accepted. If a field is wrong, the
+ * field's `onError` is called instead.
+ */
 export async function submitCard(): Promise<boolean> {
   const fields = await loadCardFields();
   if (!fields) return false;

@@ -1,6 +1,6 @@
 import type { PlanRecord } from "@/wire/plan";
 
-/** Whether the user should be told of a new plan record: restrictions alone don't count. */
+/** Whether the data of a plan has changed. Changed restrictions alone don't count. */
 export function isServicePackageDataChanged(
   held: Partial<PlanRecord>,
   plan: Partial<PlanRecord>,
@@ -13,7 +13,9 @@ export function isServicePackageDataChanged(
   );
 }
 
-/** Compares texts and numbers only, and those as text: the server writes ids in both ways. */
+/**
+ * Compares only texts and numbers, and both as texts, since the server sends ids in either form.
+ */
 function isServicePackageDifferent(held: object, plan: object): boolean {
   const before = new Map(Object.entries(held));
   return Object.entries(plan).some(

@@ -19,7 +19,7 @@ interface EndingNotice {
 const { EndOfService } = codes.servicePackageTypes;
 
 export function packageAboutToEndNotification(): EndingNotice | false {
-  // By the server's time: the phone's clock may be wrong.
+  // Uses the server's time, since the phone's clock may be wrong.
   const { attributes: plan, lastUpdateTime: now } = panelServicePackage;
   const { distributorId, inGracePeriod, nextServicePackage: next } = plan;
   if (!distributorId) return false;

@@ -7,9 +7,9 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { panelServicePackage } from "./panel_service_package";
 
 interface LimitationOptions {
-  /** What can't be used, in words. */
+  /** The name of what can't be used, for the message. */
   featureName?: string;
-  /** Leave the screen with the message. */
+  /** Whether to go back when the user closes the message. */
   routeBack?: boolean;
 }
 
@@ -18,7 +18,10 @@ interface Message {
   message: string;
 }
 
-/** Tells that the plan doesn't include something; who can buy another plan here is led there. */
+/**
+ * Shows that the plan doesn't include something. If the user can buy another plan in the app, the
+ * popup leads to the plan screen.
+ */
 export function displayFeaturesLimitationsMessage(options: LimitationOptions = {}): void {
   if (!panelServicePackage.get("distributorId")) {
     tell(chooseMessage(options.featureName), options);

@@ -17,7 +17,7 @@ export interface AvailablePackage {
   titleText: string;
   ribbonText: string;
   showRibbon: boolean;
-  /** The term in months; null renews itself. */
+  /** The term in months, or null for a plan that renews itself. */
   periodText: number | null;
   hasPeriod: boolean;
   currencySymbol: string;
@@ -30,7 +30,7 @@ export interface AvailablePackage {
   packageInfoText: string;
   secondaryInfoText: string;
   autoRenewal: boolean;
-  /** The plan in use, which renews itself, can't be bought again. */
+  /** True for the plan in use if it renews itself: it can't be bought again. */
   isDisableSelect: boolean;
 }
 
@@ -50,7 +50,7 @@ whenHubEnds(() => {
   available = undefined;
 });
 
-/** Whether the server has answered. */
+/** Loads the plans on offer. Resolves to whether the server has answered. */
 export async function getAvailableServicePackages(): Promise<boolean> {
   const outcome = await post(
     "ServicePackages/GetAvailableServicePackages",
@@ -67,7 +67,7 @@ export function setAvailableServicePackages({ ServicePackagesData }: Partial<Off
 
 export const getStoredAvailableServicePackages = () => available;
 
-/** Buys a plan once the payment provider has given a token for the card. */
+/** Buys a plan with the card that the payment provider has accepted for this token. */
 export function setServicePackage({ packageId, ...billingInfo }: Purchase, token: string) {
   return post("ServicePackages/SetServicePackage", {
     ...numericHubAccountFields(),
@@ -89,7 +89,7 @@ export async function deletePackageOffering(notificationId: Id): Promise<void> {
 const { Registration, EndOfService } = codes.servicePackageTypes;
 const notForSale: readonly string[] = [Registration, EndOfService];
 
-/** Without a price there is nothing to choose. */
+/** Whether a plan can be bought. Those without a price can't. */
 const isForSale = (offer: PlanOffer | null): offer is PlanOffer =>
   Boolean(offer?.PriceAndMarketing) && !notForSale.includes(offer?.Type ?? "");
 

@@ -157,7 +157,7 @@ describe("what the plan doesn't include", () => {
     displayFeaturesLimitationsMessageHDCamera({ featureName: "Flying", routeBack: true });
     popups[0]?.cancelCb?.();
     expect(back).toHaveBeenCalledOnce();
-    // An alarm may come before it is read.
+    // An alarm may open the home screen before the user closes the message.
     visit("#dashboard");
     popups[0]?.cancelCb?.();
     expect(back).toHaveBeenCalledOnce();

@@ -25,7 +25,10 @@ type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"
 
 declare module "@/base/bus" {
   interface Topics {
-    /** After every poll: whether the plan is another one than before. */
+    /**
+     * Published after every poll: whether the data of the plan has changed. It is false for a plan
+     * with another name, which restarts the app.
+     */
     "PanelServicePackage:ServicePackageDataChanged": boolean;
   }
 }
@@ -33,11 +36,11 @@ declare module "@/base/bus" {
 const { userRole, userRestrictedActions } = codes;
 
 interface PlanFields extends PlanRecord {
-  /** Of the logged-in user, once they have changed it themselves. */
+  /** The role of the logged-in user, once they have changed it themselves. */
   roleId: Role;
 }
 
-/** Defaults that depend on whether the user has chosen what the info center lists. */
+/** Defaults for the filter of the info center. They apply until the user changes that filter. */
 type FilterSetting =
   | "NotificationsFiltersMovedToCellularBackupChannel"
   | "NotificationsFiltersNoSimInsertedOrSimNotReady";
@@ -63,11 +66,11 @@ export type ToggleSetting =
 const defaultLimits = { MaxMasterUsers: 2, MaxStandardUsers: 30, MaxRepeaters: 2 };
 const defaultContacts = 4;
 
-/** The hub's service plan, and what it lets be shown, used and added. */
+/** The hub's service plan, and what it allows the user to see, to use and to add. */
 class PanelServicePackage extends Model<PlanFields> {
-  /** When the server told of it last, by its own clock. */
+  /** The time of the last update, by the server's clock. */
   lastUpdateTime: Time | undefined;
-  /** The cloud cameras have a plan of their own. */
+  /** The separate plan of the cloud cameras. */
   cameraPlan: CameraPlan | undefined;
 
   updateData(plan?: PlanRecord, lastUpdateTime?: Time, cameraPlan?: CameraPlan): void {
@@ -82,7 +85,7 @@ class PanelServicePackage extends Model<PlanFields> {
     PubSubService.publish("PanelServicePackage:ServicePackageDataChanged", isChanged);
   }
 
-  /** What belonged to one hub isn't shown for the next. */
+  /** Clears what isn't an attribute, so that the next hub doesn't show it. */
   clearData(): void {
     this.lastUpdateTime = undefined;
     this.cameraPlan = undefined;
@@ -92,7 +95,7 @@ class PanelServicePackage extends Model<PlanFields> {
   getServicePackageName = () => this.get("name") ?? "";
   getServicePackageSettingsItem = (name: string) => this.get("settings")?.[name];
 
-  /** "enabled" or "disabled", where the plan has a default. */
+  /** Returns "enabled" or "disabled" if the plan has a default for this setting. */
   defaultToggleSetting(name: ToggleSetting): string | undefined {
     if (name.startsWith("NotificationsFilters") && hubState.isFilterSaved()) return undefined;
     return this.getServicePackageSettingsItem(name) || undefined;
@@ -103,7 +106,7 @@ class PanelServicePackage extends Model<PlanFields> {
   getDefaultStandardNotificationSettings = () =>
     this.getServicePackageSettingsItem("DefaultStandardNotificationSettings");
 
-  /** For the whole hub. Most callers only ask whether there is any restriction. */
+  /** Returns the restriction for the whole hub. Most callers only check whether there is one. */
   isActionRestricted(name: PermissionName): Restriction {
     return this.isActionOrUserOperationRestricted(name);
   }
@@ -143,7 +146,7 @@ class PanelServicePackage extends Model<PlanFields> {
     return role === undefined ? [] : [role];
   }
 
-  /** Whether the plan closes any of these to people of this level. */
+  /** Whether the plan restricts one of these permissions that is about users of this role. */
   isClosedToRole(roleId: number | undefined, ...names: PermissionName[]): boolean {
     return names
       .filter((name) => this.isActionRestricted(name))
@@ -159,12 +162,12 @@ class PanelServicePackage extends Model<PlanFields> {
     return getText(["users", named ?? "standard"]);
   }
 
-  /** The logged-in user has changed their own level. */
+  /** Has to be called when the logged-in user has changed their own role. */
   setUserRoleId(role: Role): void {
     this.set({ roleId: role });
     const restrictions = this.get("userRestrictedActions");
     if (roleIdOf(role) !== userRole.standard || !restrictions) return;
-    // In place: polls without news hand over the same record again.
+    // Changes the record itself, since polls without news pass the same record again.
     for (const name of closedToStandardUsers) restrictions[name] = "";
   }
 
@@ -181,7 +184,7 @@ class PanelServicePackage extends Model<PlanFields> {
     return limits.filter((limit) => limit > 0).length;
   }
 
-  /** None when the plan has restrictions but names no number of contacts. */
+  /** Returns `undefined` if the plan has restrictions but no number of contacts. */
   getMaxEmergencyContact(): number | undefined {
     const restrictions = this.get("userRestrictedActions");
     if (!restrictions) return defaultContacts;
@@ -195,7 +198,9 @@ class PanelServicePackage extends Model<PlanFields> {
   }
 }
 
-/** Everything on the screens depends on the plan, so a new one needs a new start. */
+/**
+ * Tells the user that the plan has changed, and restarts the app: all screens depend on the plan.
+ */
 function askForRestart(): void {
   const restart = () => {
     location.hash = "#dashboard";

@@ -70,7 +70,7 @@ const plan = {
 const later = { packagePanelEndDate: "2027-07-01T00:00:00Z", panelEndDate: "2027-07-01T00:00:00Z" };
 
 describe("a purchase without an answer", () => {
-  /** Plays a server that takes this long to show the plan, in milliseconds. */
+  /** Simulates a server that shows the new plan after `delay` milliseconds. */
   function play(after: PlanRecord | undefined, delay = 0) {
     const begun = performance.now();
     return vi.spyOn(updateAgent, "pollAfresh").mockImplementation(async () => {
@@ -85,7 +85,7 @@ describe("a purchase without an answer", () => {
     simulator.faults.add({ garble: true }, { on: "SetServicePackage" });
     await servicePackagePayment.buy();
   }
-  /** What is found, and after how many seconds. */
+  /** Returns the result, and after how many seconds it came. */
   async function find() {
     const begun = performance.now();
     let found: unknown;

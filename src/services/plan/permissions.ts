@@ -6,7 +6,7 @@ const { deviceTypes, userRole } = codes;
 /** `Type` of the device list's row that stands for the thermostats' account. */
 export const nestAccountConst = -100;
 
-/** Looked up for the role that is asked about; all others hold for the whole hub. */
+/** Permissions that can differ between roles. All others apply to the whole hub. */
 export const rolePermissions = new Set<PermissionName>([
   "AllowSafetyAndSecurityEmailNotifications",
   "AllowSafetyAndSecurityPushNotifications",
@@ -43,7 +43,7 @@ export const neverRestricted = new Set<PermissionName>([
   "ShowSystemInformation",
 ]);
 
-/** The roles that some permissions are about. */
+/** The role that a permission is about, for those that are about one. */
 export const boundRoles: { [Name in PermissionName]?: number } = {
   PairChangeGuardTagWithAccessCode: userRole.guard,
   AllowGuardManagement: userRole.guard,
@@ -73,7 +73,9 @@ export const managementOfRules = [
   "ManageRulesOnlyWithScheduleTrigger",
 ] as const;
 
-/** What masters who make themselves standard users lose before the next poll tells it. */
+/**
+ * Permissions that a master user loses at once on becoming a standard user, before the next poll.
+ */
 export const closedToStandardUsers: readonly PermissionName[] = [
   "ManageSecurityTagDevices",
   "ManageSecurityDevicesExceptTag",

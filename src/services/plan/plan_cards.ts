@@ -9,7 +9,7 @@ import { getPackageExpirationDate, isRenewed } from "./plan_times";
 export interface PackageCard {
   packageId: number | undefined;
   packageName: string;
-  /** The date is one of renewal, not of the end. */
+  /** Whether the date is the day of a renewal, not of the plan's end. */
   isRenewed: boolean;
   expirationDate: string;
   packageType: string | undefined;

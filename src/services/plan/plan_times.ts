@@ -7,12 +7,12 @@ export type PlanTerm = Partial<
   Pick<PlanRecord, "duration" | "packagePanelEndDate" | "panelEndDate">
 >;
 
-/** The server leaves the "Z" away in some of its times. */
+/** Parses a time of the server. All are in UTC, but some lack the "Z" at the end. */
 export function toMilliseconds(time: Time | undefined): number {
   return Date.parse(`${time}`.replace(/Z?$/, "Z"));
 }
 
-/** The paid period ends before the plan does, and is then renewed. */
+/** Whether the paid period ends before the plan does, and is then renewed. */
 function isRenewedBeforeItsEnd({ packagePanelEndDate, panelEndDate }: PlanTerm): boolean {
   return toMilliseconds(packagePanelEndDate) > toMilliseconds(panelEndDate);
 }
@@ -21,7 +21,7 @@ export function isRenewed(plan: PlanTerm): boolean {
   return !plan.duration || isRenewedBeforeItsEnd(plan);
 }
 
-/** The day on which the plan or, unless its own end is asked for, its paid period ends. */
+/** Returns the day on which the paid period ends or, with `isPlanEnd`, the whole plan. */
 export function getPackageExpirationDate(isPlanEnd: boolean, plan: PlanTerm): string {
   const isPeriodEnd = !isPlanEnd && plan.duration && isRenewedBeforeItsEnd(plan);
   const date = isPeriodEnd ? plan.panelEndDate : plan.packagePanelEndDate;

@@ -7,13 +7,13 @@ const { isActionAllowed } = panelServicePackage;
 export const isManageAllDeviceTypesAllowed = () => managementOfDevices.every(isActionAllowed);
 export const isManageAllRuleTypesAllowed = () => managementOfRules.every(isActionAllowed);
 
-/** The plan may leave guards to the staff. */
+/** Whether users of this role can be managed in the app. Some plans don't allow it for guards. */
 export function isUserRoleManageable(roleId: number): boolean {
   const guards = panelServicePackage.getUserRolesOfRestrictedAction("AllowGuardManagement");
   return !guards.includes(roleId) || isActionAllowed("AllowGuardManagement");
 }
 
-/** Of the logged-in user, in words. */
+/** Returns the role of the logged-in user in words. */
 export function getUserRoleName(): string {
   const { roleId = panelServicePackage.get("roleId") } = userManager.getCurrentUser() ?? {};
   return panelServicePackage.getUserRoleNameByRoleId(roleId);

@@ -3,10 +3,16 @@ import type { Restrictions } from "@/wire/plan";
 
 export type PermissionName = keyof typeof codes.userRestrictedActions;
 
-/** Whether the plan closes something. A limit closes it too, even one of zero. */
+/**
+ * False if something is allowed, true if it is forbidden, or its limit. A limit is an object, so
+ * that one of 0 is truthy, too.
+ */
 export type Restriction = boolean | { limit: number };
 
-/** Plans that say nothing of a name allow it; the empty text forbids it; digits are a limit. */
+/**
+ * Reads a restriction of the plan. A missing name means "allowed", an empty text "forbidden", and
+ * digits are a limit.
+ */
 export function readRestriction(map: Restrictions | undefined, name: string): Restriction {
   const value = map?.[name] ?? undefined;
   if (value === undefined) return false;
@@ -14,7 +20,9 @@ export function readRestriction(map: Restrictions | undefined, name: string): Re
   return Number.isNaN(limit) || { limit };
 }
 
-/** A restriction where a number is asked for: 1 when it has no limit, 0 when there is none. */
+/**
+ * Returns a restriction as a number: its limit, 1 if it has none, or 0 if nothing is restricted.
+ */
 export function countOf(restriction: Restriction): number {
   return typeof restriction === "object" ? restriction.limit : Number(restriction);
 }

@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 
 const { userRole } = codes;
 
-/** A user's level, as its code or as its key. */
+/** A user's role, as its code or as its key in `userRole`. */
 export type Role = number | keyof typeof userRole;
 
 export function roleIdOf(role: Role): number;

@@ -11,41 +11,43 @@ import { type Purchase, setServicePackage } from "./offers";
 import { panelServicePackage } from "./panel_service_package";
 import { toMilliseconds } from "./plan_times";
 
-/** The buyer, and the country by its name, too. */
+/** The purchase, with the country also by its name. */
 interface BillingInfo extends Purchase {
   country: string;
 }
 
 interface Payment {
-  /** With which the provider's card fields are built. */
+  /**
+   * Needed for the payment provider's card fields. The account is stored to delete the token later.
+   */
   token: { text: string; account: NumericHubAccount };
   vatValue: number;
   billing: BillingInfo;
   unanswered: Unanswered;
 }
 
-/** Purchases that the server may have taken although no answer came. */
+/** Purchases that the server may have accepted although their answers got lost. */
 interface Unanswered {
   packageIds: readonly string[];
-  /** Before the first of them. */
+  /** The present and the next plan before the first of these purchases. */
   plans: readonly PlanMark[];
-  /** When the answer to the last of them got lost; until then, when it was sent. */
+  /** When the last of them was sent or, after that, when its answer got lost. */
   lostAt: number;
 }
 
-/** How long the server may take to show a plan that was bought. */
+/** How long the server may take to show a plan that was bought, in milliseconds. */
 const patience = 30_000;
 const timeBetweenPolls = 2000;
 
-/** What a purchase needs between the choice of a plan and its end. Nothing of it is stored. */
+/** The data of a purchase, from the choice of a plan to the end. Nothing of it is stored. */
 class ServicePackagePayment extends Model<Payment> {
-  /** Whether the purchase that is under way has been accepted. */
+  /** Resolves to whether the purchase that is under way was accepted. */
   #isAccepted: Promise<boolean> | undefined;
-  /** For whom the taxes were last asked. */
+  /** The buyer and the plan of the last request for the taxes. */
   #lastAsked: BillingInfo | undefined;
 
   override clear(): this {
-    // The account that it belongs to may be gone by now, so the token has kept it.
+    // Uses the account that was stored with the token, since the user may be logged out by now.
     void this.deleteBlueSnapToken();
     return super.clear();
   }
@@ -60,7 +62,7 @@ class ServicePackagePayment extends Model<Payment> {
     return outcome;
   }
 
-  /** Whether the server holds none any more. */
+  /** Deletes the token on the server. Resolves to whether the server has none any more. */
   async deleteBlueSnapToken(): Promise<boolean> {
     const token = this.get("token");
     if (!token) return true;
@@ -74,7 +76,10 @@ class ServicePackagePayment extends Model<Payment> {
     return isDeleted;
   }
 
-  /** An answer that comes after a later question is ignored: it is about a plan that was left. */
+  /**
+   * Requests the taxes. The answer is ignored if there was a later request, such as for another
+   * plan.
+   */
   async getVatValueAndPercentage(billing: BillingInfo) {
     this.#lastAsked = billing;
     const outcome = await post("ServicePackages/GetVatValueAndPercentage", {
@@ -88,7 +93,7 @@ class ServicePackagePayment extends Model<Payment> {
     return outcome;
   }
 
-  /** Buys the plan with the card that the provider has taken. */
+  /** Buys the plan with the card that the provider has accepted. */
   async buy() {
     const { billing, token, unanswered } = this.attributes;
     if (!billing || !token) return undefined;
@@ -104,7 +109,7 @@ class ServicePackagePayment extends Model<Payment> {
     this.#isAccepted = accepted;
     const outcome = await sending;
     if (this.#isAccepted === accepted) this.#isAccepted = undefined;
-    // An answer without a code says no more than one that got lost.
+    // An answer without a code leaves open whether the plan was bought, like one that got lost.
     const isRefused = outcome.kind === "reply" && outcome.reply.Response !== undefined;
     if (isAccepted(outcome)) this.#finish();
     else if (isRefused) this.set({ unanswered });
@@ -112,12 +117,15 @@ class ServicePackagePayment extends Model<Payment> {
     return outcome;
   }
 
-  /** Whether somebody who buys might pay twice. */
+  /**
+   * Whether the result of a purchase is unknown, so that buying again might cost the user twice.
+   */
   isUnanswered = () => this.has("unanswered");
 
   /**
-   * What has become of a purchase without an answer. The server may show the plan late, so one poll
-   * without it proves nothing. "unknown" if the last poll has failed.
+   * Finds out whether a purchase without an answer was successful. Polls for a while, since the
+   * server may take some time to show the new plan. "unknown" means that the last poll has failed,
+   * or that the app has stopped polling.
    */
   findUnanswered = onceAtATime(async (): Promise<"bought" | "notBought" | "unknown"> => {
     if (await this.#isAccepted) return "bought";
@@ -148,7 +156,7 @@ class ServicePackagePayment extends Model<Payment> {
 
 type PlanMark = ReturnType<typeof markPlans>[number];
 
-/** By what a purchase shows on the plan or on the one that follows it. */
+/** Returns what a purchase changes in the present or in the next plan: the id or the end dates. */
 function markPlans() {
   const { attributes } = panelServicePackage;
   return [attributes, attributes.nextServicePackage].map((plan) => ({
@@ -157,7 +165,7 @@ function markPlans() {
   }));
 }
 
-/** Whether one of the purchases shows on the plan, or on the one that follows it. */
+/** Whether the present or the next plan shows that one of the purchases was successful. */
 function showsPlan({ packageIds, plans }: Unanswered): boolean {
   return markPlans().some(
     ({ id, ends }, index) =>

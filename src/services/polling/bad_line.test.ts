@@ -32,7 +32,7 @@ const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2, 3, 4, 5];
 const chapters = 6;
 const stepsInChapter = 150;
 
-/** The rules that polls have told of, as their collection keeps them. */
+/** The rules that polls have returned, kept as the app's collection of rules does. */
 const rules = new Map<number, RuleRecord>();
 
 let simulator: Simulator;
@@ -47,7 +47,10 @@ const between = (low: number, high: number) => low + Math.floor(random() * (high
 const pick = <T>(items: readonly T[]) => items[between(0, items.length)] as T;
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
-/** The browser's own takes turns of the event loop that fake timers know nothing of. */
+/**
+ * Replaces the browser's `Response`, which reads its text in real time: fake timers don't control
+ * it.
+ */
 class PlainResponse {
   readonly status: number;
   readonly ok: boolean;
@@ -77,7 +80,7 @@ function send(url: string, init: RequestInit) {
   simulator.faults.clear();
   if (isLineBad && chance(0.35)) simulator.faults.add(pick(troubles)());
   if (isLineBad && isPoll && body.username === accounts.demo.email && chance(0.05)) {
-    // Answered for the account's other hub.
+    // The cloud answers for the account's other hub.
     body = {
       ...body,
       panelId: sameId(body.panelId, 1001) ? 1002 : 1001,
@@ -117,7 +120,7 @@ beforeAll(async () => {
   });
   router.on("route", () => navigationState.routeChanged());
   Backbone.history.start();
-  // Here its event comes outside the fake time; `beforeEach` looks at the address instead.
+  // Here "hashchange" comes outside the fake time. `beforeEach` checks the address instead.
   removeEventListener("hashchange", Backbone.history.checkUrl);
 
   const subscribe = PubSubService.subscribe.bind(PubSubService);
@@ -150,7 +153,8 @@ beforeEach(() => {
 afterEach(async () => {
   sessionState.logout();
   Backbone.history.checkUrl();
-  // Whatever a failed run has left under way ends here, and not in the next one.
+  // Requests and timers that a failed run has left over end here, so that they don't disturb the
+  // next run.
   isLineBad = false;
   await wait(120_000);
   vi.useRealTimers();
@@ -218,7 +222,9 @@ function takeStep() {
   }
 }
 
-/** Only the hub in use is on show, and only the user's own hubs are known. */
+/**
+ * Checks that only data of the current hub is shown, and that only the user's own hubs are known.
+ */
 function expectNothingForeign() {
   const { hubs } = simulator.cloud;
   const user = sessionState.alreadyLoggedIn() && dataModel.session.get("username");
@@ -242,7 +248,10 @@ const listeners = () =>
 const facts = (devices: Partial<DeviceRecord>[]) =>
   devices.map(({ PkId, Name, isOpen }) => `${PkId} ${Name} ${isOpen}`).sort();
 
-/** On a good line everything comes right: one chain of polls, and the house as it is. */
+/**
+ * Checks that all is well again on a good line: there is a single chain of polls, and the app shows
+ * the hub's real state.
+ */
 async function expectRecovery() {
   isLineBad = false;
   for (const hub of simulator.cloud.hubs) hub.state.IsPanelOffline = false;
@@ -268,7 +277,7 @@ async function expectRecovery() {
   expect(rules.size).toBe(hub?.rules.length);
 }
 
-// Its time is a pretended one: how long the machine takes says nothing.
+// There is no time limit: the test runs in fake time, and its real duration depends on the machine.
 test.each(seeds)("all comes right after a bad line (seed %i)", { timeout: 0 }, async (seed) => {
   let state = seed * 7919;
   random = () => {

@@ -12,7 +12,7 @@ vi.mock("@/base/report_error", () => ({ reportError: reported }));
 /** Every call to a receiver and every message, in order. */
 const heard: unknown[][] = [];
 
-/** A receiver that has whatever method is asked for, and notes the calls. */
+/** A receiver that has every method, and records the calls. */
 const receiver = (name: string, own: object = {}) =>
   new Proxy(own, {
     get: (target, method: string) =>
@@ -166,7 +166,7 @@ test("a receiver that fails is reported and the others get theirs", () => {
   dataHandler.connect({ hubState: receiver("hubState") as never });
 });
 
-/** Polls once. Gives whether it asked for everything. */
+/** Polls once. Resolves to whether the poll asked for everything, not only for changes. */
 async function poll(reply: object = {}): Promise<boolean> {
   let isFull = false;
   vi.stubGlobal("fetch", async (_url: string, { body }: { body: string }) => {

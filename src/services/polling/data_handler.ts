@@ -40,7 +40,7 @@ declare module "@/base/bus" {
 
 type CameraPlan = NonNullable<ExternalParties["Cameramanager"]>["ServicePackage"];
 
-/** Everybody who lives on polls. `connect` fills the places; an empty one is passed over. */
+/** The modules that use polled data. `connect` sets them, and those that aren't set are skipped. */
 export interface Receivers {
   hubState: { updateData(state: Partial<PanelState>): void };
   externalParties: { updateData(parties?: ExternalParties): void };
@@ -78,7 +78,7 @@ export interface Receivers {
   devicesParser: { parseDevices(records: DeviceRecord[]): unknown[] };
 }
 
-/** Who gets what, in the order in which they get it. */
+/** How each receiver gets its data. The rows run in their order. */
 type HandOver<Context = undefined> = {
   [Name in keyof Receivers]?: (receiver: Receivers[Name], context: Context) => void;
 };
@@ -107,9 +107,9 @@ const withEveryReply: HandOver = {
 };
 
 interface Changes {
-  /** A full reply replaces what is there, even by nothing. */
+  /** Whether this is a full reply. Its lists replace the present ones, even when they are empty. */
   overwrite: boolean;
-  /** The first reply tells old news: its errors are not shown. */
+  /** False for the first reply, which contains old changes: their errors aren't shown. */
   showErrors: boolean;
   devicesParser: Receivers["devicesParser"] | undefined;
 }
@@ -159,16 +159,16 @@ const withChanges: HandOver<Changes> = {
 
 /** Hands the sections of each polled reply to their owners. */
 class DataHandler extends Vent {
-  /** Of the last reply with changes, for the debug screen. */
+  /** These four fields come from the last reply with changes, for the debug screen. */
   systemState: Partial<SystemState> = {};
   panelState: Partial<PanelState> = {};
   stateDevices: DeviceRecord[] = [];
   deleteDevices: DeviceRecord[] = [];
 
   #receivers: Partial<Receivers> = {};
-  /** Who couldn't take the last changes. */
+  /** The receivers that threw an error at the last changes. */
   #failing: string[] = [];
-  /** The last full reply left out what is stored for the user. */
+  /** Whether the last full reply lacked what is stored for the user. */
   #wasStorageMissing = false;
 
   connect(receivers: Partial<Receivers>): void {
@@ -177,7 +177,8 @@ class DataHandler extends Vent {
 
   start(): void {
     this.listenTo(updateAgent, "polling:received", this.updateDataAfterPollingReceived);
-    // The storage levels are read out only after "polling:received"; a save needs the fresh ones.
+    // What is stored for the user is read from the reply only after "polling:received". It is
+    // passed on again here, since a save has to start from the latest data.
     this.listenTo(updateAgent, "success:getData", () =>
       this.#handOver({ userStorage: withEveryReply.userStorage }, undefined),
     );
@@ -215,7 +216,8 @@ class DataHandler extends Vent {
       showErrors: timestamp,
       devicesParser: this.#receivers.devicesParser,
     });
-    // These changes won't come again. A full poll makes up for them, unless it fails as well.
+    // The server won't send these changes again, so the next poll asks for everything. A receiver
+    // that fails again doesn't cause another full poll.
     const isNew = failing.some((name) => !this.#failing.includes(name));
     if (isNew && !overwrite) updateAgent.forgetUpdateTime();
     this.#failing = failing;
@@ -223,8 +225,8 @@ class DataHandler extends Vent {
   }
 
   /**
-   * Later replies tell only what changes. Without its devices there is no house to show; for what is
-   * stored for the user it is worth one more full poll.
+   * Later replies only contain changes. If a full reply lacks the devices, the next poll asks for
+   * everything again. If it lacks what is stored for the user, that is tried only once more.
    */
   #askForWhatIsMissing(): void {
     const isStorageMissing = !pollingRecord.getCurrentUser()?.userStorages;
@@ -241,7 +243,7 @@ class DataHandler extends Vent {
     this.deleteDevices = [];
   }
 
-  /** Gives the names of those that failed. */
+  /** Calls the receivers, and returns the names of those that threw an error. */
   #handOver<Context>(table: HandOver<Context>, context: Context): string[] {
     const failing = Object.entries(table).filter(([name, give]) => {
       const receiver = this.#receivers[name as keyof Receivers];

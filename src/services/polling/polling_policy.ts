@@ -13,12 +13,12 @@ declare module "@/base/bus" {
 interface PolicyRecord {
   /** Milliseconds until the next poll. */
   interval: number;
-  /** Failed polls that are still borne before the phone counts as offline. */
+  /** How many more polls have to fail before the phone counts as offline. */
   retries: number;
   offline: boolean;
 }
 
-/** `retry` is the slow mode while nothing gets through, or while the hub itself is offline. */
+/** `offline` is the slow mode for when requests fail, or when the hub itself is offline. */
 const modes = {
   normal: { name: "normal", fields: { interval: 3000, retries: 4, offline: false } },
   offline: { name: "retry policy", fields: { interval: 8000, offline: true } },
@@ -41,7 +41,10 @@ class PollingPolicy extends Backbone.Model<PolicyRecord> {
     PubSubService.publish("pollingPolicy:online");
   }
 
-  /** The budget counts failures since the last return to normal, whatever succeeds in between. */
+  /**
+   * Counts a failed poll. Successful polls in between don't reset the count, only `setNormalMode`
+   * does.
+   */
   pollingError(): void {
     if (this.isOffline()) return;
     const retries = (this.get("retries") ?? 0) - 1;

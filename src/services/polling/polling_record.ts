@@ -25,7 +25,7 @@ export interface PanelLevel {
   skipInstallationToolAttentionMessage?: boolean;
 }
 
-/** What it keeps for the user on all hubs. */
+/** What the app keeps on the server for one user on all hubs. */
 export interface AllPanelsLevel {
   /** The PIN's digest. */
   pincode?: string;
@@ -43,27 +43,27 @@ interface PackageNotice {
   errorCode: number;
 }
 
-/** The last reply over the earlier ones, and what is known of its request. */
+/** The sections of the last reply and of earlier ones, and what the last request asked for. */
 interface PollingResult extends PollingReply {
-  /** The hub that was asked for. */
+  /** The hub that the last request was for. */
   requestPanelId: Id;
   /** The request was for everything, not for what changed. */
   overwrite: boolean;
-  /** Null when what is stored can't be read; absent until a reply has told. */
+  /** Null if the stored text can't be read. Undefined until a reply has contained it. */
   userStorageDataPanelLevel: PanelLevel | null;
   userStorageDataAllPanelsLevel: AllPanelsLevel | null;
   userPackageOffering: PackageNotice[];
 }
 
-/** An empty entry of a list costs only itself. */
+/** Leaves out empty entries, so that the rest of the list can be used. */
 const entriesOf = <Entry>(list: readonly Entry[] | null | undefined): Entry[] =>
   (list ?? []).filter(Boolean);
 
-/** What the polls have brought, section by section. */
+/** The data that polls have returned, section by section. */
 class PollingRecord {
   readonly pollingModel = forHub(new Model<PollingResult>());
 
-  /** The logged-in user's own record, when the last reply brought it. */
+  /** The logged-in user's own record, if the last reply contained it. */
   getCurrentUser(): UserRecord | undefined {
     const name = dataModel.session.get("username");
     return this.getUpdatedUsers().find(({ email }) => sameText(email, name));
@@ -107,7 +107,7 @@ class PollingRecord {
   isOverwriteMode = () => Boolean(this.pollingModel.get("overwrite"));
   isHasUpdate = () => Boolean(this.pollingModel.get("hasUpdate"));
 
-  /** Without news only whether the hub is offline. */
+  /** The hub's state. If the last reply had no changes, only whether the hub is offline. */
   getPanelState(): Partial<PanelState> {
     const IsPanelOffline = this.isHubOffline();
     return this.isHasUpdate()
@@ -115,7 +115,7 @@ class PollingRecord {
       : { IsPanelOffline };
   }
 
-  /** A hub that no reply has told anything of can't be reached. */
+  /** Also true until a reply has contained the hub's state. */
   isHubOffline(): boolean {
     return this.pollingModel.get("panelState")?.IsPanelOffline ?? true;
   }
@@ -125,7 +125,7 @@ class PollingRecord {
     return this.isHasUpdate() || plan?.distributorId ? plan : undefined;
   }
 
-  /** The command results; the error manager looks for failures among them. */
+  /** Returns the results of commands. The error manager looks for failures among them. */
   getUserMessage() {
     const messages = entriesOf(this.pollingModel.get("userMessages"));
     errorManager.setUserMessages(messages);
@@ -140,7 +140,10 @@ class PollingRecord {
   getPanelCapability = () => this.pollingModel.get("panelCapabilities");
   getPanelService = () => this.pollingModel.get("currentPanelServicePackage") ?? undefined;
   getUpdatedDevices = () => entriesOf(this.pollingModel.get("stateDevices"));
-  /** An empty list says that there are none, a missing one (or null in its place) says nothing. */
+  /**
+   * Whether the reply contains a list of devices. An empty list means that there are none, a
+   * missing one (or null) that nothing is known.
+   */
   isDeviceListThere = () => Array.isArray(this.pollingModel.get("stateDevices"));
   getDeletedDevices = () => entriesOf(this.pollingModel.get("deletedDevices"));
   getUpdatedUsers = () => entriesOf(this.pollingModel.get("users"));

@@ -15,7 +15,7 @@ vi.mock("@/base/report_error", () => ({ reportError: reported }));
 
 type Answer = Partial<PollingReply> | "lost";
 
-/** What the server answers to the next polls; afterwards nothing new. */
+/** The server's answers to the next polls. After these it reports no changes. */
 const answers: (Answer | Promise<Answer>)[] = [];
 const sent: Record<string, unknown>[] = [];
 const raised: unknown[] = [];

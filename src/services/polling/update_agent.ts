@@ -21,15 +21,18 @@ declare module "@/base/bus" {
   }
 }
 
-/** Services that a poll reaches but that themselves listen to the agent. */
+/** Services that a poll calls. `connect` sets them, since some of them import this module. */
 interface Neighbours {
-  /** Reads the user's storage levels out of the reply, into the polling result. */
+  /** Reads what is stored for the user from the reply into the polling result. */
   userStorage: { setUserStorageData(): void };
   installation: { updateData(info: InstallationInfo): void };
   cloudSession: { open(): unknown; stopPinging(): void };
 }
 
-/** These belong to one reply; of every other section the last one received holds. */
+/**
+ * Empty values for the sections that are only valid for one reply. Every other section stays valid
+ * until a reply contains it again.
+ */
 const sectionsOfOneReply = (): Partial<PollingReply> => ({
   hasUpdate: false,
   stateDevices: undefined,
@@ -43,7 +46,9 @@ const sectionsOfOneReply = (): Partial<PollingReply> => ({
 
 const { errors } = codes;
 
-/** The session state ends the session, or says how it can go on. */
+/**
+ * Errors that end polling. `session_state` then ends the session or tells the user how to go on.
+ */
 export const sessionEndingCodes: readonly number[] = [
   errors.WrongPassword,
   errors.NoAssociatedPanel,
@@ -57,11 +62,11 @@ const { pollingModel } = pollingRecord;
 
 const pollTimeout = 15_000;
 
-/** Asks the server again and again for the hub's state and announces each answer. */
+/** Polls the server for the hub's state, and triggers events for each reply. */
 class UpdateAgent extends Vent {
   readonly agentModel = forPhone(
     new Backbone.Model<{
-      /** A reply was processed since polling began. */
+      /** Whether a reply has been processed since polling began. */
       firstPolling: boolean;
       polling: boolean;
       pollingId?: ReturnType<typeof setTimeout>;
@@ -70,7 +75,10 @@ class UpdateAgent extends Vent {
 
   #neighbours: Partial<Neighbours> = {};
   #isPanelOffline: boolean | undefined;
-  /** Each poll, start and stop is a turn, and ends whatever an earlier one left under way. */
+  /**
+   * The number of the current turn. Each poll, start and stop begins a new turn, and what an
+   * earlier one has left under way is ignored.
+   */
   #turn = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
@@ -83,7 +91,7 @@ class UpdateAgent extends Vent {
     }
     this.listenTo(errorManager, "removeLastUpdateTime", () => this.forgetUpdateTime());
     onPause(() => this.stopPolling());
-    // An alarm may have begun meanwhile.
+    // An alarm may have begun while the network was gone.
     onNetworkChange((isBack) => {
       if (isBack) this.pollNow();
     });
@@ -107,31 +115,34 @@ class UpdateAgent extends Vent {
     this.#neighbours.cloudSession?.stopPinging();
   }
 
-  /** The session or the hub is gone: silently forgets how far polling had come. */
+  /**
+   * Stops polling when the session or the hub ends. The next poll asks for everything. Triggers no
+   * events.
+   */
   resetPolling(): void {
     this.#beginTurn();
     this.agentModel.set({ firstPolling: false, polling: false }, { silent: true });
     this.forgetUpdateTime();
   }
 
-  /** The next poll brings everything and counts as the first. */
+  /** Makes the next poll ask for everything, and count as the first. */
   syncFromBackground(): void {
     this.forgetUpdateTime();
     this.agentModel.set({ firstPolling: false });
   }
 
-  /** There may be news that can't wait for the next turn. A poll under way isn't given up for it. */
+  /** Polls at once instead of at the next interval, unless a poll is under way. */
   pollNow(): void {
     if (this.agentModel.get("pollingId") !== undefined) void this.requestUpdate();
   }
 
-  /** Asks for everything as it is now, whatever is known already. */
+  /** Polls at once, and asks for everything instead of only for changes. */
   pollAfresh(): Promise<boolean> {
     this.forgetUpdateTime();
     return this.requestUpdate();
   }
 
-  /** Gives false when it has brought nothing. */
+  /** Polls once. Resolves to whether a reply was received and accepted. */
   async requestUpdate(): Promise<boolean> {
     if (!this.agentModel.get("polling")) return false;
     const turn = this.#beginTurn();
@@ -146,7 +157,7 @@ class UpdateAgent extends Vent {
     );
     if (turn !== this.#turn) return false;
     if (outcome.kind === "reply") {
-      // Who asked for a full poll while this one was under way must still get it.
+      // Whether a full poll was requested while this one was under way. It must still follow.
       const isFullPollDue = lastUpdateTime !== pollingRecord.getLastUpdateTime();
       this.#receive(outcome.reply, turn, isFullPollDue);
       return isAccepted(outcome);
@@ -204,7 +215,10 @@ class UpdateAgent extends Vent {
     ]);
   }
 
-  /** A step that fails is reported and stops no other; one that ends the turn is the last. */
+  /**
+   * Runs the steps in order. An error is reported and doesn't stop the next steps, but they are
+   * skipped when a step has begun another turn, for example by stopping the polls.
+   */
   #inTurn(turn: number, steps: (() => void)[]): void {
     for (const step of steps) {
       if (turn !== this.#turn) return;
@@ -224,7 +238,7 @@ class UpdateAgent extends Vent {
     this.agentModel.set({ pollingId });
   }
 
-  /** The next poll brings everything. */
+  /** Makes the next poll ask for everything, not only for changes. */
   forgetUpdateTime(): void {
     pollingModel.unset("lastUpdateTime", { silent: true });
   }

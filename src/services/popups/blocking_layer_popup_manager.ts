@@ -25,17 +25,20 @@ interface BlockingPopup {
   readonly name: BlockingPopupName;
   readonly view: PopupView;
   readonly options: PopupOptions;
-  /** What waits for the right PIN. */
+  /** Functions that are called with the PIN once the user has entered it. */
   readonly completions: ((digits: string) => void)[];
-  /** What is to be read or answered after it. */
+  /** Functions that open the popups queued behind this one. */
   readonly next: (() => void)[];
-  /** Takes away just this one. */
+  /** Closes only this popup. */
   close(): void;
 }
 
 const prompts = ["askPincode", "setPincode"];
 
-/** Shows what covers everything else, other popups included: PIN prompts and the offline notice. */
+/**
+ * Shows the popups that cover everything else, other popups included, such as PIN prompts and the
+ * offline notice.
+ */
 class BlockingLayerPopupManager extends EventBase {
   #popups: Partial<Record<BlockingPopupName, MakeBlockingPopup>> = {};
   #stack: BlockingPopup[] = [];
@@ -61,7 +64,11 @@ class BlockingLayerPopupManager extends EventBase {
     });
   }
 
-  /** One right PIN serves all who want it, and of other popups the second waits for the first. */
+  /**
+   * Opens a popup. A second request for the PIN opens no other prompt: it gets the PIN that the
+   * user enters in the first. A second message, question or offline notice is queued until the
+   * first has been answered.
+   */
   openPopup(
     name: BlockingPopupName,
     acceptCb?: OpenPopupMessage["acceptCb"],
@@ -111,17 +118,20 @@ class BlockingLayerPopupManager extends EventBase {
     focusLayer(view.el);
   }
 
-  /** The PIN was right. */
+  /** Closes a prompt whose PIN was accepted, and runs what has waited for the PIN. */
   #complete(prompt: BlockingPopup, digits: string): void {
     prompt.close();
-    // The question whether to reset a forgotten PIN may still lie above.
+    // The question whether to reset a forgotten PIN may still be open above the prompt.
     this.closePopup("dialog");
     for (const complete of prompt.completions) attempt(() => complete(digits));
     const isLock = prompt.name === "askPincode" && !prompt.options.dontShowForgetButton;
     if (isLock && !isNative()) PubSubService.publish("pincodePopupDesktop:close");
   }
 
-  /** A PIN that is asked for one hub must not serve the next. The app's lock stays. */
+  /**
+   * Closes the PIN prompts at a hub switch: a PIN entered for the old hub must not allow anything
+   * in the next one. The prompt that locks the app stays.
+   */
   #leaveHub(): void {
     for (const popup of this.#stack) {
       if (prompts.includes(popup.name) && !popup.options.notShowCancel) popup.close();
@@ -134,13 +144,13 @@ class BlockingLayerPopupManager extends EventBase {
     for (const popup of this.#stack) if (popup.name === name) popup.close();
   }
 
-  /** Leaves the PIN prompt as its Cancel does, or first the question that lies above it. */
+  /** Cancels the PIN prompt, or the question above it if there is one. */
   closePincodePopup(): void {
     const popup = this.find("dialog") ?? this.findPrompt();
     popup?.view.triggerMethod("popup:cancel");
   }
 
-  /** For a page that has nothing to hide. */
+  /** Closes all PIN prompts and their messages, for a screen that has nothing to hide. */
   closeAllPrompts(): void {
     for (const name of [...prompts, "dialog", "message"]) this.closePopup(name);
   }
@@ -149,7 +159,7 @@ class BlockingLayerPopupManager extends EventBase {
     return this.#stack.findLast((popup) => popup.name === name);
   }
 
-  /** The app's lock is on show: nobody gets past it without the PIN. */
+  /** Whether the app is locked: its PIN prompt can't be cancelled. */
   isLocked(): boolean {
     return Boolean(this.findPrompt()?.options.notShowCancel);
   }

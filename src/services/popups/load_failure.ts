@@ -10,16 +10,16 @@ const describe = (error: string) => ({
   }),
 });
 
-/** The app could not get ready. */
+/** Says that the app couldn't start, with a button that reloads the page. */
 export function displayDeviceReadyFailedMessage(error: string): void {
   const message = { ...describe(error), button: getText("popupRetry") };
   showMessage(message, () => location.reload());
 }
 
 /**
- * Says that a part of the app could not be loaded, and asks whether to try again. Who has just done so
- * in vain gets the page anew: a newer version of the app has other files, and only its own page knows
- * them.
+ * Says that a part of the app could not be loaded, and asks whether to try again. If a second try
+ * has failed, too, the next one reloads the whole page: a newer version of the app has other file
+ * names, and only its own page knows them.
  */
 export async function askToRetry(error: unknown, isRepeated: boolean): Promise<boolean> {
   const text = String(error);

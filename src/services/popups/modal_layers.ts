@@ -1,4 +1,7 @@
-/** What lies above what. The popups of a layer have the newest first. */
+/**
+ * The containers of popups, the topmost first. In each of them, the topmost popup is the first
+ * child.
+ */
 const popupLayers = [
   ".blocking-layer-popups-container",
   ".alarm-container",
@@ -6,12 +9,15 @@ const popupLayers = [
 ] as const;
 const screens = ".body-container";
 
-/** What a wait covers. Header and footer lead away from it. */
+/**
+ * The parts of a screen that take no taps while its spinner is shown. The rest of the header and
+ * the footer still do, so that the user can leave.
+ */
 const ownParts = ".js-content, .header-end, .screen";
 
 /**
- * Options of a popup that ends the session: it comes above a PIN prompt, which goes on hiding the
- * house, and only its own buttons close it.
+ * Options of a popup that announces the end of the session. It opens above a PIN prompt, which goes
+ * on hiding the house, and only its own buttons close it.
  */
 export function lastPopup() {
   return { preventClose: true, container: document.querySelector(popupLayers[0]) ?? undefined };
@@ -19,20 +25,21 @@ export function lastPopup() {
 
 interface Layer {
   el: HTMLElement;
-  /** Had the focus before, and gets it back. */
+  /** The element that had the focus before the layer opened, and gets it back afterwards. */
   opener: Element | null;
 }
 
 const layers = new Set<Layer>();
 
 /**
- * Puts an element above everything in its container, or right below `top`, and keeps keyboard and
- * screen reader out of what is covered. Gives the way to take it off again.
+ * Puts an element above everything in its container, or right below `top`, and keeps the keyboard
+ * and screen readers out of what is covered. Returns a function that removes the element again.
  */
 export function openLayer(el: HTMLElement, container: Element, top?: Element): () => void {
   const layer: Layer = { el, opener: document.activeElement };
-  // The browser would look through the whole page for a place to show a caret that is covered. Whoever
-  // types keeps his: not every layer takes the focus.
+  // Without this, the browser would search the whole page for a place to show a caret that is
+  // covered. A text field keeps its caret, since the user may go on typing: not every layer takes
+  // the focus.
   if (!layer.opener?.matches("input, textarea")) getSelection()?.removeAllRanges();
   layers.add(layer);
   if (top) top.after(el);
@@ -58,14 +65,15 @@ export function raiseLayer(el: HTMLElement, top?: Element): void {
   focusLayer(el);
 }
 
-/** Call it once the layer's content is there. */
+/** Moves the focus into a layer. Call it once the layer's content has been rendered. */
 export function focusLayer(el: Element): void {
   if (el.closest("[inert]")) return;
   el.querySelector<HTMLElement>("[autofocus], [tabindex='-1']")?.focus();
 }
 
 function giveFocusBack(opener: Element | null): void {
-  // What the popup spoke of may have been brought into view, and stays there.
+  // The page must not scroll back to the opener: what the popup was about may have been scrolled
+  // into view.
   if (opener instanceof HTMLElement && !opener.closest("[inert]")) {
     opener.focus({ preventScroll: true });
   }

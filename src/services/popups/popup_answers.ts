@@ -1,13 +1,15 @@
 import type { AnyView } from "@/base/view";
 
-/** What the manager does when a popup's view raises an event: in this order. */
+/**
+ * What the popup manager does when a popup's view triggers an event, in the order of these fields.
+ */
 export interface PopupAnswer {
-  /** What the callback gets, made of the event's argument. */
+  /** Makes the callback's argument from the event's argument. */
   // biome-ignore lint/suspicious/noExplicitAny: each event has its own
   data?(argument: any): unknown;
-  /** An event of the manager. */
+  /** An event that the popup manager triggers. */
   raises?: string;
-  /** "forced" also closes popups that other closes leave open. */
+  /** "forced" closes the popup even if it has `preventClose`, "asked" doesn't. */
   closes?: "forced" | "asked";
   calls?: "acceptCb" | "cancelCb";
 }

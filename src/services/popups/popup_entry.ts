@@ -8,13 +8,14 @@ export type PopupView = AnyView & {
 
 export interface OpenPopup extends PopupHandle {
   readonly name: PopupName;
-  /** Nothing while it waits for its turn, or for its code. */
+  /** `undefined` while the popup is queued or its code is being loaded. */
   readonly view?: PopupView;
 }
 
 /**
- * What lies above what, whichever came first. A message tells, a question asks, and anything else is
- * worked with or waited for.
+ * The ranks of popups, the lowest first. A popup of a higher rank lies above the others, whichever
+ * opened first. A message has to be read and a question to be answered. Everything else, such as a
+ * spinner or the search for a device, is "other".
  */
 const ranks = ["other", "question", "message"] as const;
 export type Rank = (typeof ranks)[number];
@@ -27,13 +28,15 @@ interface Opener extends Callbacks {
 
 type Callback = (data?: unknown) => void;
 
-/** A popup, and all who have opened it because they wanted to say the same. */
+/**
+ * A popup and its openers: callers that want to show the same message or question share one popup.
+ */
 export class PopupEntry {
   readonly el = document.createElement("div");
   view: PopupView | undefined;
-  /** Takes it off the page. It may come back. */
+  /** Takes the popup off the page. It may be shown again later. */
   hide = (): void => {};
-  /** Closes what is about it, such as the question whether to fetch it again. */
+  /** Closes the question whether to load this popup's code again, if it is open. */
   closeCompany = (): void => {};
   readonly #openers = new Set<Opener>();
 
@@ -44,12 +47,18 @@ export class PopupEntry {
     readonly close: () => void,
   ) {}
 
-  /** Ends what it is about, where no button just leaves it: its opener gives it with the options. */
+  /**
+   * Ends what the popup is about, such as a search, when the popup is left without an answer. The
+   * opener passes this function in the options.
+   */
   get leave(): (() => void) | undefined {
     return this.options.leave;
   }
 
-  /** Gives a handle that takes away just what this opener has to say. */
+  /**
+   * Adds an opener and returns its handle. Closing the handle closes the popup only if no other
+   * opener is left.
+   */
   join(callbacks: Callbacks): OpenPopup {
     const opener: Opener = { ...callbacks, whenGone: new Set() };
     this.#openers.add(opener);
@@ -68,7 +77,10 @@ export class PopupEntry {
     };
   }
 
-  /** Whom its button reaches: all who told the same, but of those who asked it only the first. */
+  /**
+   * Returns the callbacks that a button calls: for a "message" those of all openers, otherwise only
+   * the first opener's.
+   */
   findCallbacks(which: keyof Callbacks): Callback[] {
     const openers = [...this.#openers];
     return (this.name === "message" ? openers : openers.slice(0, 1))
@@ -76,13 +88,16 @@ export class PopupEntry {
       .filter((callback): callback is Callback => typeof callback === "function");
   }
 
-  /** It has gone; those who wait for that go on after its answer. */
+  /** Runs the openers' `whenGone` callbacks once the callback of the answer has run. */
   tellOpeners(): void {
     for (const { whenGone } of this.#openers) whenGone.forEach(queueMicrotask);
     this.#openers.clear();
   }
 
-  /** Whether it tells or asks what another popup does, and in the same place. */
+  /**
+   * Whether both popups are messages or both are questions, with the same content and in the same
+   * container.
+   */
   saysTheSameAs(other: PopupEntry): boolean {
     const isAlike = this.rank !== "other" && this.rank === other.rank && this.#isBeside(other);
     return isAlike && this.#words === other.#words;
@@ -95,7 +110,10 @@ export class PopupEntry {
     return JSON.stringify([this.name, { ...this.options, ...manner }]);
   }
 
-  /** Whether it has to be read or answered first. What is still being fetched says nothing yet. */
+  /**
+   * Whether the other popup has to wait until this one closes. A popup whose code is still being
+   * loaded holds up no other.
+   */
   keepsWaiting(other: PopupEntry): boolean {
     if (other.rank === "other" || !this.view || !this.#isBeside(other)) return false;
     return this.rank === other.rank || this.liesAbove(other);

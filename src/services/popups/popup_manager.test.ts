@@ -252,7 +252,7 @@ test("a popup that can't be loaded says so, and is fetched again or given up", a
   await settle();
   expect([stack(), left.mock.calls.length, cancelled.mock.calls.length]).toEqual(["", 1, 2]);
 
-  // An alarm closes the popup, and would bring the question back when it is over.
+  // An alarm closes the popup. The question whether to load it again must not come back afterwards.
   openPopup("changeHub");
   await settle();
   popupManager.putOff();
@@ -287,7 +287,7 @@ test.each([
   blockingLayerPopupManager.openPopup("askPincode", undefined, undefined, { notShowCancel });
   lock.el.click();
   blockingLayerPopupManager.closePopup("askPincode");
-  // One tap too many finds no button.
+  // The user taps the PIN pad once too often, and hits no button of the page behind it.
   document.body.click();
   showMessage({ title: "Service level update", message: "" });
   expect(stack()).toBe(left);
@@ -305,7 +305,8 @@ test("a device without a signal is told of, and its test goes on by the message'
     popupManager.popupStack[0]?.view?.triggerMethod("popup:checkSignalNoConnectivity", data);
     popupManager.closePopup("message");
     expect(container.textContent).toContain("Can't connect to the device.");
-    // Only the user's own test has ended by now: what it leaves is no device to decide about.
+    // Only the user's own test has ended by now. In an installation, the message's button still has
+    // to decide about the device.
     expect(leave).toHaveBeenCalledOnce();
     press("cancel");
   }

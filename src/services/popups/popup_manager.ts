@@ -21,7 +21,7 @@ import { announceUpdates, displayStoreApplicationUpdateMessage } from "./update_
 
 export interface PopupRow<Options = PopupOptions> {
   rank: Rank;
-  /** Makes its view, at once or when its code has been fetched. */
+  /** Creates the popup's view. Returns a promise if the view's code has to be loaded first. */
   make(options: Options): PopupView | Promise<PopupView>;
 }
 
@@ -33,11 +33,14 @@ interface SignalTest {
 class PopupManager extends EventBase {
   #popups: Readonly<Record<string, PopupRow>> = {};
   #stack: readonly PopupEntry[] = [];
-  /** Who has yet to speak, the first of them first. */
+  /** Popups that wait to be shown, the oldest first. */
   #waiting: readonly PopupEntry[] = [];
-  /** Who doesn't speak now, turn or no turn. */
+  /** Popups held back while the home screen shows an alarm. */
   #putOff = new Set<PopupEntry>();
-  /** Nor does anybody else. */
+  /**
+   * True from an alarm until the user's next tap, or until the alarm is over: new messages and
+   * questions are held back, too.
+   */
   #isQuiet = false;
   #tutorial: { showTutorial?: boolean; isRepeater?: boolean } = {};
 
@@ -46,7 +49,10 @@ class PopupManager extends EventBase {
     return this.#stack;
   }
 
-  /** Those that wait come first: when all are closed, none has its say in between. */
+  /**
+   * All popups, the queued ones first: when all are closed one after the other, no queued popup
+   * opens in between.
+   */
   get #all(): readonly PopupEntry[] {
     return [...this.#waiting, ...this.#stack];
   }
@@ -64,20 +70,22 @@ class PopupManager extends EventBase {
     PubSubService.subscribe("closeCurrentPopup", ({ options, forceClose }) =>
       this.closeCurrentPopup(options, forceClose),
     );
-    // What they say is for the user who leaves, and some lie hidden under a PIN prompt.
+    // The popups are for the user who logs out. Those under a PIN prompt would appear on the login
+    // screen.
     PubSubService.subscribe("session:logout", () => {
       for (const entry of this.#all) close(entry, true);
       this.#tutorial = {};
     });
-    // A question about one hub would be answered for the next, unless it names its own hub. Alarms and
-    // the session's end stay.
+    // A question about the old hub would be answered for the next one. Questions that name their
+    // own hub stay open (`outlivesHub`), and so do popups with a container of their own, such as
+    // the end of the session.
     PubSubService.subscribe("hubSwitched", () => {
       for (const entry of this.#all) {
         if (!entry.options.container && !entry.options.outlivesHub) close(entry, true);
       }
-      // The alarm that held the others back was the old hub's.
+      // The old hub's alarm must not hold back popups any longer.
       this.bringBack();
-      // The next hub has no new repeater to be shown.
+      // The tutorial about a new repeater belongs to the old hub.
       if (this.#tutorial.isRepeater) this.#tutorial = {};
     });
     PubSubService.subscribe("openToast", showToast);
@@ -89,18 +97,21 @@ class PopupManager extends EventBase {
     document.addEventListener("keydown", (event) => {
       if (event.key === "Escape" && !isComposed(event)) this.leaveTop();
     });
-    // Whoever does something reads what comes of it. The keys of the app's lock only lead there, and
-    // one tap too many on them lands on the page.
-    const hear = ({ target }: Event) => {
+    // A tap on a button or field ends the quiet, so that the user sees messages about what the tap
+    // did. Taps on the PIN pad of the locked app don't count. Nor do taps beside all buttons: the
+    // user may have tapped the pad once too often.
+    const endQuiet = ({ target }: Event) => {
       const isDone = target instanceof Element && target.closest("a, button, label, input");
       if (isDone && !blockingLayerPopupManager.isLocked()) this.#isQuiet = false;
     };
-    document.addEventListener("click", hear, true);
+    document.addEventListener("click", endQuiet, true);
   }
 
   /**
-   * A message waits until the one before it has been read, and a question until there is nothing to
-   * read or to answer. The same isn't said twice meanwhile. Gives nothing when a `singleton` is open.
+   * Opens a popup or queues it. A message waits until the message before it is closed, a question
+   * until all messages and questions are. All other popups open at once. If the same message or
+   * question is open or queued already, no second one is added. With the option `singleton`,
+   * returns `undefined` if any popup of this name is open or queued.
    */
   openPopup(
     name: PopupName,
@@ -120,25 +131,31 @@ class PopupManager extends EventBase {
     const popup = (like ?? own).join({ acceptCb, cancelCb });
     if (!like) this.#waiting = [...this.#waiting, own];
     if (this.#isQuiet && canWait(own)) this.#putOff.add(like ?? own);
-    // It is news once more.
+    // It was opened once more, so it is no longer held back.
     else if (like) this.#putOff.delete(like);
     this.#showNext();
     return popup;
   }
 
-  /** Popups don't cover their own kind. */
+  /**
+   * Returns the newest popup of the rank "other" if it has this name. It is shown again, so that no
+   * second one covers it.
+   */
   #findReusable(name: PopupName): PopupEntry | undefined {
     const newest = this.#stack.findLast(({ rank }) => rank === "other");
     return newest?.name === name ? newest : undefined;
   }
 
-  /** Who opens what is there already has no popup of its own. */
+  /**
+   * Brings an open popup to the top again. The returned handle can't close it, since another caller
+   * has opened it.
+   */
   #reuse(entry: PopupEntry): OpenPopup {
     const { name, view } = entry;
     this.#stack = this.#stack.filter((other) => other !== entry);
     raiseLayer(entry.el, this.#putOnStack(entry)?.el);
     view?.render();
-    this.#tellOfOpening(name);
+    this.#reportOpening(name);
     return { name, view, close() {}, whenGone: queueMicrotask };
   }
 
@@ -154,8 +171,8 @@ class PopupManager extends EventBase {
   }
 
   /**
-   * Clears the page of all that is to be read or answered, until it is brought back, and keeps it clear
-   * until the user does something there.
+   * Hides all messages and questions until `bringBack` is called. New ones are held back, too,
+   * until the user's next tap.
    */
   putOff(): void {
     const shown = this.#stack.filter(canWait);
@@ -167,8 +184,9 @@ class PopupManager extends EventBase {
   }
 
   /**
-   * Takes what somebody works with off the screen, also where only its own buttons close it. Waits end
-   * by themselves.
+   * Closes the popups that are neither messages nor questions, such as the search for a device,
+   * even if they have `preventClose`. Spinners stay, since they close by themselves, and so do
+   * popups with a container of their own, such as the alarm.
    */
   closeWork(): void {
     for (const entry of this.#all) {
@@ -183,7 +201,7 @@ class PopupManager extends EventBase {
     this.#showNext();
   }
 
-  /** Gives the one that lies right above it, if there is one. */
+  /** Adds a popup to the stack. Returns the popup right above it, if there is one. */
   #putOnStack(entry: PopupEntry): PopupEntry | undefined {
     const above = this.#stack.find((other) => other.liesAbove(entry));
     const place = above ? this.#stack.indexOf(above) : this.#stack.length;
@@ -200,10 +218,10 @@ class PopupManager extends EventBase {
     if (view) focusLayer(el);
     else if (made instanceof Promise) void this.#showLater(entry, made, load);
     else this.#showView(entry, made);
-    this.#tellOfOpening(name);
+    this.#reportOpening(name);
   }
 
-  #tellOfOpening(name: PopupName): void {
+  #reportOpening(name: PopupName): void {
     this.trigger("popup:opening");
     console.log(`Showing popup: ${name}`);
   }
@@ -242,7 +260,8 @@ class PopupManager extends EventBase {
       if (await isRetried) {
         return this.#showLater(entry, load(), load, true);
       }
-      // Nobody has seen it, so nobody has answered it.
+      // The popup was never shown, so it counts as left without an answer: `leave` is called, or
+      // the cancel callback if there is no `leave`.
       const callbacks = entry.leave ? [] : entry.findCallbacks("cancelCb");
       leave(entry);
       for (const cancel of callbacks) cancel();
@@ -261,7 +280,7 @@ class PopupManager extends EventBase {
       const answer = popupAnswers[event];
       if (answer) this.#answer(entry, answer, argument);
       else if (event === "popup:checkSignalNoConnectivity") {
-        this.#tellOfNoSignal(entry, argument as SignalTest);
+        this.#showNoSignal(entry, argument as SignalTest);
       }
     });
     view.render();
@@ -279,8 +298,11 @@ class PopupManager extends EventBase {
     }
   }
 
-  /** The message's button tells what becomes of a new device. The user's own test is over at once. */
-  #tellOfNoSignal(entry: PopupEntry, { diySignalStrengthTest, device }: SignalTest): void {
+  /**
+   * Tells the user that the device has no signal. The callback that goes on with the device runs
+   * when the user closes this message. A test that the user has started ends at once.
+   */
+  #showNoSignal(entry: PopupEntry, { diySignalStrengthTest, device }: SignalTest): void {
     const callbacks = entry.findCallbacks(diySignalStrengthTest ? "acceptCb" : "cancelCb");
     if (diySignalStrengthTest) leave(entry);
     else close(entry, false);
@@ -294,14 +316,15 @@ class PopupManager extends EventBase {
     });
   }
 
-  /** Closes all popups of the name. */
+  /** Closes all popups of this name. */
   closePopup(name: PopupName, force = false): void {
     for (const entry of this.#all) if (entry.name === name) close(entry, force);
   }
 
   /**
-   * Leaves the newest popup of those that the options don't leave out, as the back key does. An alarm
-   * stays, and what the user has yet to read.
+   * Closes the newest popup without an answer, except for those that the options exclude. Alarms
+   * always stay open. Messages, questions and popups with `preventClose` stay unless `force` is
+   * set.
    */
   closeCurrentPopup(options: PopupOptions = {}, force = false): void {
     const { doNotCloseDialog, doNotCloseConnectionOffline } = options;
@@ -319,17 +342,19 @@ class PopupManager extends EventBase {
     return this.#stack.some((entry) => name === undefined || entry.name === name);
   }
 
-  /** Notes that the dashboard's tutorial is due. */
+  /** Sets which tutorial the home screen has to show, if any. */
   setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void {
     this.#tutorial = { showTutorial, isRepeater };
   }
 
-  /** Which tutorial is due there, if any. */
+  /** Which tutorial the home screen has to show, if any. */
   isDashboardTutorialShown = () => this.#tutorial;
 
   /**
-   * The Escape key and the phone's back key press the button that leaves the popup on top, if it has
-   * one. Gives false when none of these popups lies there: what covers just the screen goes with it.
+   * Leaves the topmost popup when the Escape key or the phone's back key is pressed: with its
+   * `leave`, or else by a click on the button that changes nothing, if it has one. Returns false if
+   * no popup of this manager is on top. A spinner inside a screen doesn't count, since it closes
+   * with that screen.
    */
   leaveTop(): boolean {
     const top = this.#stack.find(({ el }) => !el.closest("[inert], .body-container"));
@@ -341,7 +366,10 @@ class PopupManager extends EventBase {
 
 const waits: readonly PopupName[] = ["spinner", "loading"];
 
-/** What ends the session, or `holdsUp` the app until it has been read, can't. */
+/**
+ * Whether an alarm may hold the popup back. It may hold back messages and questions, except for
+ * those with `holdsUp` or with a container of their own, such as the end of the session.
+ */
 const canWait = ({ rank, options }: PopupEntry): boolean =>
   rank !== "other" && !options.container && !options.holdsUp;
 
@@ -352,7 +380,7 @@ function close(entry: PopupEntry, force: boolean): void {
   if (force || !isKept(entry)) entry.close();
 }
 
-/** Without an answer. What it has begun ends first. */
+/** Closes a popup without an answer, after its `leave` has ended what the popup is about. */
 function leave(entry: PopupEntry): void {
   attempt(() => entry.leave?.());
   entry.close();

@@ -20,7 +20,7 @@ const fadesFor = 1000;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let stopFollowing = () => {};
 
-/** Shows a line of text for a moment. The next one takes its place at once. */
+/** Shows a line of text for a moment. A new toast replaces the present one at once. */
 export function showToast(toast: Toast): void {
   const el = document.querySelector<HTMLElement>(".general-toast-element");
   if (!el) return;
@@ -36,7 +36,10 @@ export function showToast(toast: Toast): void {
   }, duration);
 }
 
-/** Meanwhile other screens may come, and the phone may be turned. */
+/**
+ * Keeps the toast off the buttons as long as it is shown: the screen may change, and the phone may
+ * be turned.
+ */
 function follow(el: HTMLElement): void {
   const place = () => keepOffButtons(el);
   place();
@@ -54,14 +57,17 @@ function hide(el: Element | null): void {
   el?.classList.add("is-hidden");
 }
 
-// "Front door locked" isn't said of the next house.
+// Otherwise "Front door locked" would seem to be about the next house.
 whenHubEnds(() => hide(document.querySelector(".general-toast-element")));
 
-/** What somebody may be about to press, other than rows, which fill whole screens. */
+/**
+ * The buttons that a toast must not cover. Rows of lists aren't among them, since they fill whole
+ * screens.
+ */
 const buttons = ".button, .arm-control, .either-side, .pin-key, .tab, .player-bar .icon-button";
 const gap = 12;
 
-/** Moves it up from its place to where it lies on none of them, if there is room. */
+/** Moves the toast up until it covers none of the buttons, if there is room. */
 function keepOffButtons(el: HTMLElement): void {
   const { offsetTop: place, offsetLeft: left, offsetWidth, offsetHeight: height } = el;
   const below = [...document.querySelectorAll(buttons)]

@@ -21,7 +21,10 @@ const storeLinks = {
   ios: "appLinkOnAppleItunesStore",
 } as const;
 
-/** The server refuses this version: the user gets the new one, and is logged out if need be. */
+/**
+ * Tells the user that this version of the app is too old for the server. In the native app, a
+ * button leads to the store. With `logoutAfter`, the user is logged out once the message is closed.
+ */
 export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): void {
   const leave = () => {
     if (logoutAfter === true) PubSubService.publish("logout:storeApplicationUpdate");
@@ -44,7 +47,7 @@ export function displayStoreApplicationUpdateMessage(logoutAfter?: boolean): voi
 
 const areCacheNoticesOn = () => runtimeService.get("isAppCachePopupsEnabled") ?? true;
 
-/** A new version is on its way. */
+/** Says that a new version is being downloaded. */
 function displayPopupBeforeAppCacheUpdate(): void {
   if (!areCacheNoticesOn()) return;
   const { title, content, showProgressButton, okButton } =
@@ -60,15 +63,19 @@ function displayPopupBeforeAppCacheUpdate(): void {
   });
 }
 
-/** The user put off an update; it comes with the next start. */
+/**
+ * Whether the user has put off an update. The next start of the app brings it, so the user isn't
+ * asked again.
+ */
 let foundUpdate = false;
 
-/** The new version is there: nothing is reloaded before the user says so. */
+/** Asks whether to change to the new version now. The page isn't reloaded until the user agrees. */
 function displayAppcacheApplicationUpdateMessage(): void {
   if (!areCacheNoticesOn()) return;
   const update = () => {
     foundUpdate = false;
-    // The new version opens it, the old one no more.
+    // Changes the address without opening the home screen. The new version opens it after the
+    // reload.
     history.replaceState(null, "", "#dashboard");
     PubSubService.publish("applicationUpdateClicked");
     location.reload();
@@ -81,14 +88,14 @@ function displayAppcacheApplicationUpdateMessage(): void {
   });
 }
 
-/** A short download needs no word of its own. */
+/** Downloads that take less time than this aren't announced, in milliseconds. */
 const patience = 3000;
 
 export function announceUpdates(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   appCache.on("downloading", () => {
     timer = setTimeout(() => {
-      // That screen shows how far it is.
+      // The about screen shows the progress itself.
       if (location.hash !== "#about") displayPopupBeforeAppCacheUpdate();
     }, patience);
   });

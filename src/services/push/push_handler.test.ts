@@ -77,7 +77,7 @@ test("a tap that launched the app leads to its hub once a session is there", asy
   expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
   expect(popups).toEqual([]);
 
-  // The next session has nothing to do with it.
+  // The message was handled, so the next session must not go to its hub again.
   dataModel.session.setCurrentPanelId(`${home}`);
   dataModel.setGeneralData({ isBLReadyForPushNotificationFromAnotherHub: true });
   void pushHandler.prepare();
@@ -115,7 +115,7 @@ test("who stays after all is registered again, also when the server forgets the 
   await vi.advanceTimersByTimeAsync(2000);
   expect(token()).toBe("pretended-token");
 
-  // The next logout counts.
+  // The user logs out again at once, so the phone must not be registered.
   void pushToken.takeBackClearing();
   void pushToken.clearPushToken();
   await vi.advanceTimersByTimeAsync(10_000);
@@ -241,7 +241,8 @@ test("the message tapped last leads to its hub, however long the PIN takes", asy
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(4900);
   push(1003, NotificationAlarmEvent, true);
-  // After the PIN, the first message is looked at last.
+  // The PIN is entered at a moment when the next check for the second message comes before that for
+  // the first.
   await vi.advanceTimersByTimeAsync(60_300);
   isLocked = false;
   await vi.advanceTimersByTimeAsync(10_000);

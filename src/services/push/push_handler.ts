@@ -41,7 +41,10 @@ const showBody = ({ body = "" }: HubMessage) =>
 
 const showToast = (text: string) => PubSubService.publish("openToast", text);
 
-/** What a message about the hub on show does while the app is in front; the rest comes by poll. */
+/**
+ * What the app does when a message about the current hub arrives while the app is in the
+ * foreground. All other events are shown by the polls.
+ */
 const announcements: Record<number, (message: HubMessage) => void> = {
   [events.TagLockedOut]: showBody,
   [events.NotificationAlarmEvent]: showBody,
@@ -59,10 +62,13 @@ class PushHandler {
   #isPrepared = false;
   /** The message whose tap launched the app. */
   #launching: PushMessage | undefined;
-  /** Where the last tapped message leads in a moment. */
-  #wayThere: ReturnType<typeof setTimeout> | undefined;
-  /** Ends when the user is needed where the app is. */
-  #stay = new AbortController();
+  /** The timer after which the last tapped message opens its hub or screen. */
+  #openTimer: ReturnType<typeof setTimeout> | undefined;
+  /**
+   * Aborted when a tapped message must not open its hub any more: the user has tapped another
+   * message, or is needed in an alarm.
+   */
+  #cancellation = new AbortController();
 
   start(): void {
     onPause(() => {
@@ -80,7 +86,10 @@ class PushHandler {
     });
   }
 
-  /** With each session the phone is registered again. */
+  /**
+   * Registers the phone for push messages, which has to be done in each session. Also handles the
+   * message that launched the app.
+   */
   async prepare(): Promise<void> {
     if (!hasPush()) return;
     this.#isPrepared = true;
@@ -101,36 +110,39 @@ class PushHandler {
     if (dataModel.session.get("logged")) void pushToken.setPushToken();
   }
 
-  /** What comes in the background counts only once the user taps it. */
+  /** Handles a message. One that arrives in the background is ignored until the user taps it. */
   async fcmOnNotification(message: PushMessage, delay = 0): Promise<void> {
     const foreground = message.foreground && this.#isInFront;
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
-    // Of several tapped messages only the last one leads somewhere.
+    // If the user taps several messages, only the last one opens its hub.
     if (message.wasTapped) this.callOffWay();
-    const { signal: calledOff } = this.#stay;
+    const { signal: calledOff } = this.#cancellation;
     if (isOnShow(message.panelId)) {
       this.handleNotificationsFromTheSameHub({ ...message, foreground });
-    } else if (await this.#getsReady()) {
+    } else if (await this.#waitUntilReady()) {
       await wait(delay);
       await this.handleNotificationsFromAnotherHub({ ...message, foreground }, calledOff);
     }
   }
 
-  /** What was tapped before leads nowhere any more. */
+  /** Cancels what the messages tapped so far would open. */
   callOffWay(): void {
-    clearTimeout(this.#wayThere);
-    this.#stay.abort();
-    this.#stay = new AbortController();
+    clearTimeout(this.#openTimer);
+    this.#cancellation.abort();
+    this.#cancellation = new AbortController();
   }
 
-  /** A session is established, and no PIN prompt hides it. */
+  /** Whether a session is established and no PIN prompt covers it. */
   isReadyForPushNotificationFromAnotherHub(): boolean {
     const isEstablished = dataModel.general.get("isBLReadyForPushNotificationFromAnotherHub");
     return Boolean(isEstablished) && !pincodeService.pincodePopupIsBeingShown();
   }
 
-  /** Gives up after a while, but never while the user still has to enter the PIN. */
-  async #getsReady(): Promise<boolean> {
+  /**
+   * Waits until the app can go to another hub. It gives up after a while, but not while the user
+   * still has to enter the PIN.
+   */
+  async #waitUntilReady(): Promise<boolean> {
     for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
       if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
@@ -146,13 +158,13 @@ class PushHandler {
       const startServiceMode = () => {
         location.hash = "#startServiceMode";
       };
-      this.#leadSoon(whileSessionLasts(startServiceMode));
+      this.#openSoon(whileSessionLasts(startServiceMode));
     }
   }
 
   async handleNotificationsFromAnotherHub(
     message: HubMessage,
-    calledOff = this.#stay.signal,
+    calledOff = this.#cancellation.signal,
   ): Promise<void> {
     const { panelId, foreground, body } = message;
     const session = sessionNumber();
@@ -162,19 +174,22 @@ class PushHandler {
     if (foreground) {
       if (body) askToSwitch(panelId, describe(body, name), switchPanel);
     } else if (!calledOff.aborted && session === sessionNumber()) {
-      this.#leadSoon(whileSessionLasts(switchPanel));
+      this.#openSoon(whileSessionLasts(switchPanel));
     }
   }
 
-  #leadSoon(go: () => void): void {
-    clearTimeout(this.#wayThere);
-    this.#wayThere = setTimeout(go, openDelay);
+  #openSoon(go: () => void): void {
+    clearTimeout(this.#openTimer);
+    this.#openTimer = setTimeout(go, openDelay);
   }
 }
 
 const isOnShow = (id: Id) => sameId(id, dataModel.session.get("panelId"));
 
-/** The question stays when the user goes to another hub, unless it is the one that it is about. */
+/**
+ * Asks whether to go to the hub that a message is about. The question stays open at a hub switch,
+ * unless the user goes to that very hub.
+ */
 function askToSwitch(
   id: Id,
   modelParams: ReturnType<typeof describe>,
@@ -195,12 +210,16 @@ function isAboutHub(message: PushMessage): message is HubMessage {
 async function askPermission(): Promise<boolean> {
   const answer = await hasPushPermission();
   if (answer !== undefined) return answer;
-  // The system's question may send the app to the background; coming back needs no PIN.
+  // The system's question may send the app to the background. No PIN is needed when the app comes
+  // back.
   PubSubService.publish("pincodePopup:setSkipOnResume");
   return requestPushPermission();
 }
 
-/** Without an answer from the server the message waits, as long as the user is logged in. */
+/**
+ * Whether the hub is one of the user's. If the server doesn't answer, the list of hubs is requested
+ * again, as long as the user is logged in.
+ */
 async function isOwnHub(id: Id): Promise<boolean> {
   const { userName } = accountFields();
   const isListed = () => hubsService.getCollectionData().some((hub) => sameId(hub.PanelId, id));

@@ -6,10 +6,15 @@ import { accountFields, currentHub, dataModel } from "@/services/session/data_mo
 
 const attempts = 4;
 
-/** How long the server may take to forget the phone, and is given before it hears the same again. */
+/**
+ * The time for the server to remove the token, in milliseconds. If that takes longer, the phone is
+ * registered a second time, this long after the removal.
+ */
 const moment = 1000;
 
-/** Tells the server under which token the phone's push service reaches this account. */
+/**
+ * Sends the server the phone's push token, with which messages for this account reach the phone.
+ */
 class PushToken {
   token = "";
   #clearing: Promise<unknown> = Promise.resolve();
@@ -23,7 +28,7 @@ class PushToken {
     }
   }
 
-  /** The phone gets no more messages for the account. */
+  /** Removes the token from the server, so that the phone gets no more messages for the account. */
   async clearPushToken(): Promise<void> {
     this.#clearing = post("notifications/SetPushToken", requestBody(""), {
       doNotThrowError: true,
@@ -32,7 +37,10 @@ class PushToken {
     await this.#clearing;
   }
 
-  /** The user stays after all. A server that is late to forget the phone is told again then. */
+  /**
+   * Registers the phone again after a cancelled logout. If the server was slow to remove the token,
+   * that may have undone the new registration, so the token is sent again afterwards.
+   */
   async takeBackClearing(): Promise<void> {
     const clearing = this.#clearing;
     const register = async () => {

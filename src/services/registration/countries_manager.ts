@@ -4,7 +4,7 @@ import { post } from "@/services/requests/sync";
 import { forPhone } from "@/services/session/lifetime";
 import type { Country } from "@/wire/registration";
 
-/** The countries in which a hub or the holder of a card can be, in the server's order. */
+/** The countries that can be chosen for a hub or a payment, in the server's order. */
 class CountriesManager extends Backbone.Model<{ Countries?: readonly Country[] }> {
   recoverData = onceAtATime(async () => {
     const body = { panelTypeCode: 0 };

@@ -5,7 +5,10 @@ import { staffService } from "@/services/session/serviceprovider_staff_service";
 import type { ResetEmailBody } from "@/wire/account";
 import type { Reply } from "@/wire/reply";
 
-/** Has the server send a mail, worded here, whose link leads to a new password. */
+/**
+ * Asks the server to send a mail with a link to the page for a new password. The mail's text comes
+ * from the app.
+ */
 export function forgotPassword(email: string): Promise<Outcome<Reply>> {
   if (!staffService.getIfStaffMode()) return post("Users/SendResetEmail", composeMail(email));
   const MobileGroupToken = runtimeService.get("serviceProviderType") ?? "";
@@ -13,7 +16,7 @@ export function forgotPassword(email: string): Promise<Outcome<Reply>> {
   return staffService.sendResetEmail({ ...composeMail(email, provider), MobileGroupToken });
 }
 
-/** The server puts the person's name in the place of "{0}" and the link's end in that of "{1}". */
+/** The server replaces "{0}" by the user's name, and "{1}" by the end of the link. */
 function composeMail(email: string, linkEnd = ""): ResetEmailBody {
   const domain = runtimeService.getDomain();
   const page = `${domain}${runtimeService.get("resetPasswordPath") ?? ""}resetpassword`;

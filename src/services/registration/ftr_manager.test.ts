@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { createSimulator } from "../../../simulator/simulator";
 
-/** The services as they are after the page has loaded. */
+/** Loads the services anew, as a reload of the page does. */
 async function load() {
   vi.resetModules();
   const [{ ftrManager }, { checkPassowrdStrength }] = await Promise.all([

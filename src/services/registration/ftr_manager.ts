@@ -8,22 +8,24 @@ import type { EmailConfirmationStatus, ValidateCredentialsReply } from "@/wire/a
 import type { NewPanelReply, PanelReadyReply } from "@/wire/registration";
 import type { Id, Reply } from "@/wire/reply";
 
-/** Whose account the new hub belongs to, as far as the screens have asked. */
+/** Data about the new hub and its owner, as far as the registration has collected it. */
 interface WizardData {
   panelSerialNumber: string;
   registerType: "new" | "existing";
-  /** The account's address. */
+  /** The account's email address. */
   userName: string;
   password: string;
   confirmPasword: string;
-  /** The person's. */
+  /** The owner's full name. */
   name: string;
   phoneNumber: string;
   languageCode: Id;
   emailConfirmationStatus: EmailConfirmationStatus;
 }
 
-/** What the check of a hub's serial number says about its owner's account. */
+/**
+ * Rules for the owner's account, from the server's reply to the check of the hub's serial number.
+ */
 type HubCheck = Pick<PanelReadyReply, "IsEmailConfirmationEnabled" | "Policy">;
 
 export interface NewHub {
@@ -38,15 +40,21 @@ const sentKey = "sentSerialNumber";
 const checkKey = "checkedHub";
 const { Confirmed, ConfirmationNotRequired, NotConfirmed } = codes.emailConfirmationStatus;
 
-/** A hub that has its owner gets its name as well, whoever has logged in since. */
+/**
+ * The answers count even after the session has ended, since a registered hub still needs its name.
+ */
 const registration = { outlivesSession: true };
 
-/** The hub may have been registered all the same. Whoever sends it looks, and tells of a loss. */
-const taking = { ...registration, doNotThrowErrorIn: [undefined] };
+/**
+ * A lost answer isn't reported here, since the hub may have been registered all the same. The
+ * caller checks that, and shows a message if it wasn't.
+ */
+const registerOptions = { ...registration, doNotThrowErrorIn: [undefined] };
 
 /**
- * The registration of a hub that nobody owns yet. What it learns stays in memory, and is forgotten when
- * the new owner has logged in, or when somebody has gone back to the login.
+ * The registration of a hub that has no owner yet. Its data is deleted when the new owner has
+ * logged in, or when the user goes back to the login screen. A reload keeps the hub's serial
+ * number, but not the owner's data.
  */
 class FtrManager {
   #data: Partial<WizardData> = {};
@@ -58,7 +66,7 @@ class FtrManager {
 
   start(): void {
     PubSubService.subscribe("loginService:setCredentials", () => this.clearData());
-    // A registration goes on after a reload.
+    // Restores the rules for the owner's account, so that a registration can go on after a reload.
     this.#takeCheck(JSON.parse(tabStorage.get(checkKey) ?? "{}"));
   }
 
@@ -82,31 +90,36 @@ class FtrManager {
     this.noteSent();
   }
 
-  /** One of its screens is open. */
+  /** Called when a screen of the registration opens. */
   begin(): void {
     this.#isBegun = true;
   }
 
-  /** There may be something to forget. A serial number outlasts a reload. */
+  /**
+   * Whether there may be data of a registration. After a reload, only the serial number shows that.
+   */
   isUnderWay = () => this.#isBegun || this.getSerial() !== "";
 
-  /** Of the hub that the server lets be registered. */
+  /** Returns the serial number of the hub to be registered, or "" if none was accepted yet. */
   getSerial = () => tabStorage.get(serialKey) ?? "";
 
-  /** Without one the registration begins anew. */
+  /** Stores the serial number, or deletes it. Without one, the registration starts over. */
   setSerial(serial?: string): void {
     keep(serialKey, serial);
     keep(checkKey, serial && JSON.stringify(this.#check));
   }
 
-  /** Its registration was sent and not refused. Nobody may know, since a reload loses the answer, too. */
+  /**
+   * Whether the registration of this hub was sent and not refused. It may have succeeded although
+   * the answer got lost, for example by a reload.
+   */
   wasSent = (serial: string) => tabStorage.get(sentKey) === serial;
 
   noteSent(serial?: string): void {
     keep(sentKey, serial);
   }
 
-  /** Where a step begins anew that a reload has left without what it is about. */
+  /** Returns the address where the user starts again when a reload has lost a screen's data. */
   getRestart = () => (this.getSerial() ? "#ftrStepTwo" : "#login");
 
   getHubName = () => this.#hubName;
@@ -115,7 +128,9 @@ class FtrManager {
     this.#hubName = name;
   }
 
-  /** The terms go by mail once the account is there. */
+  /**
+   * Notes that the user wants the terms by email. The server sends them when the hub is registered.
+   */
   setSendEulaEmailFlag(): void {
     this.#sendEulaEmail = true;
   }
@@ -123,13 +138,13 @@ class FtrManager {
   /** Whether the server wants new accounts to confirm their address. */
   isEmailConfirmationEnabled = () => this.#check.IsEmailConfirmationEnabled ?? false;
 
-  /** Whether the screen about the address comes before the hub is set up. */
+  /** Whether the screen about confirming the email address comes before the hub is set up. */
   mustConfirmEmail(): boolean {
     const { emailConfirmationStatus: status } = this.#data;
     return status === NotConfirmed || status === ConfirmationNotRequired;
   }
 
-  /** Who is to own the hub, and can log in to it. */
+  /** Returns the hub that was just registered, with its owner's credentials for the first login. */
   getNewHub = () => this.#newHub;
 
   setNewHub(hub: NewHub): void {
@@ -150,7 +165,10 @@ class FtrManager {
     setPasswordPolicy(Policy ?? {});
   }
 
-  /** Whether an account that exists may take the hub, and what it still has to do. */
+  /**
+   * Asks the server whether an existing account may own the hub, and whether its user still has to
+   * confirm the email address or accept the terms.
+   */
   async validateCredentials(): Promise<Outcome<ValidateCredentialsReply>> {
     const { userName = "", password = "" } = this.#data;
     const body = { userName, password, panelSerialNumber: this.getSerial() };
@@ -174,7 +192,7 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddNewUserToNewPanel",
     } as const;
-    return post("Panels/AddNewUserToNewPanel", body, taking);
+    return post("Panels/AddNewUserToNewPanel", body, registerOptions);
   }
 
   addExistingUserToNewPanel(): Promise<Outcome<NewPanelReply>> {
@@ -186,12 +204,13 @@ class FtrManager {
       SendEulaEmail: this.#sendEulaEmail,
       methodToInvoke: "AddExistingUserToNewPanel",
     } as const;
-    return post("Panels/AddExistingUserToNewPanel", body, taking);
+    return post("Panels/AddExistingUserToNewPanel", body, registerOptions);
   }
 
   /**
-   * Tells the user nothing of a lost request: the hub is registered all the same. When its owner has left
-   * the registration, nobody is told anything.
+   * Sets the new hub's name and time zone. A lost answer isn't reported here, since the caller has
+   * its own message for it: the hub is registered all the same. If the owner has left the
+   * registration, no error is reported.
    */
   setPanelConfiguration(hub: NewHub, timeZoneId: Id, panelName: string): Promise<Outcome<Reply>> {
     const { panelId, userName, password } = hub;

@@ -9,7 +9,7 @@ import type { Id } from "@/wire/reply";
 class LanguagesManager extends Vent {
   languagesCode: readonly Language[] | undefined;
 
-  /** Raises "getLanguagesCompleted" when the list is there. */
+  /** Loads the list, then triggers "getLanguagesCompleted". */
   recoverData = onceAtATime(async () => {
     const outcome = await post("settings/GetLanguages", {}, { outlivesSession: true });
     if (outcome.kind !== "reply") return;

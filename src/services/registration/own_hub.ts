@@ -3,10 +3,13 @@ import { wait } from "@/lib/wait";
 import { type PostOptions, post } from "@/services/requests/sync";
 import type { Account, Id } from "@/wire/reply";
 
-/** Nobody has asked for it, and a hub that was taken gets its name whoever has logged in since. */
+/**
+ * Errors aren't shown, since the user didn't start these requests. The answers count even after the
+ * session has ended, since a registered hub still needs its name.
+ */
 const quietly: PostOptions = { doNotThrowError: true, outlivesSession: true, timeout: 15_000 };
 
-/** How long the network that has lost an answer may take to come back. */
+/** How long to repeat a request while the network fails, in milliseconds. */
 const longestOutage = 10_000;
 
 /** The id of the hub with this serial number, if it is one of this account's. */

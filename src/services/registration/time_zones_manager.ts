@@ -7,13 +7,13 @@ import type { Id } from "@/wire/reply";
 
 /** The time zones of one country, or of all, in the server's order. */
 class TimeZonesManager {
-  /** Absent until they have come. */
+  /** Missing until the zones are loaded. */
   TimeZones: readonly TimeZone[] | undefined;
   #tmpCountry: Id | null = null;
   #request: { countryId: Id | null; load(): Promise<void> } | undefined;
   readonly #known = new Map<string, TimeZone>();
 
-  /** The country to ask for, where it isn't the one in which a new hub is being set up. */
+  /** Sets the country whose zones to load, in place of the one chosen for a new hub. */
   recoverTmpTimeZone(country: Id | null): void {
     this.#tmpCountry = country;
   }
@@ -22,7 +22,7 @@ class TimeZonesManager {
     this.#tmpCountry = null;
   }
 
-  /** Zones of another country go at once. */
+  /** Loads the time zones. Those of another country are removed at once. */
   recoverData(): Promise<void> {
     const countryId = this.#tmpCountry ?? panelSettings.getPanelCountryId() ?? null;
     if (this.#request?.countryId !== countryId) {
@@ -42,7 +42,7 @@ class TimeZonesManager {
     if (this.#request?.countryId === countryId) this.TimeZones = TimeZones;
   }
 
-  /** Also one of a country that was listed before. */
+  /** Returns a time zone by its id, even if it was only in a list that was loaded earlier. */
   getTimeZone(id: Id | undefined): TimeZone | undefined {
     return this.#known.get(String(id));
   }

@@ -4,7 +4,7 @@ import { zolnative } from "@/platform/zol_native";
 
 declare module "@/base/bus" {
   interface Topics {
-    /** Whether it went on or off. */
+    /** Whether the log is now on. */
     "logs:enable": boolean;
     "logs:timeEnded": undefined;
   }
@@ -17,11 +17,14 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 interface Period {
   endTime: number;
-  /** Minutes. */
+  /** In minutes. */
   duration: number;
 }
 
-/** What the user chose in the settings. One that can't be read would never end. */
+/**
+ * Returns the period that the user chose in the settings. If it can't be read, the log is switched
+ * off, since it would never end.
+ */
 export function readLoggingPeriod(): Partial<Period> {
   try {
     return JSON.parse(storage.get(periodKey) ?? "{}") ?? {};
@@ -31,7 +34,7 @@ export function readLoggingPeriod(): Partial<Period> {
   }
 }
 
-/** Logs for so many minutes from now on. */
+/** Switches the log on for a number of minutes. */
 export function startLogging(duration: number): void {
   const period: Period = { endTime: Date.now() + duration * 60_000, duration };
   storage.set(periodKey, JSON.stringify(period));
@@ -47,7 +50,7 @@ export function zolLogsIsEnabled(): boolean {
   return isEnabled;
 }
 
-/** Switches the debug log, until its period has passed. */
+/** Switches the debug log on or off. It ends by itself when the chosen period is over. */
 export function zolLogsSetEnabled(enabled: boolean): void {
   const end = enabled ? readLoggingPeriod().endTime : undefined;
   if (!enabled) storage.remove(periodKey);
@@ -58,7 +61,7 @@ export function zolLogsSetEnabled(enabled: boolean): void {
   PubSubService.publish("logs:enable", enabled);
 }
 
-/** Takes up the period that an earlier run began. */
+/** Continues a period that began before the app was restarted, or ends it if its time is over. */
 export function checkLogsStatusOnLogin(): void {
   const end = readLoggingPeriod().endTime;
   if (!end || isEnabled) return;

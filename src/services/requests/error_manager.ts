@@ -8,7 +8,7 @@ import { showMessage } from "@/lib/messages";
 import type { UserMessage } from "@/wire/polling";
 import { noteExplanation } from "./explanations";
 
-/** What the HTTP client can say of an answer that is not a reply. */
+/** What is known about a request that got no usable reply. */
 export interface TransportFailure {
   status?: number;
   statusText?: string;
@@ -18,7 +18,7 @@ export interface TransportFailure {
 type ErrorCode = keyof typeof codes.errors;
 type CommandResult = keyof typeof codes.userMessagesErrorCodes;
 
-/** What "command:failed" tells, before the user hears of it. */
+/** The argument of "command:failed", which is triggered before the user sees a message. */
 export interface CommandFailure {
   /** The `Value` of the reply to the command. */
   commandId: unknown;
@@ -27,10 +27,10 @@ export interface CommandFailure {
 
 type ErrorHandler = (code: number, url?: string, apiMethod?: string) => void;
 
-// A later command must not hide that an earlier one failed.
+// Several commands are remembered. Otherwise a later command would hide that an earlier one failed.
 const rememberedCommands = 8;
 
-/** The codes that show a message of their own name wherever they come from. */
+/** The error codes that always show the text of the same name, whichever request they answer. */
 const namedMessages = [
   "Timeout",
   "WrongCommandCode",
@@ -71,7 +71,10 @@ const defaultHandlers: Partial<Record<ErrorCode, ErrorHandler>> = {
 
 const registrationRequests = ["AddNewUserToNewPanel", "AddExistingUserToNewPanel"];
 
-/** Command results that have a popup section, or that others tell of. */
+/**
+ * The texts of command results that have a popup section of their own. If a row returns
+ * `undefined`, another module shows the message.
+ */
 const commandPopups: Partial<
   Record<CommandResult, () => { title: string; message: string } | undefined>
 > = {
@@ -93,12 +96,18 @@ function devicePopup(section: string): { title: string; message: string } {
   };
 }
 
-/** Every failure that the server or the hub reports goes through here. */
+/**
+ * Shows the errors that the server or the hub reports, and notifies the modules that handle some of
+ * them.
+ */
 class ErrorManager extends Vent {
   #commands: unknown[] = [];
   #userMessages: readonly UserMessage[] = [];
 
-  /** Its own messages come first: they are registered before anybody else can be. */
+  /**
+   * Registers the default messages before any other module can add a handler, so that they are
+   * shown first.
+   */
   constructor() {
     super();
     for (const [name, handler] of Object.entries(defaultHandlers)) {
@@ -108,17 +117,23 @@ class ErrorManager extends Vent {
     }
   }
 
-  /** The hub settings know how long an access code is. */
+  /**
+   * Sets the function that returns the length of an access code. The hub's configurations provide
+   * it.
+   */
   useAccessCodeLength(read: typeof accessCodeLength): void {
     accessCodeLength = read;
   }
 
-  /** The handler lives as long as the listener's other subscriptions. */
+  /**
+   * Adds a handler for an error code. It is removed together with the listener's other
+   * subscriptions.
+   */
   registerHandler(code: number, listener: Backbone.EventsMixin, handler: ErrorHandler): void {
     listener.listenTo(this, `error:${code}`, handler);
   }
 
-  /** Whether somebody tells the user, or does what is to be done. */
+  /** Whether the error code has a handler, which shows a message or does what is needed. */
   isHandled(code: number): boolean {
     const { _events = {} } = this as { _events?: object };
     return `error:${code}` in _events;
@@ -157,7 +172,10 @@ class ErrorManager extends Vent {
     this.#checkCommandResults();
   }
 
-  /** For a command that the user has been told has failed: the hub's own report of it isn't shown. */
+  /**
+   * Ignores the hub's later report about a command, since the user has been told already that it
+   * failed.
+   */
   forgetCommand(commandId: unknown): void {
     this.#commands = this.#commands.filter((id) => id !== commandId);
   }
@@ -174,7 +192,7 @@ class ErrorManager extends Vent {
       if (isIgnored(name)) continue;
       this.forgetCommand(commandId);
       const failure: CommandFailure = { commandId, name };
-      // Whoever waits for the command may have a message of its own, which is read first.
+      // A listener that waits for this command may show its own message, which then comes first.
       this.trigger("command:failed", failure);
       noteExplanation(failure, () => this.#showCommandResult(name));
     }
@@ -192,7 +210,10 @@ class ErrorManager extends Vent {
   }
 }
 
-/** A stream that gave way to a clip or to another user is news on the camera screens only. */
+/**
+ * Whether a result isn't shown. A live view that was stopped for another user is only reported on
+ * the camera screens, one that was stopped for a clip never.
+ */
 function isIgnored(name: CommandResult | undefined): boolean {
   if (name === "ResponseStreamStopedDueToPriority") return !location.hash.includes("camera");
   return name === "ResponseStreamStopedDueToClip";

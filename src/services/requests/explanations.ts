@@ -1,17 +1,20 @@
 import { type MessageTexts, showMessage } from "@/lib/messages";
 import { type PopupHandle, popupsOpenedBy } from "@/lib/popups";
 
-/** What became of a request, or of a command that the hub had taken. */
+/** The outcome of a request, or of a command that the hub had accepted. */
 export interface Ending {
   kind?: string;
   reply?: object;
   failure?: object;
 }
 
-/** By the reply or the failure that they are about. */
+/** The messages that are shown about a failure, by the reply or the failure that they explain. */
 const explanations = new WeakMap<object, readonly PopupHandle[]>();
 
-/** Runs what may say why a request came to nothing, before its sender has a word. */
+/**
+ * Runs a function that may tell the user why a request failed, and remembers the messages it opens.
+ * The caller of the request gets the outcome afterwards, and can replace them.
+ */
 export function noteExplanation(cause: object, tell: () => void): void {
   explanations.set(cause, popupsOpenedBy(tell));
 }
@@ -19,15 +22,17 @@ export function noteExplanation(cause: object, tell: () => void): void {
 const causeOf = ({ reply, failure }: Ending) => reply ?? failure ?? {};
 const find = (ending: Ending) => explanations.get(causeOf(ending)) ?? [];
 
-/** Whether the user has been told already why it came to nothing. */
+/** Whether the user has been told already why the request failed. */
 export const isExplained = (ending: Ending): boolean => find(ending).length > 0;
 
-/** Takes back what has been said: its sender knows more of it. */
+/** Closes the messages about a failure, for a caller that knows more about it. */
 export function takeBackExplanation(ending: Ending): void {
   for (const popup of find(ending)) popup.close();
 }
 
-/** Says why something came to nothing, in place of what has been said by those who know only its code. */
+/**
+ * Shows the caller's own message about a failure, in place of the general one for its error code.
+ */
 export function explain(
   ending: Ending,
   message: MessageTexts,

@@ -16,8 +16,8 @@ const maskHalf: Mask = (text) => text.slice(0, Math.floor(text.length / 2)) + st
 const maskTail: Mask = (id) => stars + id.slice(Math.floor(id.length - id.length / 3));
 
 /**
- * How fields are written wherever they stand, by their names in lower case; the first row that fits
- * counts. `Account` holds the hub's own logins at the cameras, `userStorages` the PIN's digest.
+ * How fields are masked, by their names in lower case. The first row that matches is used.
+ * `Account` contains the hub's own logins for the cameras, `userStorages` the digest of the PIN.
  */
 const masks: readonly [names: RegExp, mask: Mask][] = [
   [/^(pushtoken|deviceidentifier)$/, maskHalf],
@@ -28,7 +28,10 @@ const masks: readonly [names: RegExp, mask: Mask][] = [
   [/(phone(number)?|^mobile|serial(number)?|sessionid|^account|^userstorages)$/, hide],
 ];
 
-/** Replies hold few names many times, and the screen waits for them. */
+/**
+ * Caches the mask of each name: a reply repeats a few names many times, and the screen has to wait
+ * while it is logged.
+ */
 const known = new Map<string, Mask | undefined>();
 
 function findMask(name: string): Mask | undefined {
@@ -36,7 +39,7 @@ function findMask(name: string): Mask | undefined {
   return known.get(name);
 }
 
-/** The keypad code is one of the hub's configurations. */
+/** The type of the hub's configuration that contains the keypads' access code. */
 const accessCodeConfiguration = 3;
 
 /** A copy of a record in which secrets and personal data are masked, at any depth. */
@@ -59,7 +62,7 @@ export function masked(value: unknown, inUsers = false): unknown {
   );
 }
 
-/** Some records come as texts, such as the events of the history. */
+/** Masks records that are sent as JSON texts, such as the events of the history. */
 function maskedText(text: string): string {
   if (!/^\s*[[{]/.test(text)) return text;
   try {
@@ -78,11 +81,11 @@ function write(line: Record<string, unknown>): void {
   try {
     console.log(JSON.stringify(line));
   } catch {
-    // A line that can't be built is left out: logging never gets in the way of a request.
+    // A line that can't be built is left out, so that logging never makes a request fail.
   }
 }
 
-/** One line on the console for each request, reply and failure. */
+/** Writes one line to the console for each request, reply and failure. */
 export const logService = {
   start(): void {
     PubSubService.subscribe("logs:timeEnded", () => {
@@ -108,7 +111,7 @@ export const logService = {
     write({ type: "response", apiMethod, requestTimestamp, payload: masked(reply) });
   },
 
-  /** The text of a failed answer may hold anything, so only its length is written. */
+  /** The text of a failed answer may contain anything, so only its length is written. */
   logErrorResponse(
     _apiMethod: string,
     failure: { status?: number; statusText?: string; responseText?: string },

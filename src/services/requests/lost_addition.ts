@@ -5,16 +5,16 @@ import { takeBackExplanation } from "./explanations";
 import { isAccepted, type Outcome } from "./sync";
 
 interface Addition<Found, R> {
-  /** Looks for it among what has come since this was made. */
+  /** Looks for the added thing among those that have appeared since this function was made. */
   find(): Found | undefined;
-  /** The refusal of what is there already. */
+  /** The error code of the server for a thing that exists already. */
   duplicate: number;
   send(): Promise<Outcome<R>>;
 }
 
 /**
- * What was to be added when its answer got lost. It may be there all the same, and whoever tries again
- * would be told that it is there already.
+ * Remembers what was to be added when the server's answer got lost. It may have been added all the
+ * same, and then the server would refuse the user's next try as a duplicate.
  */
 export class LostAddition<Found> {
   #lost: { sent: unknown; find: () => Found | undefined } | undefined;
@@ -23,24 +23,32 @@ export class LostAddition<Found> {
     this.#lost = undefined;
   }
 
-  /** Of several tries with the same the first counts. */
+  /**
+   * Remembers an addition whose answer got lost. If the same is sent several times, the first
+   * `find` is kept, since any of the tries may have succeeded.
+   */
   note(sent: unknown, find: () => Found | undefined): void {
     if (!isEqual(sent, this.#lost?.sent)) this.#lost = { sent, find };
   }
 
-  /** What has come since then, if the very same is to be added again. */
+  /**
+   * Returns what has appeared since the answer got lost, if exactly the same is to be added again.
+   */
   find(sent: unknown): Found | undefined {
     return isEqual(sent, this.#lost?.sent) ? this.#lost?.find() : undefined;
   }
 
-  /** Sends it. One that is refused as a duplicate of itself counts as accepted. */
+  /**
+   * Sends the request. If the server refuses it only because an earlier try had succeeded, the
+   * outcome is changed to an accepted one.
+   */
   async add<R extends Reply>(
     sent: unknown,
     { find, duplicate, send }: Addition<Found, R>,
   ): Promise<Outcome<R>> {
     let outcome = await send();
     const isUntold = outcome.kind === "reply" && outcome.reply.Response === undefined;
-    // An answer without a code says no more than one that got lost.
+    // A reply without a code doesn't say either whether the addition succeeded.
     if (outcome.kind === "failure" || isUntold) this.note(sent, find);
     if (outcome.kind === "reply" && outcome.reply.Response === duplicate && this.find(sent)) {
       takeBackExplanation(outcome);
@@ -51,7 +59,7 @@ export class LostAddition<Found> {
   }
 }
 
-/** Finds what comes into a list from now on. */
+/** Returns a function that finds a thing that was added to the list after this call. */
 export function searchNew<Thing extends { id?: Id }>(
   list: () => readonly Thing[],
   isIt: (thing: Thing) => boolean,

@@ -7,24 +7,27 @@ import { explain, isExplained, takeBackExplanation } from "./explanations";
 import type { Outcome } from "./sync";
 import { tellUnexplained } from "./unexplained";
 
-/** The server tells some refusals by their description alone. */
+/**
+ * The names of refusals. For the last three there is no error code: only the reply's description
+ * contains them.
+ */
 type RefusalName =
   | keyof typeof codes.errors
   | "InsufficientMemory"
   | "NewPasswordInvalidByHistory"
   | "NewPasswordInvalidByPolicy";
 
-/** A line for a toast, or a message. */
+/** A text is shown as a toast, an object as a message. */
 type Words = string | MessageTexts;
 
 type Answer = Words | ((reply: Reply) => Words | undefined);
 
-/** What a screen says or does about each refusal. `other` has the word on those without a row. */
+/** What a screen says or does about each refusal. `other` is for the refusals without a row. */
 export type RefusalTable = { readonly [Name in RefusalName | "other"]?: Answer };
 
 /**
- * Whether the server did as asked. If not, the user is told why: in the table's words, else in general
- * ones. Lost requests have been told by then.
+ * Whether the server did as asked. If it refused, the user is told why, in the table's words or
+ * else in general ones. If the request failed, the request layer has shown a message already.
  */
 export function isDone(outcome: Outcome<Reply>, refusals: RefusalTable): boolean {
   if (outcome.kind !== "reply") return false;
@@ -33,7 +36,8 @@ export function isDone(outcome: Outcome<Reply>, refusals: RefusalTable): boolean
   const own = findRow(reply, refusals);
   const answer = own ?? refusals.other;
   const words = typeof answer === "function" ? answer(reply) : answer;
-  // What is said of the code itself tells more than the words for all the others.
+  // The general message for this error code says more than the table's words for all other
+  // refusals.
   if (!own && isExplained(outcome)) return false;
   if (typeof words === "string") {
     takeBackExplanation(outcome);

@@ -13,12 +13,15 @@ import { withSpinner } from "./waits";
 export type Outcome<R> =
   | { kind: "reply"; reply: R & { url: string; apiMethod: string } }
   | { kind: "failure"; failure: TransportFailure }
-  /** The same request was sent a moment ago; this one wasn't. */
+  /** The request wasn't sent, since the same one was sent a moment ago. */
   | { kind: "duplicate" }
-  /** The session or the hub changed meanwhile. */
+  /** The user has logged out or gone to another hub meanwhile, so the answer is ignored. */
   | { kind: "outdated" };
 
-/** Whether the server did as asked. What the hub makes of a command comes with later polls. */
+/**
+ * Whether the server accepted the request. If it was a command, only later polls show what the hub
+ * did.
+ */
 export function isAccepted<R extends { Response?: number }>(
   outcome: Outcome<R>,
 ): outcome is Extract<Outcome<R>, { kind: "reply" }> & { reply: { Response: 0 } } {
@@ -30,14 +33,17 @@ export interface PostOptions {
   spinner?: boolean;
   /** Report nothing to the error manager. */
   doNotThrowError?: boolean;
-  /** Codes that are not reported; `undefined` stands for replies without a code and lost ones. */
+  /**
+   * Error codes that are not reported. `undefined` stands for replies without a code and for failed
+   * requests.
+   */
   doNotThrowErrorIn?: readonly (number | undefined)[];
   timeout?: number;
-  /** The path after the server's address, where it isn't the ordinary one. */
+  /** The API's path on the server, if it isn't the usual one. */
   api?: string;
   /**
-   * For the requests that clear up behind a session: the answer counts after its end, too. Only who has
-   * sent it hears of it then.
+   * For requests that clean up after a session: the caller gets the answer even if the session has
+   * ended. Errors are no longer shown to the user then.
    */
   outlivesSession?: boolean;
 }
@@ -48,7 +54,10 @@ const pollPath = "systemstatus/getstate";
 
 let lastSent = { key: "", time: 0 };
 
-/** Sends a request to the cloud server. The promise gives its one outcome and never fails. */
+/**
+ * Sends a request to the cloud server. The promise resolves to exactly one outcome and never
+ * rejects.
+ */
 export async function post<P extends Path>(
   path: P,
   body: Body<P>,
@@ -66,11 +75,11 @@ export async function post<P extends Path>(
 
   const isOver = session !== sessionNumber();
   const isOutdated = isOver && !options.outlivesSession;
-  // Whoever is there by now hasn't asked.
+  // After the session has ended no error is shown: the next user didn't send this request.
   const reporting = isOver ? { doNotThrowError: true } : options;
   if ("failure" in answer) {
     logService.logErrorResponse(apiMethod, answer.failure, start);
-    // Whoever tries again means it.
+    // A retry after a failure must not be dropped as a duplicate.
     lastSent = { key: "", time: 0 };
     if (isOutdated) return { kind: "outdated" };
     noteExplanation(answer.failure, () => reportFailure(answer.failure, url, apiMethod, reporting));
@@ -114,7 +123,7 @@ async function send(
   let answer: { status: number; statusText: string; responseText: string } | undefined;
   try {
     if (!isSafe(url)) return { failure: { statusText: "insecure address" } };
-    // Whatever the answer is, there must be words for it.
+    // Any answer may lead to a message, so the texts have to be loaded first.
     if (!hasAllTexts()) await waitForTexts(abort.signal);
     const response = await fetch(url, {
       method: "POST",
@@ -138,7 +147,10 @@ async function send(
   }
 }
 
-/** Until the request's limit: the next one fetches them anew. */
+/**
+ * Waits for the texts, at most until the request's time limit. Then their loading is cancelled, so
+ * that the next request starts it again.
+ */
 function waitForTexts(limit: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     loadAllTexts().then(resolve, reject);
@@ -149,7 +161,10 @@ function waitForTexts(limit: AbortSignal): Promise<void> {
   });
 }
 
-/** Bodies carry the password, so only a server on this machine may do without encryption. */
+/**
+ * Requests contain the password, so only a server on this machine may be reached without
+ * encryption.
+ */
 export function isSafe(url: string): boolean {
   const { protocol, hostname } = new URL(url, location.href);
   return protocol === "https:" || ["localhost", "127.0.0.1"].includes(hostname);
@@ -174,7 +189,8 @@ function reportCode(
   { doNotThrowError, doNotThrowErrorIn }: PostOptions,
 ): void {
   const { Response: code, url, apiMethod } = reply;
-  // An answer without a body is a reply without fields: nothing went wrong that could be named.
+  // A reply without fields of its own names no error, so none is reported. `post` has added `url`
+  // and `apiMethod`.
   const isEmpty = Object.keys(reply).length === 2;
   if (doNotThrowError || code === 0 || isEmpty || doNotThrowErrorIn?.includes(code)) return;
   if (code) errorManager.triggerError(code, url, apiMethod);

@@ -4,8 +4,8 @@ import { errorManager } from "./error_manager";
 import type { Outcome } from "./sync";
 
 /**
- * Says that something went wrong after a refusal that nobody else has words for. Replies without a
- * code, and lost ones, have been told by the request layer.
+ * Says that something went wrong, if no handler is registered for the code of a refusal. For
+ * replies without a code and for failed requests, the request layer has shown a message already.
  */
 export function tellUnexplained(outcome: Outcome<{ Response?: number }>): void {
   const code = outcome.kind === "reply" && outcome.reply.Response;

@@ -16,7 +16,7 @@ for (const address of ["history", "users", "dashboard"])
   router.addRoute(address, address, () => {});
 Backbone.history.start({ silent: true });
 
-/** What can still be tapped. */
+/** The buttons that can still be tapped. */
 const free = () =>
   ["back", "save", "field", "home"].filter(
     (id) => !document.getElementById(id)?.closest("[inert]"),
@@ -43,7 +43,7 @@ test("a wait covers its own screen, and goes with it while the request runs on",
   const heard = vi.fn();
   const pending = withSpinner(request).then(heard);
   expect(free()).toEqual(["back", "home"]);
-  // The back key leaves the screen, and the spinner is nothing to leave before.
+  // The back key leaves the screen at once, without closing the spinner first.
   expect(popupManager.leaveTop()).toBe(false);
   goTo("dashboard");
   expect(free()).toEqual(["back", "save", "field", "home"]);
@@ -95,7 +95,7 @@ test("nothing lies over an alarm, and the spinner comes back after it", () => {
   isAlarm = false;
   coverScreen();
   expect(free()).toHaveLength(2);
-  // A logout takes every popup away; the next login waits as ever.
+  // A logout closes every popup. The next login must get its spinner all the same.
   PubSubService.publish("session:logout", {});
   goTo("users");
   void withSpinner(request);

@@ -2,11 +2,14 @@ import { openPopup, type PopupHandle } from "@/lib/popups";
 import { untilNextRoute } from "@/lib/screen_router";
 
 interface WaitOptions {
-  /** For what must not be left half done: covers header and footer, too, and holds the back key. */
+  /**
+   * For work that must not be left half done: the spinner covers the header and the footer, too,
+   * and the back key does nothing.
+   */
   mustStay?: boolean;
 }
 
-/** A screen with its frame, or header and footer, too. */
+/** What the spinner covers: the element of a screen, or the whole app. */
 type Cover = Element | "app" | undefined;
 
 const waits = new Set<WaitOptions>();
@@ -14,19 +17,21 @@ let cover: Cover;
 let spinner: PopupHandle | undefined;
 let isForbidden = () => false;
 
-/** Who knows of alarms says when nothing may lie over the screen. */
+/** Sets the function that says when no spinner may cover the screen, such as during an alarm. */
 export function forbidWaits(when: () => boolean): void {
   isForbidden = when;
 }
 
 /**
- * Covers the screen on show with the spinner. What runs may overlap: it stays until the last that
- * wants it has ended, and goes with the screen. Gives the way to end it.
+ * Covers the present screen with the spinner. If several waits overlap, the spinner stays until the
+ * last of them has ended. It also closes when the user leaves the screen. Returns a function that
+ * ends this wait.
  */
 export function beginWait(options: WaitOptions = {}): () => void {
   const wait = { ...options };
   const leave = () => {
-    // What waits for the next screen takes over: the spinner doesn't blink.
+    // Runs a little later: if the next screen begins to wait at once, its spinner replaces this one
+    // without flickering.
     if (waits.delete(wait)) setTimeout(coverScreen);
   };
   waits.add(wait);
@@ -37,7 +42,7 @@ export function beginWait(options: WaitOptions = {}): () => void {
   };
 }
 
-/** Covers the screen while something runs. It runs on when the user leaves. */
+/** Covers the screen while a task runs. If the user leaves the screen, the task goes on. */
 export async function withSpinner<T>(run: () => Promise<T>, options?: WaitOptions): Promise<T> {
   const end = beginWait(options);
   try {
@@ -48,14 +53,14 @@ export async function withSpinner<T>(run: () => Promise<T>, options?: WaitOption
 }
 
 /**
- * Covers the screen until a save has ended that an earlier visit began: what is changed meanwhile would
- * get lost, or undo it.
+ * Covers the screen until a save has ended that began during an earlier visit. Changes made before
+ * its end would get lost or undo it.
  */
 export function waitAgain(saving: Promise<unknown> | undefined): void {
   if (saving) void withSpinner(() => Promise.allSettled([saving]));
 }
 
-/** Shows the spinner where it belongs now. */
+/** Opens, moves or closes the spinner, as the present waits require. */
 export function coverScreen(): void {
   const next = findCover();
   if (next === cover) return;
@@ -68,7 +73,8 @@ export function coverScreen(): void {
     container: next === "app" ? undefined : next,
   });
   spinner = opened;
-  // The end of a session takes it away, whoever still waits.
+  // A logout closes the spinner even if some waits haven't ended. The next wait has to open it
+  // again.
   opened.whenGone(() => {
     if (spinner === opened) cover = undefined;
   });
@@ -79,7 +85,10 @@ function findCover(): Cover {
   return [...waits].some(({ mustStay }) => mustStay) ? "app" : findScreen();
 }
 
-/** Below the header, where there is one. */
+/**
+ * Returns the element that gets the spinner. In `.js-main-container`, the spinner lies between the
+ * header and the footer.
+ */
 const findScreen = () =>
   document.querySelector(".js-main-container") ??
   document.querySelector(".body-container") ??

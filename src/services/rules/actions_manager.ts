@@ -12,19 +12,19 @@ import { getFireEndpoint, getSmokeCannon } from "./smoke_cannon";
 
 interface Offer {
   devices: Device[];
-  /** The kinds of device action, and what needs no device. */
+  /** The kinds of action that can be added, apart from arming and disarming. */
   deviceTypes: (typeof actions)[number][];
-  /** Nothing where the rule may not arm or disarm. */
+  /** The modes that the rule can set. Left out if the rule may not arm or disarm. */
   armModes?: readonly ArmModeRow[];
 }
 
-/** The name of an action in `rules.newEventTypes`. */
+/** Returns the text key of an action in `rules.newEventTypes`. */
 export const getTypeName = (action: RuleAction): string =>
   getActionKind(action)?.name ?? (action.TypeId === 6 ? "ipcamera-video" : "z-waveUnknown");
 
 export const getIconFor = (action: RuleAction) => getActionKind(action)?.icon;
 
-/** What starts the rule, as far as it decides what may follow. */
+/** Returns the group of the rule's trigger, which decides what actions are possible. */
 function getCause(rule: Rule): Cause | undefined {
   const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
   const trigger = triggerArmMode ?? triggerDevice;
@@ -32,7 +32,7 @@ function getCause(rule: Rule): Cause | undefined {
   return schedule?.Duration ? "range" : "time";
 }
 
-/** What the rule can do next. */
+/** Returns what can be added to the rule next. */
 export function getPossibleActions(rule: Rule): Offer {
   const cause = getCause(rule);
   const mayFollow = ({ follows }: Pick<AnyAction, "follows">) =>
@@ -70,7 +70,10 @@ function findDevices(rule: Rule, allowed: readonly AnyAction[]): Device[] {
   return [...found].filter((device) => !taken.has(device.id) && !isKeptForCannon(device, rule));
 }
 
-/** The outputs of a smoke cannon belong to arming and disarming, and its fire to nobody. */
+/**
+ * Whether the device is an output of a smoke cannon that this rule can't use. Only rules that
+ * arming or disarming starts can use these outputs, and none can release the smoke.
+ */
 function isKeptForCannon(device: Device, rule: Rule): boolean {
   const cannon = getSmokeCannon(device);
   if (!cannon) return false;
@@ -78,14 +81,17 @@ function isKeptForCannon(device: Device, rule: Rule): boolean {
   return !isForArming || device.get("Id") === getFireEndpoint(cannon);
 }
 
-/** The devices that can do this next. */
+/** Returns the devices that can still be used for this kind of action. */
 export function getDeviceTypeCodes(rule: Rule, code: string): Device[] {
   const kinds: readonly DeviceKind[] = actions.find((kind) => kind.code === code)?.devices ?? [];
   const { devices } = getPossibleActions(rule);
   return kinds.flatMap((kind) => devices.filter((device) => isOf(kind, device)));
 }
 
-/** Adds an action of which a rule holds one at most. To arm and to disarm count as one. */
+/**
+ * Adds an action of a kind that a rule can have only once, and replaces an earlier one. Arming and
+ * disarming count as one kind.
+ */
 export function addOnlyAction(rule: Rule, action: RuleAction): void {
   const kindOf = (each: RuleAction) => (each.TypeId === 0 ? "arm mode" : getActionCode(each));
   const others = rule.getActions().filter((each) => kindOf(each) !== kindOf(action));

@@ -3,7 +3,10 @@ import type { RulePart } from "./rule_parts";
 
 const { Alarm, dayMode, fullMode, nightMode, standby } = codes.ruleSystemStates;
 
-/** The modes that a rule can wait for; all but the last it can also switch on. Named in `rules.armModes`. */
+/**
+ * The modes that can start a rule. A rule can also set them, except for the last. Their names are
+ * the texts in `rules.armModes`.
+ */
 export const armModes = [
   { systemState: "standby", code: standby, icon: "icon-ic_disarm" },
   { systemState: "fullMode", code: fullMode, icon: "icon-ic_armaway" },
@@ -14,7 +17,7 @@ export const armModes = [
 
 export type ArmModeRow = (typeof armModes)[number];
 
-/** What a trigger waits for or an action switches on; nothing for other parts. */
+/** Returns the arm mode that a trigger waits for or that an action sets. Other parts have none. */
 export function getArmMode(part: RulePart | undefined): ArmModeRow | undefined {
   const state = part && "SystemState" in part ? part.SystemState : undefined;
   return armModes.find(({ code }) => code === state);

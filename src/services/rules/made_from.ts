@@ -2,7 +2,9 @@ import { isEqual, pick } from "underscore";
 import { sameText } from "@/lib/ids";
 import { type RuleContent, writeRule } from "./rule_record";
 
-/** Whether the hub has made a rule from what was sent, to which it may have added notes of its own. */
+/**
+ * Whether a rule of the hub was made from the content that was sent. The hub may have added fields.
+ */
 export function isMadeFrom(served: RuleContent, sent: RuleContent): boolean {
   const [rule, wish] = [served, sent].map((content) => writeRule(0, 0, content));
   const holds = (parts: readonly object[] = [], wished: readonly object[] = []) =>

@@ -6,11 +6,11 @@ import { getEnd, getStart, readSchedule, type Schedule, weekdays } from "./sched
 
 interface NextRun {
   rule: Rule;
-  /** By the hub's clock. */
+  /** A date whose local time is what the hub's clock shows. */
   start: Date;
 }
 
-/** The active rule whose schedule starts it next. */
+/** Returns the rule that a schedule starts next. Only active rules count. */
 export function getNextRule(rules: readonly Rule[]): NextRun | undefined {
   const now = hubNow();
   return rules
@@ -31,7 +31,7 @@ function getNextStart(schedule: Schedule, now: Date): Date | undefined {
   if (schedule.code === "a1" || schedule.code === "a2") return first > now ? first : undefined;
   const day = getDateInput(first > now ? first : now);
   const end = getEnd(schedule);
-  // A week and a day: today's time may have passed.
+  // Looks at today and the seven days after it, since today's time may have passed.
   for (let step = 0; step <= weekdays.length; step += 1) {
     const start = dateFromString(addDays(day, step), schedule.FromTime);
     const name = weekdays[(start.getDay() + 6) % 7];

@@ -29,12 +29,12 @@ import {
 interface RuleFields
   extends RuleContent,
     Pick<RuleRecord, "Id" | "LastExecuted" | "LastExecutionStopped" | "LastPanelStatusResponse"> {
-  /** Of the hub, or a mark of what is under way. */
+  /** The status that the hub reported, or a mark for a request that is under way. */
   Status: number;
   uiState: "new" | "show" | "edit";
-  /** It holds changes that the server hasn't taken over. */
+  /** The rule has changes that aren't saved on the server yet. */
   dirty: boolean;
-  /** Where the user has put the Active switch, until that is saved. */
+  /** Where the user has set the Active switch, until that is saved. */
   activeChoice: boolean | undefined;
   /** How many requests to run the rule are under way. */
   runRequests: number;
@@ -44,10 +44,10 @@ type AppState = "missingTriggerDevice" | "missingActionDevice" | "partialMissing
 
 const { actionTypes, ruleStatus, ruleStatusDescription, ruleSystemStates } = codes;
 
-/** The editor shows no actions at all of a rule that has more. */
+/** If a rule has more actions, the editor shows none of them. */
 export const maxActions = 20;
 
-/** `Status` while a rule is being deleted. The hub doesn't know it. */
+/** `Status` while a rule is being deleted. Only the app uses this number. */
 export const deletingStatus = -2;
 
 const parts = [
@@ -60,13 +60,13 @@ const parts = [
 ] as const;
 
 /**
- * A rule of the hub and, at the same time, the draft that the editor's screens change. It knows how
- * the server last had it, and goes back to that when it is left unsaved.
+ * A rule of the hub, and at the same time the draft that the editor's screens change. It remembers
+ * its content from the server, and returns to that when the user leaves without saving.
  */
 export class Rule extends Backbone.Model<Partial<RuleFields>> {
   #served = this.getContent();
   #reportedStatus: number = ruleStatus.pending;
-  /** The hub's last answer that the user was told of. */
+  /** The last failure of the hub that was shown to the user. */
   #toldAnswer: RuleRecord["LastPanelStatusResponse"] = null;
 
   override defaults(): Partial<RuleFields> {
@@ -86,8 +86,8 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   }
 
   /**
-   * Takes over what a poll tells. A change on the server replaces what the user has changed; a mere
-   * status or run leaves that alone.
+   * Takes over the record from a poll. If the rule's content has changed on the server, unsaved
+   * changes are dropped. A new status or a new run keeps them.
    */
   follow(record: RuleRecord): void {
     const { Id, Status, LastExecuted, LastExecutionStopped, LastPanelStatusResponse } = record;
@@ -109,22 +109,22 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     return this.pick(...parts) as RuleContent;
   }
 
-  /** What the hub last said, whatever has been asked for since. */
+  /** Returns the status that the hub last reported, whatever was requested since. */
   getReportedStatus = () => this.#reportedStatus;
 
-  /** Goes back to how the server last had it. The status stays: it is the hub's. */
+  /** Drops all unsaved changes. The status stays, since the hub decides it. */
   restore(): void {
     this.set({ ...this.#served, uiState: "show", dirty: false, activeChoice: undefined });
   }
 
-  /** The server has taken this over. */
+  /** Remembers the content as saved, once the server has accepted it. */
   keep(content: RuleContent): void {
     this.#served = content;
     this.set({ ...content, uiState: "show", dirty: false });
   }
 
   isDirty = () => Boolean(this.get("dirty"));
-  /** There is something that leaving the rule gives up. */
+  /** Whether something would be lost if the user left the rule now. */
   isUnsaved = () => this.isNew() || this.isDirty() || this.get("activeChoice") !== undefined;
 
   setTriggerDevice(triggerDevice: AnyDeviceTrigger): void {
@@ -140,7 +140,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     this.#setTrigger("triggerArmMode", mode);
   }
 
-  /** Takes the actions away, too: they were chosen for this trigger. */
+  /** Removes a trigger and all actions, since they were chosen for this trigger. */
   deleteTrigger(slot: TriggerSlot): void {
     this.#setTrigger(slot, undefined, { actions: [] });
   }
@@ -151,7 +151,10 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     this.set({ ...changes, [slot]: trigger, furtherTriggers, dirty });
   }
 
-  /** In place of an earlier one, by itself the one that works the same device, or at the end. */
+  /**
+   * Puts an action in the place of an earlier one, by default the one for the same device. Without
+   * an earlier one, the action is added at the end.
+   */
   putAction(action: RuleAction, earlier = this.getActionOf(getDevice(action))): void {
     const actions = this.getActions();
     this.setActions(
@@ -163,7 +166,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
     this.setActions(this.getActions().filter((each) => each !== action));
   }
 
-  /** New actions beyond the limit are left out. */
+  /** Sets the actions. New ones beyond `maxActions` are left out. */
   setActions(actions: readonly RuleAction[]): void {
     const places = Math.max(maxActions, this.getActions().length);
     this.set({ actions: actions.slice(0, places), dirty: true });
@@ -171,19 +174,22 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   getActions = (): readonly RuleAction[] => this.get("actions") ?? [];
 
-  /** As it is shown, or as the hub has it until it takes over what is shown. */
+  /**
+   * Whether the rule disarms, as edited or as saved: the hub runs the saved rule until it has taken
+   * over the changes.
+   */
   disarms(): boolean {
     return [...this.getActions(), ...this.#served.actions].some(
       (action) => action.TypeId === 0 && action.SystemState === ruleSystemStates.standby,
     );
   }
 
-  /** The action that works this device. */
+  /** Returns the action that controls this device. */
   getActionOf(device: Device | undefined): RuleAction | undefined {
     return device && this.getActions().find((action) => getDevice(action)?.id === device.id);
   }
 
-  /** In the order in which they are sent. */
+  /** Returns the triggers in the order in which they are sent. */
   getAllTriggers() {
     const { schedule, triggerArmMode, triggerDevice } = this.attributes;
     return [schedule, triggerArmMode, triggerDevice].filter((trigger) => trigger !== undefined);
@@ -193,7 +199,7 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
   hasTriggers = () => this.getAllTriggers().length > 0;
   canFinish = () => this.hasActions() && this.hasTriggers();
 
-  /** Switches at random for a while, so it can be stopped. */
+  /** Whether the rule only switches devices at random for a while. Such a rule can be stopped. */
   isR12Rule(): boolean {
     const isRange = Boolean(this.get("schedule")?.Duration);
     return (
@@ -207,12 +213,15 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
 
   checkPendingStatus = () => this.get("Status") === ruleStatus.pending;
 
-  /** Made by a newer app, so it can only be deleted here. */
+  /** Whether a newer version of the app made the rule. Here it can only be deleted. */
   isUnrecognized = () => this.#getParts().some(isUnrecognized);
 
   #getParts = (): RulePart[] => [...this.getAllTriggers(), ...this.getActions()];
 
-  /** Which devices are gone or can't be reached. */
+  /**
+   * Returns which of the rule's devices were removed or can't be reached: the trigger's, or some or
+   * all of the actions'.
+   */
   getAppState(): AppState | undefined {
     const trigger = this.get("triggerDevice");
     if (trigger && isMissing(trigger)) return "missingTriggerDevice";
@@ -223,13 +232,19 @@ export class Rule extends Backbone.Model<Partial<RuleFields>> {
       : "partialMissingActionDevice";
   }
 
-  /** The hub or repeater that has yet to learn of the rule's device; "" when there is none. */
+  /**
+   * Returns the name of the hub or repeater that still has to synchronize one of the rule's
+   * devices, or "" if none has to.
+   */
   hubNameOfNotSynchronizedRule(): string {
     const parts = [this.get("triggerDevice"), ...this.getActions()];
     return parts.map(getPendingHubName).find(Boolean) ?? "";
   }
 
-  /** Tells that the hub couldn't do as the rule says. While the rule runs only if `force` is set. */
+  /**
+   * Shows a message if the hub couldn't carry out the rule. While the rule runs, this needs
+   * `force`.
+   */
   handleStatusResponse(force = false): void {
     const answer = this.get("LastPanelStatusResponse");
     if (answer?.Status !== ruleStatus.fail || answer === this.#toldAnswer) return;

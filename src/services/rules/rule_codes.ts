@@ -9,13 +9,16 @@ import { getScheduleCode } from "./schedules";
 const triggerKinds = [...houseTriggers, ...deviceTriggers];
 const actionKinds = [...armActions, ...actions];
 
-/** None for schedules, for tamper and for what a newer app has made. */
+/** Returns `undefined` for schedules, for tamper, and for kinds that only a newer app knows. */
 export function getTriggerKind(trigger: RuleTrigger | undefined) {
   const device = getDevice(trigger);
   return trigger && triggerKinds.findLast(({ is }: Pick<AnyTrigger, "is">) => is(trigger, device));
 }
 
-/** None for IP cameras, for devices that are gone and for kinds of device that this app can't set. */
+/**
+ * Returns `undefined` for IP cameras, and for Z-Wave commands to a device that was removed or that
+ * this app can't set in rules.
+ */
 export function getActionKind(action: RuleAction | undefined) {
   const device = getDevice(action);
   return action && actionKinds.findLast(({ is }: Pick<AnyAction, "is">) => is(action, device));
@@ -24,7 +27,7 @@ export function getActionKind(action: RuleAction | undefined) {
 export const getTriggerCode = (trigger: RuleTrigger | undefined) => getTriggerKind(trigger)?.code;
 export const getActionCode = (action: RuleAction | undefined) => getActionKind(action)?.code;
 
-/** The codes that decide what the rule may do. */
+/** Returns the codes of the rule's schedule and of its other trigger. */
 export function getTriggerFamily(rule: Rule) {
   const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
   return {
@@ -38,7 +41,10 @@ export const getActionCodes = (rule: Rule) => rule.getActions().map(getActionCod
 const nameOf = (code: string | undefined) =>
   [...deviceTriggers, ...actions].find((kind) => kind.code === code)?.name;
 
-/** Whether a part is what the screen for this code makes. Kinds of one name share a screen. */
+/**
+ * Whether the screen for this code makes this kind of part. Kinds with the same name share a
+ * screen.
+ */
 export const isMadeBy = (code: string, part: RulePart): boolean =>
   nameOf(code) ===
   nameOf(

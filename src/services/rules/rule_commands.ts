@@ -20,12 +20,12 @@ import { getEnd, getStart, readSchedule } from "./schedules";
 const { active, disabled, pending, reloading } = codes.ruleStatus;
 const shortestRange = 20 * 60_000;
 
-/** What this phone last asked for. */
+/** The status that this phone last requested for each rule. */
 const askedStatus = new WeakMap<Rule, number>();
 const saving = new WeakMap<Rule, Promise<boolean>>();
 const lostRule = forHub(new LostAddition<Rule>());
 
-/** Whether a rule that only a schedule starts ends too soon for its hub. */
+/** Whether a rule that only a schedule starts ends too soon after its start for the hub. */
 export function isTooShort(rule: Rule): boolean {
   const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
   if (!schedule || triggerArmMode || triggerDevice) return false;
@@ -33,14 +33,15 @@ export function isTooShort(rule: Rule): boolean {
   return Math.abs(Number(getEnd(range)) - Number(getStart(range))) < shortestRange;
 }
 
-/** What keeps a rule from being saved, as the section of `rules.popups` that says so. */
+/** Returns why a rule can't be saved, as the key of the message in `rules.popups`. */
 function findObstacle(rule: Rule) {
   const trigger = rule.get("triggerDevice");
   if (rule.getActions().some(hasLostDevice)) return "unableEditRule";
   if (!rule.hasActions()) return "noActionsForRule";
   const nameProblem = rule.isNew() && rules.validateName(rule.get("name") ?? "", rule);
   if (nameProblem) return nameProblem;
-  // A rule that can't start any more can still be paused.
+  // If the trigger's device was removed, the rule can't be changed, but it can still be switched
+  // off.
   return hasNewContent(rule) && trigger && hasLostDevice(trigger) ? "unableEditRule" : undefined;
 }
 
@@ -48,12 +49,12 @@ const hasNewContent = (rule: Rule) => rule.isNew() || rule.isDirty();
 
 const isSwitchedOn = (rule: Rule) => getChoice(rule) === active;
 
-/** The rule's save that is under way. */
+/** Returns the promise of the rule's save while one is under way. */
 export const findSave = (rule: Rule): Promise<boolean> | undefined => saving.get(rule);
 
 /**
- * Sends what isn't saved yet, or says what keeps it. True when the editor can be left: a change of
- * the Active switch alone isn't waited for.
+ * Sends what isn't saved yet, or shows why it can't be saved. Resolves to true if the editor can be
+ * closed. If only the Active switch has changed, that happens without waiting for the answer.
  */
 export async function saveRule(rule: Rule): Promise<boolean> {
   if (saving.has(rule)) return false;
@@ -93,14 +94,20 @@ async function send(rule: Rule): Promise<boolean> {
   return rule.isNew() ? createRule(rule) : modifyRule(rule);
 }
 
-/** The status that the Active switch asks for, where it isn't the rule's own. */
+/**
+ * Returns the status that the user has chosen with the Active switch, unless the rule has it
+ * already.
+ */
 function getChoice(rule: Rule): number | undefined {
   const choice = rule.get("activeChoice");
   const status = choice ? active : disabled;
   return choice === undefined || status === rule.get("Status") ? undefined : status;
 }
 
-/** What has been said of the change before it isn't said of the switch once more. */
+/**
+ * Saves the state of the Active switch. `toldCode` is the answer to the rule's change just before:
+ * the same refusal isn't shown twice.
+ */
 async function saveChoice(
   rule: Rule,
   status: number | undefined,
@@ -126,7 +133,7 @@ async function createRule(rule: Rule): Promise<boolean> {
   });
   if (!isTaken(outcome) || outcome.kind !== "reply") return false;
   const { RuleId } = outcome.reply;
-  // A poll may have been quicker than the reply.
+  // A poll may have added the saved rule before this reply came.
   if (!RuleId || rules.get(RuleId)) rules.remove(rule);
   else rule.set({ Id: RuleId });
   rule.keep(content);
@@ -157,7 +164,10 @@ function updateStatus(rule: Rule, status: number, mark: number): Promise<Outcome
   );
 }
 
-/** Asks again for the status of a rule that stays pending. */
+/**
+ * Sends the status change of a pending rule once more: the one that this phone last requested,
+ * otherwise "active".
+ */
 export async function refreshStatus(rule: Rule): Promise<void> {
   const status = askedStatus.get(rule) ?? active;
   if (!rule.checkPendingStatus()) return;
@@ -165,7 +175,7 @@ export async function refreshStatus(rule: Rule): Promise<void> {
   isTaken(await updateStatus(rule, status, reloading));
 }
 
-/** The rule stays in the list until a poll tells that it is gone. */
+/** Deletes a rule. It stays in the list until a poll shows that it was deleted. */
 export async function deleteRule(rule: Rule): Promise<void> {
   if (rule.get("Status") === deletingStatus) return;
   const ruleId = rule.get("Id") ?? 0;
@@ -176,7 +186,7 @@ export async function deleteRule(rule: Rule): Promise<void> {
   );
 }
 
-/** Runs the rule now, whatever its trigger. Polls tell how it went. */
+/** Runs the rule now, whatever its trigger. Later polls show the result. */
 export async function executeRule(rule: Rule): Promise<boolean> {
   if (rule.disarms() && !(await pincodeService.mayDisarm())) return false;
   const count = (change: number) =>
@@ -196,7 +206,10 @@ export async function stopRule(rule: Rule): Promise<boolean> {
   );
 }
 
-/** Marks the rule until a poll tells its new status. What is refused or lost gives the old one back. */
+/**
+ * Sets the rule's status to `mark` until a poll returns the new one. After a refusal or a lost
+ * request, the last reported status is shown again.
+ */
 async function whileShowing(
   rule: Rule,
   mark: number,
@@ -210,7 +223,7 @@ async function whileShowing(
   return outcome;
 }
 
-/** Whether the server did as asked. If not, it has been said why. */
+/** Whether the server did as asked. If it refused, the user is shown why. */
 const isTaken = (outcome: Outcome<Reply>): boolean =>
   isDone(outcome, {
     ActionInvalidByServicePackage: () => {

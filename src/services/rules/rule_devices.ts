@@ -30,7 +30,7 @@ export function getDevicesBySubTypesWithoutTrigger(
   );
 }
 
-/** Power strips are offered with the switches. */
+/** Returns the devices of these kinds. Power strips are included with the switches. */
 export function getDevicesByTypesAndSubtype(kinds: { type?: Id; subType?: Id }[]): Device[] {
   return kinds.flatMap(({ type, subType }) => {
     if (type !== undefined) return devicesManager.getDevicesByTypes([type]);

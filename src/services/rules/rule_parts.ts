@@ -8,14 +8,14 @@ import type { RuleAction, RuleDevice, RuleTrigger } from "@/wire/rules";
 import type { ZwaveAction } from "@/wire/zwave";
 
 /**
- * Rules keep triggers and actions as the records that the server knows. These are never changed, only
- * replaced, so whatever the user leaves alone goes back as it came.
+ * A trigger or an action, kept as the record that the server uses. These records are never changed,
+ * only replaced, so that whatever the user doesn't edit is sent back as it was received.
  */
 export type RulePart = RuleTrigger | RuleAction;
 
 const { deviceTypes } = codes;
 
-/** What a text of the record holds; an empty record when it can't be read. */
+/** Parses a JSON text of a record. Returns an empty object if the text can't be read. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind of part has its own
 export function readJson(text: unknown): any {
   try {
@@ -25,7 +25,10 @@ export function readJson(text: unknown): any {
   }
 }
 
-/** The Z-Wave commands or reports of a part; of a pair the first half's. */
+/**
+ * Returns the Z-Wave commands or reports of a part. For a timed or random action, these are the
+ * commands of its first half.
+ */
 export function getCommands(part: RulePart | undefined): ZwaveAction[] {
   if (!part) return [];
   const { Actions } =
@@ -43,7 +46,7 @@ function getReference(part: RulePart): Partial<RuleDevice> | undefined {
   return "DeviceId" in part && !isAllSirens(part) ? part : undefined;
 }
 
-/** The device that a trigger watches or an action works, while the hub has it. */
+/** Returns the device that a trigger watches or an action controls, unless it was removed. */
 export function getDevice(part: RulePart | undefined): Device | undefined {
   const reference = part && getReference(part);
   if (!reference) return undefined;
@@ -51,16 +54,17 @@ export function getDevice(part: RulePart | undefined): Device | undefined {
   const { DeviceId, DeviceType = deviceTypes.ZWave } = reference;
   const found = devicesManager.where({ Id: DeviceId, Type: DeviceType });
   const root = found.find((device) => !device.isMultiChannelEndpoint());
-  // Timed and random actions name an endpoint by its `DevicePkId`: without one the device has gone.
+  // Timed and random actions always name an endpoint by its `DevicePkId`. One without it is about a
+  // root device, which may have been removed.
   return root ?? ("FirstActionData" in part ? undefined : found[0]);
 }
 
-/** Its device has been removed from the hub. */
+/** Whether the part's device was removed from the hub. */
 export function hasLostDevice(part: RulePart): boolean {
   return getReference(part) !== undefined && !getDevice(part);
 }
 
-/** Its device is gone or can't be reached, so the part does nothing for now. */
+/** Whether the part does nothing for now, since its device was removed or can't be reached. */
 export function isMissing(part: RulePart): boolean {
   if (isAllSirens(part)) return !devicesManager.getDevicesByTypes([deviceTypes.Siren]).length;
   if (!getReference(part)) return false;
@@ -69,7 +73,10 @@ export function isMissing(part: RulePart): boolean {
   return device.get("Type") === deviceTypes.ZWave && !devicesManager.isDongleConnected();
 }
 
-/** The hub or repeater that has yet to learn of a part's device; "" when it knows it. */
+/**
+ * Returns the name of the hub or repeater that still has to synchronize the part's device, or "" if
+ * none has to.
+ */
 export function getPendingHubName(part: RulePart | undefined): string {
   const isPending = part && "isSynchronized" in part && part.isSynchronized === false;
   const panelId = isPending && getDevice(part)?.get("PanelId");
@@ -81,6 +88,6 @@ export function getPendingHubName(part: RulePart | undefined): string {
 
 const lastKnownType = 6;
 
-/** A newer app has made it. */
+/** Whether the part is of an unknown kind, which a newer version of the app has made. */
 export const isUnrecognized = ({ TypeId }: RulePart): boolean =>
   !(TypeId >= 0 && TypeId <= lastKnownType);

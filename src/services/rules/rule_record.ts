@@ -9,14 +9,14 @@ import type {
   ScheduleTrigger,
 } from "@/wire/rules";
 
-/** What the user makes a rule of. */
+/** The name, the triggers and the actions of a rule. */
 export interface RuleContent {
   name: string;
   schedule: ScheduleTrigger | undefined;
-  /** An arm mode or the tap on the rule's name. */
+  /** An arm mode, or "Tap": the user starts the rule by hand. */
   triggerArmMode: HouseTrigger | undefined;
   triggerDevice: AnyDeviceTrigger | undefined;
-  /** Second ones of a kind, which only others make. This app doesn't show them. */
+  /** Triggers beyond the first of each kind. This app neither makes nor shows them. */
   furtherTriggers: readonly RuleTrigger[];
   actions: readonly RuleAction[];
 }
@@ -26,14 +26,19 @@ export type TriggerSlot = "schedule" | "triggerArmMode" | "triggerDevice";
 const { SchedulerDateTrigger, SchedulerWeekTrigger, SysStateTrigger, UserActionTrigger } =
   codes.triggerTypes;
 
-/** Kinds that this app doesn't know stand among the device triggers. */
+/**
+ * Returns the field of `RuleContent` for a trigger. Unknown kinds are treated as device triggers.
+ */
 export function getSlot({ TypeId }: RuleTrigger): TriggerSlot {
   if (TypeId === SchedulerDateTrigger || TypeId === SchedulerWeekTrigger) return "schedule";
   if (TypeId === SysStateTrigger || TypeId === UserActionTrigger) return "triggerArmMode";
   return "triggerDevice";
 }
 
-/** An empty part becomes one that the app doesn't recognize, since nobody knows what it was to do. */
+/**
+ * Replaces an empty entry by `{}`, which `isUnrecognized` finds: the app can't know what it was
+ * for.
+ */
 const readParts = <Part>(parts: readonly Part[] | null): Part[] => (parts ?? []).map(Object);
 
 export function readContent({ Name, Triggers, Actions }: RuleRecord): RuleContent {
@@ -49,7 +54,10 @@ export function readContent({ Name, Triggers, Actions }: RuleRecord): RuleConten
   };
 }
 
-/** Whatever the user hasn't replaced goes back as it came. */
+/**
+ * Makes the record to send. Triggers and actions that the user hasn't replaced go back as they were
+ * received, but without the hub's own field.
+ */
 export function writeRule(Id: number, Status: number, content: RuleContent): RuleToSave {
   const { name, schedule, triggerArmMode, triggerDevice, furtherTriggers, actions } = content;
   const triggers = [schedule, triggerArmMode, triggerDevice, ...furtherTriggers].filter(
@@ -72,7 +80,7 @@ function withoutHubsNote<Part extends object>(part: Part): Part {
   return sent as Part;
 }
 
-/** Whether the hub, too, would call them the same. */
+/** Whether two contents make the same record for the hub. */
 export function isSameContent(a: RuleContent, b: RuleContent): boolean {
   const [first, second] = [a, b].map((content) => JSON.stringify(writeRule(0, 0, content)));
   return first === second;

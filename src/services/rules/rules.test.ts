@@ -44,7 +44,7 @@ const named = (name: string) => rules.find((rule) => rule.get("name") === name) 
 const statusOf = (rule: Rule) => rule.get("Status");
 const sent = (path: string) => simulator.sent(path) as Record<string, never>[];
 
-/** A moment for the hub, then the next poll. */
+/** Gives the hub two seconds, then polls. */
 async function poll() {
   await vi.advanceTimersByTimeAsync(2000);
   await updateAgent.requestUpdate();
@@ -126,7 +126,7 @@ describe("polls", () => {
     [99, "try again later (99)"],
   ])("tell once that the hub failed for reason %i", async (reason, text) => {
     const rule = named("Late visitor");
-    // As the editor does after a test run.
+    // The editor listens in the same way when it tests a rule.
     rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
     house().failRule("Late visitor", reason);
     await poll();
@@ -187,7 +187,7 @@ describe("saving", () => {
     expect(await saveRule(rule)).toBe(false);
     expect(messages.splice(0)).toEqual([expect.stringContaining("Another rule has the same name")]);
     rule.set({ name: "Kim's rule" });
-    // Somebody else was quicker, and this phone doesn't know it yet.
+    // Another phone has just taken the name, and this phone hasn't polled since.
     house().rule("Leave home").Name = "Kim's rule";
     expect(await saveRule(rule)).toBe(false);
     expect(messages).toEqual([expect.stringContaining("already being used")]);
@@ -199,7 +199,7 @@ describe("saving", () => {
     let name = "";
     let turn = 0;
     const lose = async () => {
-      // A request that the test before has sent wouldn't be sent again.
+      // Each test uses another name: a request that equals the one just before isn't sent.
       turn += 1;
       name = `Hello ${turn}`;
       simulator.faults.add({ status: 502 }, { on: "AddRule" });
@@ -471,7 +471,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     ["changed", () => named("Early flight").set({ name: "Late flight", dirty: true }), saveRule],
     ["made to disarm", () => named("Good night").set({ actions: [disarm], dirty: true }), saveRule],
     ["new", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
-    // Until the hub has taken that over it runs, and is switched on, as it was.
+    // Until the hub has taken over the change, it runs the old rule, which disarms.
     ["made to arm", () => named("Early flight").set({ actions: [arm], dirty: true }), saveRule],
   ])("when it is %s", async (_how, prepare, command) => {
     const rule = prepare();
@@ -503,7 +503,8 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     expect(rule.get("activeChoice")).toBeUndefined();
     expect(asked()).toHaveLength(1);
 
-    // Another phone has paused it, and the hub is slow to say so.
+    // Another phone has paused the rule, and the hub hasn't reported that yet. A refresh on this
+    // phone would switch the rule on again.
     house().rule("Good night").Actions = [disarm];
     house().rule("Good night").Status = 0;
     await poll();
@@ -547,7 +548,7 @@ test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
       const found = getNextRule(rules.models);
       return `${found?.rule.get("name")} ${found?.start.toLocaleString("sv")}`;
     };
-    // A Monday morning: the evening light comes on Mondays and Sundays.
+    // It is a Monday morning. "Evening light" runs on Mondays and Sundays.
     expect(next()).toBe("Evening light 2026-05-04 19:00:00");
     vi.setSystemTime(new Date("2026-05-04T19:30:00Z"));
     expect(next()).toBe("Late visitor 2026-05-05 00:00:00");

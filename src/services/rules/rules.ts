@@ -22,7 +22,7 @@ const refusals = [
   "RuleMaximumZWaveSwitches",
 ] as const;
 
-/** The smart rules of the hub, as the polls tell, and those that are being made. */
+/** The hub's smart rules from the last polls, and new ones that aren't saved yet. */
 class Rules extends Collection<Rule> {
   start(): void {
     for (const name of refusals) {
@@ -60,14 +60,14 @@ class Rules extends Collection<Rule> {
     });
   }
 
-  /** What is wrong with a name, as the section of `rules.popups` that says so. */
+  /** Returns what is wrong with a name, as the key of the message in `rules.popups`. */
   validateName(name: string, named?: Rule): "emptyName" | "repeatedName" | undefined {
     if (!name.trim()) return "emptyName";
     const isTaken = this.some((rule) => rule !== named && sameText(rule.get("name"), name));
     return isTaken ? "repeatedName" : undefined;
   }
 
-  /** Whether a rule watches or works one of the device's endpoints. */
+  /** Whether a rule watches or controls one of the device's endpoints. */
   isDeviceHasRules(device: Device): boolean {
     return this.some((rule) =>
       [rule.get("triggerDevice"), ...rule.getActions()].some((part) =>
@@ -76,7 +76,7 @@ class Rules extends Collection<Rule> {
     );
   }
 
-  /** Whoever leaves a rule's own pages without saving it gives up what was changed there. */
+  /** Drops the unsaved changes of all rules except the one whose pages are open. */
   #giveUpDrafts(): void {
     const [page, id = ""] = location.hash.slice(1).split("/");
     const shown = page === "rules" ? this.get(id) : undefined;

@@ -1,10 +1,10 @@
-/** A day or a weekly plan, each for a moment or a range. */
+/** On one day: a1 at a time, a2 within a range. Every week: a3 at a time, a4 within a range. */
 export type ScheduleCode = "a1" | "a2" | "a3" | "a4";
 
 interface ScheduleKind {
-  /** In `rules.schedules`. */
+  /** Text key in `rules.schedules`. */
   name: "Day/Time" | "Week/Day/Time";
-  /** In `rules.durations`. */
+  /** Text key in `rules.durations`. */
   duration: "specific" | "defined duration";
   icon: "icon-ic_day_specific" | "icon-ic_day_defined" | "icon-ic_week_specific";
   /** The last part of its own editor's address. */

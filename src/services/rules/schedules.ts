@@ -2,7 +2,7 @@ import { DAY, dateFromString, getTimeValue } from "@/lib/dates";
 import type { DayTrigger, ScheduleTrigger, WeeklyTrigger } from "@/wire/rules";
 import type { ScheduleCode } from "./rules_schedules";
 
-/** From bit 6 of `DaysOfWeek` to bit 0. */
+/** In the order of the bits in `DaysOfWeek`: Monday is bit 6, Sunday is bit 0. */
 export const weekdays = [
   "Monday",
   "Tuesday",
@@ -19,16 +19,16 @@ const minute = 60_000;
 const minutesOfDay = DAY / minute;
 
 /**
- * When a rule runs, as the user enters it: days as "YYYY-MM-DD", times as "hh:mm". These are texts
- * because the hub's clock counts, whatever the phone's time zone makes of them.
+ * When a rule runs, as the user enters it: days as "YYYY-MM-DD", times as "hh:mm". These are texts,
+ * not dates, since they follow the hub's clock, and the phone's time zone must not shift them.
  */
 export interface Schedule {
   code: ScheduleCode;
   FromDate: string;
   FromTime: string;
-  /** Of the weekly kinds the last day, of the others the day on which it ends. */
+  /** For a weekly schedule the last day on which it runs, otherwise the day on which it ends. */
   UntilDate: string;
-  /** Without a range the same as the start. */
+  /** Without a range the same as `FromTime`. */
   UntilTime: string;
   weekdays: readonly Weekday[];
 }
@@ -52,7 +52,10 @@ export function readSchedule(trigger: ScheduleTrigger): Schedule {
   };
 }
 
-/** Reckons in UTC, where no day is longer than another and the clock's texts stay what they are. */
+/**
+ * Adds minutes to a time of the hub's clock. It calculates in UTC, so that no change to or from
+ * summer time shifts the result.
+ */
 function addMinutes(time: string, minutes: number): string {
   const end = new Date(Date.parse(`${time}Z`) + minutes * minute);
   return Number.isNaN(Number(end)) ? time : end.toISOString();

@@ -9,7 +9,7 @@ import { getTriggerFamily } from "./rule_codes";
 import { getDevice } from "./rule_parts";
 import { endpointCommand } from "./zwave_texts";
 
-/** The module of an output that works a smoke cannon. */
+/** Returns the module that an output belongs to, if the module controls a smoke cannon. */
 export function getSmokeCannon(device: Device | undefined): ZwaveMimo | undefined {
   const module = devicesManager.getDeviceByPkId(device?.get("ParentDeviceId"));
   return module instanceof ZwaveMimo && module.isSmokeCannon() ? module : undefined;
@@ -29,7 +29,10 @@ export function closesCannonOutput(device: Device, rule: Rule): boolean {
   return !letsSmokeOut && getTriggerFamily(rule).trigger !== disarmTrigger.code;
 }
 
-/** An output of a smoke cannon follows the rule's trigger. Disarming also ends the smoke. */
+/**
+ * Makes the action for an output of a smoke cannon. The rule's trigger decides whether the output
+ * opens or closes. Disarming also ends the smoke.
+ */
 export function smokeCannonAction(device: Device, rule: Rule) {
   const cannon = getSmokeCannon(device);
   const isClosed = closesCannonOutput(device, rule);
@@ -38,7 +41,7 @@ export function smokeCannonAction(device: Device, rule: Rule) {
   return zwaveAction(device, ...[...outputs].map((output) => endpointCommand(output, isClosed)));
 }
 
-/** Makes an arm mode the rule's trigger, and the smoke cannons in the rule do as it asks. */
+/** Sets an arm mode as the rule's trigger, and adapts its actions for smoke cannons to that. */
 export function chooseArmMode(rule: Rule, mode: HouseTrigger): void {
   rule.setTriggerArmMode(mode);
   for (const action of rule.getActions()) {

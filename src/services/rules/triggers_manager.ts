@@ -19,7 +19,10 @@ type Section = "schedule" | "arm-modes" | "devices" | "tap";
 const findKind = (code: string | undefined): AnyTrigger | undefined =>
   deviceTriggers.find((kind) => kind.code === code);
 
-/** The kinds of device trigger that the rule can have, with the devices that its actions leave. */
+/**
+ * Returns the kinds of device trigger for which there is a device that the rule's actions don't
+ * use.
+ */
 export function getPossibleTriggers(rule: Rule): (typeof deviceTriggers)[number][] {
   const used = getUsedDevices(rule);
   const types = getFilteredDeviceTypes(used);
@@ -48,14 +51,17 @@ export function getTriggerDevices(rule: Rule, code: string): Device[] {
 const getUsedDevices = (rule: Rule) =>
   rule.getActions().map((action) => ({ device: getDevice(action) }));
 
-/** The name of a trigger in `rules.newEventTypes`; a door or window tells which way it goes. */
+/**
+ * Returns the text key of a trigger in `rules.newEventTypes`. For security devices it is the name
+ * of the event, such as "Open".
+ */
 export function getEventType(trigger: AnyDeviceTrigger): string | undefined {
   return trigger.TypeId === 0
     ? getTriggerEventString(trigger.Event)
     : findKind(getTriggerCode(trigger))?.name;
 }
 
-/** What can still start the rule. */
+/** Returns the kinds of trigger that can still be added to the rule. */
 export function getAvailableSections(rule: Rule): Section[] {
   const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
   const hasTrigger = Boolean(triggerArmMode || triggerDevice);

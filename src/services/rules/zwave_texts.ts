@@ -4,8 +4,9 @@ import { colorAction, namedAction, packedAction } from "@/services/smart_home/zw
 import type { ZwaveAction } from "@/wire/zwave";
 
 /**
- * Every Z-Wave report and command that rules hold. The hub compares reports letter by letter with
- * what its devices send: blanks, the order of keys, and whether a value is text or number count.
+ * The Z-Wave reports and commands in rules. The hub compares a report character by character with
+ * what its devices send. So spaces, the order of keys, and whether a value is a text or a number
+ * make a difference.
  */
 
 /** Warm white, cold white, red, green and blue, 0 to 255 each. */
@@ -16,7 +17,7 @@ const entry = (className: string, name: string, values: Record<string, string | 
 const textEntry = (className: string, name: string, text: string) =>
   packedAction(`COMMAND_CLASS_${className}`, name, text, "Value");
 
-/** What "on" is to a switch: some count in levels up to 99. */
+/** Returns the value that means "on" for a switch: 99 if it works with levels, otherwise 255. */
 export function getFullValue(device: Device): 99 | 255 {
   const kind = getAttributeValue(device, "GENERIC_DEVICE_TYPE");
   const isMultilevel =
@@ -41,13 +42,16 @@ export const switchCommand = (device: Device, isOn: boolean) =>
     ? endpointCommand(device.get("Id"), isOn)
     : switchEntry(device, "SET", "Switch Value", isOn);
 
-/** For the halves of a pair. */
+/** Returns the command for one half of a timed or random action. */
 export const timedSwitchCommand = (device: Device, isOn: boolean) =>
   device.isMultiChannelEndpoint()
     ? endpointCommand(device.get("Id"), isOn)
     : entry("SWITCH_BINARY", "SWITCH_BINARY_SET", { "Switch Value": isOn ? "255" : "00" });
 
-/** An outlet of a power strip or an output of a module, by its number there. */
+/**
+ * Returns the command for an outlet of a power strip or an output of a module, given by its number
+ * there.
+ */
 export const endpointCommand = (destinationEndPoint: number | undefined, isOn: boolean) =>
   textEntry(
     "MULTI_CHANNEL_V4",
@@ -90,7 +94,7 @@ export const garageReport = (isOpen: boolean) =>
 export const garageCommand = (isOpen: boolean) =>
   textEntry("BARRIER_OPERATOR", "BARRIER_OPERATOR_SET", `{"targetValue": ${isOpen ? 255 : 0}}`);
 
-/** `mevent` tells the position of the handle. */
+/** `mevent` stands for the position of the key. */
 export const lockSensorReport = (mevent: number) =>
   textEntry(
     "NOTIFICATION_V7",

@@ -6,22 +6,25 @@ export type ServiceRequest = keyof typeof codes.serviceModeStatus;
 interface Situation {
   held: ServiceModeInfo | undefined;
   news: ServiceModeInfo;
-  /** What the user has asked for and no poll has shown yet. */
+  /** What the user has requested and no poll has shown yet. */
   asked: ReadonlySet<ServiceRequest>;
-  /** Armed and offline hubs leave the service mode by themselves. */
+  /** Whether the hub is disarmed and online. Otherwise it leaves the service mode by itself. */
   isDisarmedOnline: boolean;
-  /** The page that shows the service mode is open. */
+  /** Whether the page about the service mode is open. */
   isShown: boolean;
 }
 
 export interface Effects {
   toast?: "serviceModeStarted" | "serviceModeEnded" | "serviceModeExtended";
   goTo?: "#serviceMode" | "#dashboard";
-  /** Requests that have come true. */
+  /** Requests whose result this poll shows. */
   fulfilled?: readonly ServiceRequest[];
 }
 
-/** What a poll's service mode means for the user, who hears of what he has asked for. */
+/**
+ * Returns what the app does after a poll. A toast appears for what the user has requested, and when
+ * the mode has ended because the hub was armed or went offline.
+ */
 export function followServiceMode(situation: Situation): Effects {
   const { held, news, asked, isDisarmedOnline, isShown } = situation;
   if (!held) return {};
@@ -31,7 +34,7 @@ export function followServiceMode(situation: Situation): Effects {
     }
     return isShown ? { goTo: "#dashboard" } : {};
   }
-  // An extension that came too late has become a start.
+  // Clears both requests, since one to extend may have been sent again as "Start".
   const fulfilled = ["Start", "Extend"] as const;
   const isStarted = !held.isServiceMode && news.isServiceMode;
   const isMoved = endOf(news) !== endOf(held);

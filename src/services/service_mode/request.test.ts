@@ -14,7 +14,8 @@ const sent: string[] = [];
 const start = () => requestServiceMode("Start", startRefusals(), new AbortController().signal);
 
 beforeEach(() => {
-  // Long after the last test: the same request isn't sent twice in a moment.
+  // Each test starts a minute after the last one, since a request that is repeated at once isn't
+  // sent.
   now += 60_000;
   vi.useFakeTimers({ now });
   vi.spyOn(console, "log").mockReturnValue();

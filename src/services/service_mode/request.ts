@@ -6,7 +6,7 @@ import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { ServiceRequest } from "./follow";
 import { serviceMode } from "./service_mode";
 
-/** How long polls have to show the change. */
+/** How long to wait for a poll that shows the change, in milliseconds. */
 const patience = 30_000;
 
 export function startRefusals(): RefusalTable {
@@ -19,7 +19,10 @@ export function startRefusals(): RefusalTable {
   };
 }
 
-/** Asks the hub and waits until a poll shows the change. Says so when none does, or when it is refused. */
+/**
+ * Sends a request and waits until a poll shows the change. Resolves to whether that happened. If
+ * not, or if the hub refuses, the user gets a message.
+ */
 export async function requestServiceMode(
   request: ServiceRequest,
   refusals: RefusalTable,
@@ -29,11 +32,11 @@ export async function requestServiceMode(
   const outcome = await runOnHub({
     send: async () => {
       let answer = await serviceMode.setServiceMode(request);
-      // Who has left hears no more of it, and starts nothing.
+      // If the user has left the screen, there is no message and no second request.
       if (ended.aborted) return answer;
       const isOver =
         answer.kind === "reply" && answer.reply.Response === codes.errors.PanelNotInServiceMode;
-      // Its time was up meanwhile.
+      // The mode has ended meanwhile, so it is started again.
       if (isOver && request === "Extend") answer = await serviceMode.setServiceMode("Start");
       if (!ended.aborted) isDone(answer, refusals);
       return answer;

@@ -22,7 +22,7 @@ class ServiceMode extends Model<{ held: ServiceModeInfo }> {
 
   isOn = () => Boolean(this.get("held")?.isServiceMode);
 
-  /** The time of day as the hub's clock shows it. */
+  /** Returns the time of day when the mode ends, by the hub's clock. */
   getEndTime(): string {
     const end = this.get("held")?.serviceModeEndTime;
     if (end) {
@@ -31,7 +31,10 @@ class ServiceMode extends Model<{ held: ServiceModeInfo }> {
     return this.#lastEndTime;
   }
 
-  /** Polls show what becomes of it. The hub may also have taken a request whose answer was lost. */
+  /**
+   * Sends a request. Later polls show its result, also if the answer got lost: the hub may have
+   * accepted the request all the same.
+   */
   async setServiceMode(request: ServiceRequest) {
     this.#asked.add(request);
     const outcome = await post(`Panels/ServiceMode${request}`, numericHubAccountFields());

@@ -27,14 +27,14 @@ export interface SessionRecord {
   old_username: string;
 }
 
-/** Notes that services leave for each other. */
+/** Flags that services set for each other. */
 interface GeneralRecord {
   isBLReadyForPushNotificationFromAnotherHub: boolean;
   lastPageLogin: boolean;
   check3rdPartyBillingParamsAfterFTR: boolean;
 }
 
-/** Who is changing an expired password in this tab. */
+/** Storage key for the name of the user who is changing an expired password in this tab. */
 const expiredKey = "expiredUsername";
 
 const credentialFields = ["username", "password", "panelId", "logged", "panelName"] as const;
@@ -42,7 +42,7 @@ const credentialFields = ["username", "password", "panelId", "logged", "panelNam
 class Session extends Backbone.Model<Partial<SessionRecord>> {
   #currentPanelId = "";
 
-  /** The hub in use, where it isn't the one of the login. The empty text clears it. */
+  /** Sets the hub in use, if it isn't the one of the login. An empty text clears it. */
   setCurrentPanelId(id: string): void {
     this.#currentPanelId = id;
   }
@@ -57,15 +57,15 @@ class Session extends Backbone.Model<Partial<SessionRecord>> {
   }
 }
 
-/** The memory of who is logged in. */
+/** Holds the session's data. */
 class DataModel {
   readonly session = new Session({ logged: false });
   readonly general = forHub(new Backbone.Model<Partial<GeneralRecord>>());
 
-  /** Takes up the session that the last run left, and keeps it from here on. */
+  /** Restores the session of the last run, and stores its changes from then on. */
   async start(): Promise<void> {
     const kept = await keptSession.load();
-    // Without a session other tabs write their users' names into the same record.
+    // All tabs share the stored record. Without a session, its user name may come from another tab.
     const name = kept.logged ? undefined : tabStorage.get(expiredKey);
     const own = name && { username: name, old_username: name };
     this.session.set({ logged: false, ...kept, ...own });
@@ -95,7 +95,7 @@ class DataModel {
     this.general.set(Object.fromEntries(given), { silent: true });
   }
 
-  /** Nothing of the session stays, neither here nor on the phone. */
+  /** Deletes the session, in memory and on the phone. */
   clearData(): void {
     this.session.setCurrentPanelId("");
     this.session.clear();
@@ -111,7 +111,10 @@ class DataModel {
     else keptSession.end(attributes);
   }
 
-  /** Another tab's logout or login ends this session, whose page begins anew with what holds now. */
+  /**
+   * Ends this session if another tab has logged out or in since. The page is then loaded again,
+   * with the session that is stored now.
+   */
   #followOtherTabs(): void {
     const { attributes } = this.session;
     if (!attributes.logged || !keptSession.isReplaced(attributes)) return;

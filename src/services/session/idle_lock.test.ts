@@ -10,7 +10,7 @@ const idle = vi.fn();
 const disarm = vi.fn();
 const isLocked = () => pincodeService.pincodePopupNotShowCancel;
 const click = () => document.querySelector<HTMLElement>(".views-container")?.click();
-/** The clock goes on, and no timer runs. */
+/** Moves the clock on without running timers, as when a computer sleeps. */
 const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * minute);
 
 openPage();

@@ -2,18 +2,21 @@ import { runtimeService } from "@/services/phone/runtime_service";
 
 const checkInterval = 10_000;
 
-/** How long nobody may touch the app before it is locked. */
+/** How long the app may be unused before it is locked, in milliseconds. */
 export function idleTime(): number {
   return (runtimeService.get("desktopAppPincodeShowTimeoutMinutes") || 10) * 60_000;
 }
 
-/** Notices by the clock that a desktop was left alone: a computer's timers sleep when it does. */
+/**
+ * Locks a desktop that hasn't been used for a while. It compares times of the clock, since timers
+ * stop while a computer sleeps.
+ */
 export class IdleWatch {
   readonly #lock: () => boolean;
   #usedAt = Number.POSITIVE_INFINITY;
   #timer: ReturnType<typeof setInterval> | undefined;
 
-  /** `lock` gives false where there was nothing to lock. */
+  /** `lock` returns false if there was nothing to lock. */
   constructor(lock: () => boolean) {
     this.#lock = lock;
   }
@@ -25,7 +28,7 @@ export class IdleWatch {
       "click",
       (event) => {
         if (!this.#check()) return;
-        // Whoever comes first may not be the one who left.
+        // The click that finds the app idle does nothing else, since it may be another person's.
         event.preventDefault();
         event.stopPropagation();
       },

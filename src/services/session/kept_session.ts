@@ -9,13 +9,16 @@ const recordName = "sessionState";
 const passwordName = "session.password";
 
 /**
- * The session as it outlives a restart. Its record and its password lie apart, and the tabs of a
- * browser share both, so each carries the mark of its login.
+ * Stores the session, so that it survives a restart. The password is stored apart from the rest,
+ * and all tabs of a browser share both. A mark in each shows that they belong to the same login.
  */
 class KeptSession {
   #mark: string | undefined;
 
-  /** Whether somebody seems to be logged in. The password, which takes longer, may turn out lost. */
+  /**
+   * Whether a user seems to be logged in. Only `load` finds out whether the password can still be
+   * read, which takes longer.
+   */
   isThere(): boolean {
     persistence.read();
     return this.#stored().logged === true;
@@ -37,7 +40,7 @@ class KeptSession {
     return { ...record, password };
   }
 
-  /** A login takes the place of whatever session there is, another tab's too. */
+  /** Stores a new login. It replaces any stored session, even one of another tab. */
   begin(session: Session): void {
     void this.#keepPassword(session.password);
     this.#write(session);
@@ -49,7 +52,7 @@ class KeptSession {
     return saveSecret(passwordName, secret).catch(reportError);
   }
 
-  /** What else changes or ends here doesn't touch a session that another tab has begun. */
+  /** Stores any other change, unless another tab has replaced the session since. */
   update(session: Session): void {
     if (!this.isReplaced(session)) this.#write(session);
   }

@@ -14,7 +14,7 @@ import {
 const reported = vi.hoisted(() => vi.fn());
 vi.mock("@/base/report_error", () => ({ reportError: reported }));
 
-/** Whatever has said how long it holds. */
+/** Everything that was passed to `forHub`, `forSession` or `forPhone`. */
 const declared = vi.hoisted(() => new Set<unknown>());
 vi.mock("./lifetime", async (load) => {
   const real = await load<typeof import("./lifetime")>();
@@ -87,7 +87,7 @@ test.each([endHub, endSession])("screens speak last of all with %o: all is still
   expect(heard).toHaveBeenCalledOnce();
 });
 
-/** Else the next user sees it. */
+/** Otherwise the next user could see old data. */
 test("every shared record says how long it holds", async () => {
   const modules = import.meta.glob<Record<string, unknown>>(
     ["../**/*.ts", "!../**/*.test.ts", "!../**/simulated_house.ts"],

@@ -1,7 +1,7 @@
 import { attempt } from "@/base/attempt";
 import type { Subscription } from "@/base/bus";
 
-/** What can let go of all that it holds: `clearData` says how, where emptying isn't enough. */
+/** Anything that can delete its data. `clearData` is for what `clear` or `reset` doesn't delete. */
 type Emptied = { clear(): unknown } | { reset(): unknown } | { clearData(): void };
 
 type Ending = () => void;
@@ -16,8 +16,8 @@ const endings = {
 };
 
 /**
- * Whoever keeps something says where it is made how long it holds: `forHub` while this hub is in use,
- * `forSession` while this user is logged in, `forPhone` for everybody who uses the phone.
+ * A module that keeps data says here how long it stays valid. `forHub` empties it when the user
+ * goes to another hub or logs out, `forSession` at the logout, and `forPhone` never.
  */
 export function forHub<Thing extends Emptied>(thing: Thing): Thing {
   whenHubEnds(() => empty(thing));
@@ -29,16 +29,20 @@ export function forSession<Thing extends Emptied>(thing: Thing): Thing {
   return thing;
 }
 
-/** Nothing in it is about a user or a hub. */
+/** Marks data that is about neither a user nor a hub. */
 export const forPhone = <Thing extends object>(thing: Thing): Thing => thing;
 
 /**
- * For screens, and for whoever still has to tell the hub something: the account and the hub that it is
- * about are there, and no answer will count.
+ * Registers what has to happen before the hub's data goes, such as closing a screen or ending a
+ * test on the hub. Requests still go out with the old account and hub, but their answers are
+ * ignored.
  */
 export const beforeHubEnds = (end: Ending): Subscription => add(endings.screens, end);
 
-/** For what takes more than forgetting, and sends nothing. A logout ends the hub, too. */
+/**
+ * Registers what a module has to do when the hub's data is deleted, at a hub switch or a logout, if
+ * `forHub` isn't enough. It must not send requests.
+ */
 export const whenHubEnds = (end: Ending): Subscription => add(endings.hub, end);
 
 export const whenSessionEnds = (end: Ending): Subscription => add(endings.session, end);
@@ -49,14 +53,14 @@ function add(list: Set<Ending>, end: Ending): Subscription {
   return { remove: () => void list.delete(own) };
 }
 
-/** Listeners hear of it when all is gone. */
+/** Emptying triggers events, so `clearData` runs first: listeners find no old data. */
 function empty(thing: Emptied): void {
   if ("clearData" in thing) thing.clearData();
   if ("clear" in thing) thing.clear();
   else if ("reset" in thing) thing.reset();
 }
 
-/** Whoever is in the middle of something gives it up, and tells the hub. */
+/** Ends everything that is under way, and tells the hub where it has to know. */
 export function endWork(): void {
   isEnding = true;
   endAll(endings.screens);
@@ -64,30 +68,39 @@ export function endWork(): void {
   dropWhatIsUnderWay();
 }
 
-/** What is sent now ends something on the hub, and has to arrive even if the page reloads. */
+/**
+ * Whether `endWork` is running. Requests sent then end something on the hub, so they have to arrive
+ * even if the page reloads.
+ */
 export const isWorkEnding = () => isEnding;
 
-/** The user goes to another hub, which is named after this. */
+/** Called when the user goes to another hub, before that hub is set as the current one. */
 export function endHub(): void {
   endWork();
   endAll(endings.hub);
 }
 
-/** The logout: nobody is logged in any more when the hub's data goes. */
+/**
+ * Called at the logout. The session's data goes first, so nobody is logged in any more when the
+ * hub's data goes.
+ */
 export function endSession(): void {
   endWork();
   endAll(endings.session);
   endAll(endings.hub);
 }
 
-/** What was made last stands on what was there before, and goes first. */
+/**
+ * Runs the endings in reverse order, since what was registered later may depend on what was there
+ * before.
+ */
 function endAll(list: Set<Ending>): void {
   for (const end of [...list].reverse()) if (list.has(end)) attempt(end);
 }
 
 /**
- * Sessions are numbered: a logout and a hub switch raise the number, and whatever was begun under
- * an older one (a request, a timer, a plugin's answer) is dropped when it comes back.
+ * Sessions are numbered: a logout and a hub switch raise the number. Whatever began under an older
+ * number (a request, a timer, a plugin's answer) is ignored when it comes back.
  */
 export function sessionNumber(): number {
   return current;
@@ -99,10 +112,10 @@ export function dropWhatIsUnderWay(): void {
   stay = new AbortController();
 }
 
-/** Ends with the hub of this moment, for what has to be called off. */
+/** A signal that is aborted at the next logout or hub switch. */
 export const untilSessionEnds = (): AbortSignal => stay.signal;
 
-/** Wraps a callback so that it does nothing once the session of this moment has ended. */
+/** Wraps a callback so that it does nothing after the next logout or hub switch. */
 export function whileSessionLasts<Args extends unknown[]>(
   run: (...args: Args) => void,
 ): (...args: Args) => void {

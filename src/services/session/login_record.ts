@@ -10,9 +10,9 @@ import { staffService } from "./serviceprovider_staff_service";
 interface LoginFields {
   email: string;
   password: string;
-  /** Of a staff login. */
+  /** The id of the hub that a staff member logs in to. */
   accountId: string;
-  /** Of a hub that a staff member resets. */
+  /** The serial number of the hub that a staff member resets. */
   hubSerialNumber: string;
   /** The user name that the last request carried. */
   dataUserName: string;
@@ -20,20 +20,26 @@ interface LoginFields {
   panelId: Id;
   panelName: string;
   userReadTermsAndConditions: boolean;
-  /** The hub chosen in the registration stays the current one. */
+  /**
+   * Whether the hub that was just registered stays the current one, whatever the login's reply
+   * says.
+   */
   doIIgnorePanelIdOverride: boolean;
 }
 
 const { errors, emailConfirmationStatus, userRole } = codes;
 
-/** An address that a login takes. What follows it doesn't count. */
+/** Matches an email address at the beginning of a text. What follows it isn't checked. */
 export const emailStart = /^[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,4}/i;
 
-/** What somebody entered to log in, and what the server answered. */
+/** What the user entered to log in, and the server's reply. */
 class LoginRecord extends Model<LoginFields> {
   declare validationError: string[] | null;
 
-  /** The terms and the address may have to be confirmed before there is a session. */
+  /**
+   * Returns the credentials of the login. Requests about the terms and the email address need them
+   * before there is a session.
+   */
   getAccount(): Account {
     const { email: userName = "", password = "" } = this.attributes;
     return { userName, password };
@@ -42,18 +48,21 @@ class LoginRecord extends Model<LoginFields> {
   getResponseData = () => this.get("responseData");
   getPanelId = () => this.get("panelId");
 
-  /** Who logged in last, as the reply describes the hub's users. */
+  /** Returns the user who logged in last, from the list of the hub's users in the reply. */
   getUser(): UserRecord | undefined {
     const name = this.get("dataUserName");
     return this.getResponseData()?.users?.find((user) => sameText(user?.email, name));
   }
 
-  /** An offline hub's reply may tell nothing of its users; then the next login asks. */
+  /**
+   * Whether the user still has to accept the terms. An offline hub's reply may lack its users. Then
+   * the user is asked at the next login.
+   */
   mustReadTerms(): boolean {
     return Boolean(this.getResponseData()?.users) && !this.get("userReadTermsAndConditions");
   }
 
-  /** Staff answer for their addresses themselves. */
+  /** Whether the user still has to confirm the email address. Staff never have to. */
   mustConfirmEmail(): boolean {
     const user = this.getUser();
     const isStaff = user?.roleId === userRole.guard || user?.roleId === userRole.installer;
@@ -100,7 +109,7 @@ class LoginRecord extends Model<LoginFields> {
     return problems.length ? problems : undefined;
   }
 
-  /** Only the beginning must be an address: the server knows better than we do. */
+  /** Checks only that the text begins with an email address. The server decides about the rest. */
   validateEmail(text: string): boolean {
     return emailStart.test(text);
   }

@@ -100,7 +100,7 @@ describe("a login", () => {
     { who: "homeless", leadsTo: "#login", code: 9 },
   ] as const)("of $who leads to $leadsTo", async ({ who, leadsTo, ...rest }) => {
     const { isLogged = false, showsTutorial = false } = rest as Record<string, boolean>;
-    // An installer's address needs no confirmation.
+    // An installer's email address needs no confirmation.
     simulator.account(accounts.installer.email).emailConfirmation = 1;
     loginService.tryLogin(accounts[who].email.toUpperCase(), password);
     await wait();
@@ -137,7 +137,8 @@ describe("a login", () => {
   });
 
   test("whose hub doesn't say which one it is enters the account's default hub", async () => {
-    // The list was asked for a moment ago.
+    // The previous test may have requested the list of hubs just before. The same request would be
+    // dropped as a duplicate.
     await wait(1000);
     simulator.account(accounts.demo.email).defaultHubId = 1002;
     simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState", times: 2 });

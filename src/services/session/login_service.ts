@@ -37,7 +37,7 @@ declare module "@/base/bus" {
 interface Neighbours {
   pincode: { pincodePopupIsBeingShown(): boolean };
   popupManager: { setDashboardTutorialShown(showTutorial: boolean, isRepeater: boolean): void };
-  /** The start-up code switches the debug log on for some accounts. */
+  /** Continues the debug log if the period that the user chose for it isn't over yet. */
   checkLogsStatusOnLogin(email: string): void;
 }
 
@@ -45,29 +45,36 @@ type StateReply = PollingReply & { apiMethod: string };
 
 const { errors } = codes;
 
-/** The hub is offline, or the address isn't confirmed yet: the user may come in all the same. */
+/**
+ * The codes with which a login succeeds. The hub may be offline, or the email address not confirmed
+ * yet.
+ */
 export const welcomeCodes: number[] = [
   errors.OK,
   errors.PanelNotConnected,
   errors.EmailNotConfirmed,
 ];
 
-/** Where a login begins. */
+/** The addresses where a login can begin: the login screen, and the end of a registration. */
 const entrances = ["#login", "#ftrStepFour"];
 
 const checkTimeout = 30_000;
 const attemptsBeforeMessage = 3;
 /**
- * The message isn't shown again so soon after it was closed, even if the server refuses each attempt at
- * once: the user needs time to go to another hub.
+ * The time before a closed message is shown again, in milliseconds. The user needs it to go to
+ * another hub. Without it, a server that refuses each attempt at once would bring the message back
+ * at once.
  */
 const timeBetweenMessages = checkTimeout;
 const timeBetweenQuietAttempts = 3000;
 
-/** Logs a user in, and checks on later starts and returns that the session still holds. */
+/**
+ * Logs a user in. When the app starts again or returns from the background, checks that the session
+ * is still valid.
+ */
 class LoginService extends Vent {
   #neighbours: Partial<Neighbours> = {};
-  /** A login has begun that hasn't led to the dashboard yet. */
+  /** Whether a login has begun, but hasn't reached the home screen yet. */
   #isUnderWay = false;
   #lastCheck = 0;
   #quietUntil = 0;
@@ -82,7 +89,8 @@ class LoginService extends Vent {
 
   tryLogin(email: string, password: string, isRegistrationEnd = false): void {
     PubSubService.publish("data.sessionData", { username: email });
-    // A registration whose login got no answer has left its hub, which may be somebody else's.
+    // If the login at the end of a registration got no answer, its hub is still set as the current
+    // one. It may belong to another account.
     if (!isRegistrationEnd) panelSettings.setCurrentPanelId("");
     loginRecord.set({ doIIgnorePanelIdOverride: isRegistrationEnd });
     appState.unset("passwordPolicyAlreadyHandled");
@@ -92,7 +100,10 @@ class LoginService extends Vent {
     this.#neighbours.checkLogsStatusOnLogin?.(email);
   }
 
-  /** Whoever turns back before the dashboard isn't in, and nobody can go on from there. */
+  /**
+   * Ends a login that the user has left before the home screen. Otherwise somebody else could go on
+   * with it.
+   */
   giveUp(): void {
     if (this.#isUnderWay) sessionState.forget();
   }
@@ -101,7 +112,7 @@ class LoginService extends Vent {
     this.#isUnderWay = false;
   }
 
-  /** What was entered lets nobody in later. */
+  /** Ends a failed login, and deletes what was entered, so that nobody can get in with it later. */
   #fail(): void {
     this.#isUnderWay = false;
     loginRecord.clear();
@@ -147,7 +158,9 @@ class LoginService extends Vent {
     this.trigger("sync", reply);
   }
 
-  /** Leads on to the terms, the confirmation of the address, or the dashboard. */
+  /**
+   * Opens what comes next: the terms, the confirmation of the email address, or the home screen.
+   */
   async #welcome(): Promise<void> {
     const hasReadTerms = !loginRecord.mustReadTerms();
     PubSubService.publish("loginService:setCredentials");
@@ -179,13 +192,15 @@ class LoginService extends Vent {
     explain({ reply }, { title: "", message: unknownError(reply) }, startAgain);
   }
 
-  /** The user has passed everything that stands between a login and the dashboard. */
+  /** Called when the user has nothing left to accept or confirm before the home screen. */
   setCredentialsAfterLogin(): void {
     if (loginRecord.get("panelId") === undefined) void withSpinner(() => this.#enterListedHub());
     else this.#enter();
   }
 
-  /** A hub that is offline may not even have told which one it is. */
+  /**
+   * Enters a hub from the account's list, since an offline hub's reply may not say which hub it is.
+   */
   async #enterListedHub(): Promise<void> {
     const outcome = await post("panels/GetUserPanels", loginRecord.getAccount());
     if (outcome.kind === "outdated") return;
@@ -196,7 +211,8 @@ class LoginService extends Vent {
       this.#enter();
       return;
     }
-    // The terms and the confirmation of the address can be left once more.
+    // On the screens about the terms and the email address, the user can try again with the same
+    // button, so the login isn't ended there.
     if (entrances.includes(location.hash)) this.#fail();
     if (Response === errors.OK) errorManager.triggerError(errors.NoAssociatedPanel);
   }
@@ -226,8 +242,8 @@ class LoginService extends Vent {
   }
 
   /**
-   * Checks that the session still holds, as often as it takes to get an answer. A new check takes
-   * the place of one that is still under way; with the session's end there is nothing to check.
+   * Checks with the server that the session is still valid, and repeats this until there is an
+   * answer. A new check replaces one that is still running, and the end of the session stops it.
    */
   async createFetchListener(): Promise<void> {
     stopMediaPlayer();
@@ -253,13 +269,17 @@ class LoginService extends Vent {
         this.#endCheck(reply, isHubSwitch);
         return;
       }
-      // Below it, the menu and the choice of a hub lead away from a hub that doesn't answer.
+      // The loading popup would cover the menu and the choice of a hub, which the user needs if
+      // this hub doesn't answer.
       closePopup("loading");
       failures = await this.#pauseCheck(reply, failures + 1);
     }
   }
 
-  /** Ends when it is time for the next attempt, and tells how many failures still count then. */
+  /**
+   * Waits until the next attempt is due. Resolves to the number of failed attempts that still count
+   * towards the message about a time-out.
+   */
   async #pauseCheck(reply: StateReply | undefined, failures: number): Promise<number> {
     if (!reply && !isOnline()) {
       await this.#waitOffline();
@@ -298,7 +318,10 @@ class LoginService extends Vent {
   }
 }
 
-/** At once: whoever turns back in the same moment has been there, too. */
+/**
+ * Goes to the address at once. With `location.hash`, the route would change a moment later. If the
+ * user went back before that, it wouldn't change at all, and the login would go on.
+ */
 function leadTo(address: string): void {
   Backbone.history.navigate(address, { trigger: true });
 }

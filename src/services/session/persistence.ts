@@ -12,7 +12,7 @@ function isRecord(value: unknown): value is Record<string, unknown> {
 
 /** Keeps records across restarts in one entry of the phone's storage. */
 export const persistence = {
-  /** Reads the entry again; one that can't be read counts as empty. */
+  /** Reads the entry again. If it can't be read, there are no records. */
   read(): void {
     try {
       const value: unknown = JSON.parse(storage.get(entry) ?? "{}");

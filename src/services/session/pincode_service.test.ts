@@ -217,12 +217,12 @@ test("only an account that is known to have no PIN gets one without the old", as
   expect(needsOldPin()).toBe(true);
   await pincodeService.setPinCodeFromServer();
   expect(needsOldPin()).toBe(false);
-  // Where the lock isn't on by default, this would put it on at the next start.
+  // This entry would turn the lock on at the next start, even where it isn't on by default.
   expect(storage.get("pincodeHasBeenSet")).toBeUndefined();
   await pincodeService.setPinCodeFromServer("from another phone");
   expect(needsOldPin()).toBe(true);
 
-  // What an earlier run knew may have changed since.
+  // The entry of an earlier run may be out of date, so it is ignored.
   storage.set("pincodeHasBeenSet", btoa("false"));
   endSession();
   dataModel.session.set(session);
@@ -319,7 +319,8 @@ describe("a PIN that an older version left here", () => {
     for (let start = 0; start < 3; start += 1) {
       await pincodeService.setPinCodeFromServer();
       expect(pincodeService.storedPincode).toBe(await digestPincode("4711"));
-      // The app is ended and starts anew, where the login screen may clear up what a registration left.
+      // The app is closed and starts again. The login screen may then clear the data of a
+      // registration.
       dataModel.session.clear();
       endSession();
       expect(pincodeService.storedPincode).toBeUndefined();

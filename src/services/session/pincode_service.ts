@@ -32,11 +32,11 @@ interface Lock {
   protectionLevel: ProtectionLevel;
   /** The level that a reset of the PIN returns to. */
   defaultProtectionLevel: ProtectionLevel;
-  /** Whether the lock may ask at all. */
+  /** Whether the app may ask for the PIN at all. */
   isPincodeEnabled: boolean;
   /** Digest of the account's PIN, once it is known. */
   storedPincode: string | undefined;
-  /** The user's own record has come without a PIN. Before it comes nobody knows. */
+  /** Whether the server has reported that the account has no PIN. False until that is known. */
   isPincodeMissing: boolean;
 }
 
@@ -49,7 +49,9 @@ interface Neighbours {
   alarmService: { closeAlarm(): void };
 }
 
-/** How soon a system dialog sends the app to the background, if it does. */
+/**
+ * The longest time until a system dialog sends the app to the background. Some dialogs never do.
+ */
 const dialogTime = 3000;
 const resumeTime = 400;
 
@@ -67,18 +69,23 @@ class PincodeService extends Vent implements Lock {
   navigatedFromLogin = false;
 
   #neighbours: Partial<Neighbours> = {};
-  /** Also while nobody knows: only an account without a PIN of its own gets one unasked. */
+  /**
+   * Whether a new PIN can be set only with the old one. False for an account that has no PIN, or
+   * has just got the default one. True until that is known.
+   */
   #hasBeenSet = true;
-  /** Digest of the PIN that the user has forgotten, and may lose. */
+  /**
+   * Digest of the PIN that the user has forgotten. Only this PIN may be replaced by the default.
+   */
   #forgottenPincode: string | undefined;
   #shownOnDeviceReady = false;
-  /** This session began with the password, not with what an earlier run has left. */
+  /** Whether this session began with a login. Otherwise it was restored from an earlier run. */
   #hasLoggedIn = false;
-  /** Asks on the way to something other than "Disarm". */
+  /** The prompt for an action other than "Disarm". An alarm closes it. */
   #question: ReturnType<typeof blockingLayerPopupManager.find>;
   #isReturnExpected = false;
   #expectation: ReturnType<typeof setTimeout> | undefined;
-  /** When the app went to the background, if it is there. */
+  /** The time when the app went to the background. Infinite while the app is in front. */
   #leftAt = Number.POSITIVE_INFINITY;
   readonly #idleWatch = new IdleWatch(() => this.#lockIdleDesktop());
 
@@ -98,7 +105,10 @@ class PincodeService extends Vent implements Lock {
     }
   }
 
-  /** Where the lock isn't on by default, it is off until the user wants it. */
+  /**
+   * Resets the protection to its default. Where the lock isn't on by default, it is off until the
+   * user has turned it on.
+   */
   initialize(): void {
     const isOn =
       runtimeService.isPinCodeEnabledByDefault() || load("pincodeHasBeenSet") !== undefined;
@@ -112,9 +122,10 @@ class PincodeService extends Vent implements Lock {
     this.trigger("change", this);
   }
 
-  /** Takes up what the phone remembers. */
+  /** Loads the protection level that is stored on this phone. */
   _reload(): void {
-    // Another phone may have set a PIN since, so this only says that the lock is in use here.
+    // Only the presence of this entry counts: it shows that the lock is in use on this phone. Its
+    // value may be out of date, since another phone may have set a PIN.
     if (isNative() && load("pincodeHasBeenSet") === undefined) {
       save("pincodeHasBeenSet", this.#hasBeenSet);
     }
@@ -140,7 +151,7 @@ class PincodeService extends Vent implements Lock {
   getProtectionLevel = () => this.protectionLevel;
   pincodePopupIsBeingShown = () => blockingLayerPopupManager.findPrompt() !== undefined;
 
-  /** The prompt on show can't be left without the PIN. */
+  /** Whether the prompt on show can be left only with the right PIN. */
   get pincodePopupNotShowCancel(): boolean {
     return blockingLayerPopupManager.isLocked();
   }
@@ -158,7 +169,7 @@ class PincodeService extends Vent implements Lock {
     if (!this.isPincodeEnabled) return;
     this.#neighbours.alarmService?.closeAlarm();
     closeCurrentPopup({ doNotCloseDialog: true, doNotCloseConnectionOffline: true });
-    // A prompt that can be cancelled doesn't lock the app.
+    // A prompt that can be cancelled doesn't lock the app, so it is replaced.
     const open = blockingLayerPopupManager.find("askPincode");
     if (notShowCancel && !open?.options.notShowCancel) open?.close();
     PubSubService.publish("openBlockingLayerPopup", {
@@ -172,24 +183,34 @@ class PincodeService extends Vent implements Lock {
     else disarm();
   }
 
-  /** For all else that may end in a disarmed house. Asks as "Disarm" does. */
+  /**
+   * For actions other than "Disarm" that may disarm the house. Asks for the PIN if "Disarm" would,
+   * and resolves to false without the right one.
+   */
   async mayDisarm(): Promise<boolean> {
     return !this.protectsDisarming() || this.#isOwner();
   }
 
   protectsDisarming = () => this.#canBeAnswered() && protection[this.protectionLevel].disarming;
 
-  /** Only says what the level asks for: the account may have no PIN. */
+  /**
+   * Whether the protection level asks for the PIN when the app opens. The account may still have no
+   * PIN.
+   */
   protectsOpening = () => protection[this.protectionLevel].opening;
 
-  /** Whoever could change the level without the PIN could do all that it protects. */
+  /**
+   * Asks for the PIN before the protection level is changed. Otherwise anybody could turn the
+   * protection off.
+   */
   async mayChangeLevel(): Promise<boolean> {
     return !this.#canBeAnswered() || this.#isOwner();
   }
 
   /**
-   * Nobody can answer for an account without a PIN, or with one that is being reset, until the home
-   * screen has told the new one; and an alarm can't wait for that.
+   * Whether the user can answer a prompt for the PIN. They can't if the account has none, or if it
+   * is being reset and the home screen hasn't shown the new one yet. A prompt would then keep them
+   * from disarming in an alarm.
    */
   #canBeAnswered(): boolean {
     const hasPin = !this.isPincodeMissing || this.storedPincode !== undefined;
@@ -197,25 +218,28 @@ class PincodeService extends Vent implements Lock {
     return this.isPincodeEnabled && hasPin && !isForgotten;
   }
 
-  /** Asks for the PIN. False however the prompt goes without it. */
+  /** Asks for the PIN. Resolves to false if the prompt closes without the right one. */
   #isOwner(): Promise<boolean> {
     return new Promise((resolve) => {
       this.askForPincode(() => resolve(true));
       const prompt = blockingLayerPopupManager.find("askPincode");
       this.#question = prompt;
-      // The right PIN is told just after the prompt has gone.
+      // With the right PIN, the prompt closes just before the callback above is called.
       const giveUp = () => queueMicrotask(() => resolve(false));
       prompt?.view.whenRemoved(giveUp);
     });
   }
 
-  /** An alarm comes before what was about to be done. The lock stays, and so does who disarms. */
+  /**
+   * Closes the prompt of `mayDisarm` or `mayChangeLevel` when an alarm begins. The app's lock and
+   * the prompt for "Disarm" stay.
+   */
   callOffQuestion(): void {
     if (!this.#question?.options.notShowCancel) this.#question?.close();
     this.#question = undefined;
   }
 
-  /** Once a session, when the app starts with that of an earlier run. */
+  /** Asks for the PIN once per session, when the app starts with the session of an earlier run. */
   askForPincodeOnDeviceReady(): void {
     if (this.#shownOnDeviceReady) return;
     this.#shownOnDeviceReady = true;
@@ -223,7 +247,7 @@ class PincodeService extends Vent implements Lock {
     if (this.protectsOpening()) this.askForPincode(() => {}, true);
   }
 
-  /** On return from the background, and on an idle desktop. */
+  /** Called when the app returns from the background, and when a desktop has been idle. */
   askForPincodeOnResume(): void {
     if (Date.now() - this.#leftAt >= idleTime()) this.#isReturnExpected = false;
     this.#leftAt = Number.POSITIVE_INFINITY;
@@ -237,7 +261,7 @@ class PincodeService extends Vent implements Lock {
   #pause(): void {
     this.#leftAt = Date.now();
     clearTimeout(this.#expectation);
-    // So that the first thing to be seen on return is the prompt.
+    // Hides the page, so that the prompt is the first thing that the user sees on return.
     coverPage(this.#isLockedOnReturn());
     if (runtimeService.get("validateServerPincodeAfterBackground")) {
       this.#set({ storedPincode: undefined });
@@ -256,8 +280,10 @@ class PincodeService extends Vent implements Lock {
   }
 
   /**
-   * Not every system dialog sends the app to the background: then there is no return to expect. A
-   * camera's player may tell only when it already covers the app, which then waits for the return.
+   * Called when something is about to cover the app, such as a system dialog or a camera's player.
+   * Returning from it needs no PIN. Some dialogs don't send the app to the background, so the
+   * exception ends after a moment. A player may report only once the app is in the background. Then
+   * the exception lasts until the return.
    */
   #expectReturn(): void {
     this.#isReturnExpected = true;
@@ -294,8 +320,8 @@ class PincodeService extends Vent implements Lock {
   }
 
   /**
-   * The default PIN is public, so it never takes the place of one that somebody has chosen.
-   * `whenReplied` hears whether the server has taken the PIN.
+   * Sets a new PIN. The default PIN is public, so it replaces a chosen PIN only if the user has
+   * forgotten that one. `whenReplied` is called with whether the server has accepted the new PIN.
    */
   async setPincode(pin: string, isDefault = false, whenReplied?: WhenReplied): Promise<void> {
     const hadBeenSet = this.#hasBeenSet;
@@ -326,14 +352,14 @@ class PincodeService extends Vent implements Lock {
     keep(await digestPincode(pin));
   }
 
-  /** Another phone may have set a new PIN since. */
+  /** Whether the stored PIN is the forgotten one. Another phone may have set a new PIN since. */
   #isForgotten(): boolean {
     return this.storedPincode !== undefined && this.storedPincode === this.#forgottenPincode;
   }
 
   /**
-   * What the user's own record says; without a digest the account has no PIN, unless an older
-   * version left one on this phone.
+   * Takes over the PIN's digest from the user's record on the server. Without a digest the account
+   * has no PIN, unless an older version has left one on this phone.
    */
   async setPinCodeFromServer(digest?: string): Promise<void> {
     const oldPin = this.getOldPincode();
@@ -351,14 +377,20 @@ class PincodeService extends Vent implements Lock {
     } else if (!this.storedPincode) this.#closeVainPrompt();
   }
 
-  /** Nobody can answer a prompt for a PIN that was never set. */
+  /**
+   * Ends a prompt for a PIN that was never set, since nobody can answer it. The prompt is closed,
+   * or the user is logged out.
+   */
   #closeVainPrompt(): void {
     const prompt = blockingLayerPopupManager.find("askPincode");
     if (prompt?.options.oldPincodeRequest) prompt.close();
     else if (prompt) this.#tellOfReset();
   }
 
-  /** The next login sets a PIN, unless another phone has done so by then. */
+  /**
+   * Tells the user that they will be logged out, since the next login sets a PIN. If another phone
+   * has set one before the message is closed, they stay logged in.
+   */
   #tellOfReset(): void {
     PubSubService.publish("openBlockingLayerPopup", {
       popupName: "message",
@@ -377,13 +409,13 @@ class PincodeService extends Vent implements Lock {
     save("pincodeHasBeenSet", isSet);
   }
 
-  /** Goes back to the default PIN, and to the default level unless the phone's own is to stay. */
+  /** Sets the default PIN, and the default protection level unless the phone's own is to stay. */
   async restoreDefaults(isDefault: boolean, keepLevel = false): Promise<void> {
     await this.setPincode(defaultPin(), isDefault);
     this.setProtectionLevel(keepLevel ? this.#storedLevel() : this.defaultProtectionLevel);
   }
 
-  /** Then runs `next`, or leads to the PIN's settings. */
+  /** Sets the default PIN, then calls `next` or opens the settings of the PIN. */
   async continuePincodeInit(next?: () => void, keepLevel = false): Promise<void> {
     await this.restoreDefaults(true, keepLevel);
     this.#shownOnDeviceReady = true;
@@ -397,15 +429,18 @@ class PincodeService extends Vent implements Lock {
   }
 
   /**
-   * The PIN that an older version kept for this user. It stays on the phone until another PIN takes its
-   * place: until then it is the only one that opens the app.
+   * Returns the PIN that an older version stored on this phone for the user. It stays until another
+   * PIN replaces it, since until then no other PIN opens the app.
    */
   getOldPincode(): string | undefined {
     const { pincode, username } = (load(oldPincodeKey) ?? {}) as Partial<OldPincode>;
     return sameText(username, dataModel.session.get("username")) ? pincode : undefined;
   }
 
-  /** Asks above the prompt, which stays until the user is logged out. */
+  /**
+   * Asks whether to reset the PIN. The prompt stays open below the question until the user is
+   * logged out.
+   */
   forgotPincode(): void {
     PubSubService.publish("openBlockingLayerPopup", {
       popupName: "dialog",
@@ -422,20 +457,22 @@ class PincodeService extends Vent implements Lock {
     });
   }
 
-  /** The user's next login brings back the default PIN. */
+  /** Logs the user out. The next login sets the default PIN. */
   resetPincode(): void {
     save("resetPincodeUserData", { username: dataModel.session.get("username") });
     removeOldPincode();
     location.hash = "#logout";
   }
 
-  /** Whether this person has forgotten the PIN, and hasn't been in since. */
+  /**
+   * Whether the user has reset a forgotten PIN and the home screen hasn't shown the new one yet.
+   */
   isResetDue(username = dataModel.session.get("username")): boolean {
     const marker = load("resetPincodeUserData") as { username?: string } | undefined;
     return sameText(marker?.username, username);
   }
 
-  /** Whether this user's PIN was reset before the login. It is told once. */
+  /** Whether the user's PIN was reset before the login. Only the first call returns true. */
   takeResetMarker(): boolean {
     const isOwn = this.isResetDue();
     if (isOwn) {
@@ -450,14 +487,15 @@ class PincodeService extends Vent implements Lock {
     this.#shownOnDeviceReady = false;
     this.#hasLoggedIn = false;
     this.#hasBeenSet = true;
-    // This also runs when the app starts at the login screen: with nobody logged in the PIN stays.
+    // This may also run when the app starts at the login screen. Nobody is logged in then, and the
+    // PIN of an older version has to stay.
     if (dataModel.session.get("logged")) removeOldPincode();
     this.#forgottenPincode = undefined;
     this.#set({ storedPincode: undefined, isPincodeMissing: false });
   }
 }
 
-/** A new user's first steps. What is due but not on show leaves the lock as it is. */
+/** Whether the home screen's tutorial is open, and not only due. */
 const isInTutorial = () =>
   popupManager.isDashboardTutorialShown().showTutorial &&
   popupManager.isPopupOpen("dashboardTutorial");
@@ -476,7 +514,10 @@ function load(key: string): unknown {
   }
 }
 
-/** Looks first: this runs with each poll, and on a phone removing also calls the native shell. */
+/**
+ * Checks first whether there is an entry: this runs with many polls, and on a phone each removal
+ * also calls the native shell.
+ */
 function removeOldPincode(): void {
   if (storage.get(oldPincodeKey) !== undefined) storage.remove(oldPincodeKey);
 }

@@ -20,12 +20,12 @@ interface StaffLogin extends StaffCredentials {
   accountId: string;
 }
 
-/** Who is logged in for the service provider, kept for the logout. */
+/** Name of the secret with a staff member's credentials, which are needed for the logout. */
 const recordName = "staff";
 
 const noState = { ifStaffMode: false, ifResetPanelMode: false };
 
-/** Logins of the service provider's people, who work with a customer's hub. */
+/** Logs in the service provider's staff, who work with a customer's hub. */
 class StaffService {
   #state = noState;
 
@@ -63,12 +63,12 @@ class StaffService {
   }
 
   /**
-   * Ends the login on the server, if there is one. On the phone it has ended in any case. Who leaves
-   * before there is a session has only said which hub it would be for. Tells whether there was one, and
-   * doesn't wait for the server.
+   * Deletes the stored login and, if there was one, ends it on the server without waiting for the
+   * answer. Resolves to whether there was one. Before there is a session, the hub's id comes from
+   * what was entered to log in.
    */
   async logout(panelId = dataModel.session.get("panelId")): Promise<boolean> {
-    // Both in turn, and at once: the record of a login that follows must stay.
+    // Both are queued at once, so that the removal can't delete the record of a later login.
     const kept = loadSecret(recordName);
     removeSecret(recordName).catch(reportError);
     const record = await kept;
@@ -104,7 +104,7 @@ class StaffService {
       const { staffMode, username, password } = JSON.parse(B64decode(old));
       if (staffMode) await saveSecret(recordName, JSON.stringify({ username, password }));
     } catch {
-      // What can't be read is no login.
+      // A record that can't be read is dropped.
     }
     storage.remove(recordName);
   }

@@ -24,14 +24,14 @@ const staffLogin = { username: "guard@provider.example", password };
 
 let simulator: Simulator;
 let popups: OpenPopupMessage[] = [];
-let farewells: unknown[] = [];
+let logouts: unknown[] = [];
 
 await dataModel.start();
 await staffService.start();
 sessionState.connect({ pushToken: { clearPushToken, takeBackClearing }, installation });
 sessionState.start();
 PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
-PubSubService.subscribe("session:logout", (farewell) => farewells.push(farewell));
+PubSubService.subscribe("session:logout", (logout) => logouts.push(logout));
 new Backbone.Router({ routes: { logout: () => sessionState.logout() } });
 Backbone.history.start();
 
@@ -43,7 +43,7 @@ beforeEach(() => {
   sessionState.setCredentials({ ...credentials, logged: true });
   Backbone.history.navigate("#dashboard");
   popups = [];
-  farewells = [];
+  logouts = [];
   return () => vi.useRealTimers();
 });
 
@@ -55,7 +55,7 @@ test("a logout forgets everything although a listener fails", () => {
   sessionState.logout();
   failing.remove();
   expect(reported).toHaveBeenCalledTimes(1);
-  expect(farewells).toEqual([credentials]);
+  expect(logouts).toEqual([credentials]);
   expect(dataModel.session.get("password")).toBeUndefined();
   expect(sessionNumber()).toBeGreaterThan(before);
   expect(location.hash).toBe("#login");
@@ -74,7 +74,7 @@ describe("a code that ends the session", () => {
       modelParams: { title: "Session Ended", message: "No associated Hub" },
     });
     for (const { cancelCb } of popups) cancelCb?.();
-    expect(farewells).toEqual([credentials]);
+    expect(logouts).toEqual([credentials]);
   });
 
   test("comes from an installer on another phone too", () => {
@@ -83,7 +83,7 @@ describe("a code that ends the session", () => {
       message: "Your session has ended due to Installation Mode.",
     });
     popups[0]?.cancelCb?.();
-    expect(farewells).toEqual([credentials]);
+    expect(logouts).toEqual([credentials]);
   });
 
   test("says nothing to who isn't logged in", () => {
@@ -96,7 +96,7 @@ describe("a code that ends the session", () => {
   test("keeps the user's name for the change of an expired password", () => {
     errorManager.triggerError(codes.errors.PasswordExpired);
     popups[0]?.acceptCb?.();
-    expect(farewells).toEqual([credentials]);
+    expect(logouts).toEqual([credentials]);
     expect(dataModel.session.attributes).toEqual({ old_username: credentials.username });
     expect(location.hash).toBe("#changePasswordExpired");
     errorManager.triggerError(codes.errors.PasswordExpired);

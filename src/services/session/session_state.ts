@@ -23,14 +23,14 @@ import { staffService } from "./serviceprovider_staff_service";
 declare module "@/base/bus" {
   interface Topics {
     eraseDefaultFilterValuesOnLogout: undefined;
-    /** Whether its buttons log out. */
+    /** Whether the message's buttons also log the user out. */
     displayStoreApplicationUpdateMessage: boolean;
     "logout:storeApplicationUpdate": undefined;
   }
 }
 
 interface Neighbours {
-  /** The HD cameras' service takes its texts with the first login. */
+  /** `initConfig` passes texts to the HD cameras' plugin. Only its first call does so. */
   provisionedCameras: { initConfig(): void };
   pushToken: { clearPushToken(): Promise<unknown>; takeBackClearing(): Promise<unknown> };
   installation: {
@@ -43,14 +43,14 @@ const endings = ["WrongPassword", "NoAssociatedPanel", "Lockout", "ServiceSuspen
 
 const changePassword = "#changePasswordExpired";
 
-/** How long a server that can't be reached may hold a logout. */
-const longestFarewell = 5000;
+/** How long a logout waits for a server that doesn't answer, in milliseconds. */
+const longestLogout = 5000;
 
-/** Who may enter, and how a session ends. */
+/** Knows whether a user is logged in, and ends sessions. */
 class SessionState extends Vent {
   #neighbours: Partial<Neighbours> = {};
-  /** Of the last logout. */
-  #farewell = new AbortController();
+  /** Cancels the last logout while it waits for the server. */
+  #cancellation = new AbortController();
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -77,7 +77,7 @@ class SessionState extends Vent {
     return Boolean(dataModel.session.get("logged"));
   }
 
-  /** Runs what only a logged-in user may see; anybody else lands on the login screen. */
+  /** Calls `show` if the user is logged in, and leads to the login otherwise. */
   requiresLogin<Args extends unknown[]>(show: (...args: Args) => void, ...args: Args): void {
     if (this.alreadyLoggedIn()) show(...args);
     else Backbone.history.navigate("#login", { trigger: true });
@@ -90,13 +90,13 @@ class SessionState extends Vent {
   }
 
   /**
-   * The user logs out: other servers and the hub are told first, then the session ends. Gives false
-   * when it was called off meanwhile.
+   * Called when the user logs out. Notifies the servers and the hub, then ends the session.
+   * Resolves to false if the logout was cancelled meanwhile.
    */
   async logoutFromApp(): Promise<boolean> {
     const { installation, pushToken } = this.#neighbours;
-    this.#farewell = new AbortController();
-    const { signal: calledOff } = this.#farewell;
+    this.#cancellation = new AbortController();
+    const { signal: calledOff } = this.#cancellation;
     const wasStaff = staffService.logout().catch(reportError);
     attempt(() => {
       if (installation?.isInInstallationMode()) installation.stopInstallationMode(false);
@@ -105,10 +105,10 @@ class SessionState extends Vent {
     if (getDevice() && otherAccount) visitWebPage(otherAccount);
     const tokenCleared = pushToken?.clearPushToken().catch(reportError);
     closeCurrentPopup();
-    await withSpinner(() => Promise.race([tokenCleared, waitUnless(calledOff, longestFarewell)]), {
+    await withSpinner(() => Promise.race([tokenCleared, waitUnless(calledOff, longestLogout)]), {
       mustStay: true,
     });
-    // The provider's people have no account any more that they could stay with.
+    // A staff member's login has already ended on the server, so that logout can't be cancelled.
     if (calledOff.aborted && !(await wasStaff)) {
       pushToken?.takeBackClearing().catch(reportError);
       return false;
@@ -117,25 +117,30 @@ class SessionState extends Vent {
     return true;
   }
 
-  /** Somebody who was about to log out is needed here. */
+  /** Cancels a logout that still waits for the server, since an alarm needs the user. */
   callOffLogout(): void {
-    this.#farewell.abort();
+    this.#cancellation.abort();
   }
 
-  /** Everybody has forgotten the session when the address changes. */
+  /**
+   * Ends the session, then goes to the login screen. All services have cleared their data by then.
+   */
   logout(): void {
     this.forget();
     location.hash = "#login";
   }
 
-  /** Ends the session, or a login that hasn't become one, and leaves the user on this page. */
+  /** Ends the session, or an unfinished login, without going to another screen. */
   forget(): void {
     PubSubService.publish("setPollingStatus", "normal");
     PubSubService.publish("eraseDefaultFilterValuesOnLogout");
     this.#end();
   }
 
-  /** Who clears up on the server gets the credentials, of which nobody else has any by then. */
+  /**
+   * Ends the session. The event contains the session's data, which is deleted by then: the logout
+   * of staff needs the hub's id.
+   */
   #end(): void {
     const { session } = dataModel;
     const credentials = {
@@ -150,8 +155,8 @@ class SessionState extends Vent {
   #tellOfEnd(message: string): void {
     if (!this.alreadyLoggedIn()) return;
     closeCurrentPopup();
-    // Only its own button closes this message, for the logout hangs on it. Several requests may
-    // have been refused, each with its message.
+    // Only its own button closes the message, since that logs out. If several refused requests have
+    // each opened a message, the first button has logged out already.
     const logout = () => {
       if (this.alreadyLoggedIn()) this.logout();
     };
@@ -187,7 +192,10 @@ class SessionState extends Vent {
     });
   }
 
-  /** The screen for a new password knows users only; staff get theirs by the login screen's mail. */
+  /**
+   * Tells staff that their password has expired. The screen for choosing a new one works only for
+   * users. Staff get theirs by mail, from the login screen.
+   */
   #tellStaffOfExpiry(): void {
     const { title, message } = texts.popupExpiredPassword;
     const logout = () => {
@@ -196,7 +204,10 @@ class SessionState extends Vent {
     showMessage({ title, message }, logout, lastPopup());
   }
 
-  /** The password's change needs the user's name, and nothing else of the session. */
+  /**
+   * Ends the session, if there is one. Only the user name is kept, for the screen that changes the
+   * password.
+   */
   #clearExpiredSession(): void {
     const username = dataModel.session.get("username") ?? "";
     if (this.alreadyLoggedIn()) this.#end();

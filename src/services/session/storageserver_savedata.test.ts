@@ -41,7 +41,7 @@ beforeEach(() => {
   };
 });
 
-/** What the server keeps for the demo user at home. */
+/** Sets what the server has stored for the demo user and this hub. */
 function store(level: object) {
   const [member] = simulator.house().hub.members;
   const value = JSON.stringify(level);
@@ -174,7 +174,7 @@ test("the PIN lock learns what the user's own record says of the PIN", async () 
   logIn();
   expect(pincode.setPinCodeFromServer.mock.calls).toEqual([[digest], [undefined]]);
 
-  // Some changes leave the storage out.
+  // A reply with changes of a user may lack the storage.
   const [user] = pollingRecord.getUpdatedUsers();
   pollingRecord.pollingModel.set({
     overwrite: false,
@@ -196,7 +196,7 @@ test.each(["appLicationId", "isPanelLevel", "value"])(
   },
 );
 
-/** What the server keeps, as it stands there. */
+/** Sets the text that the server has stored for a level, valid or not. */
 function storeText(isPanelLevel: boolean, value: string) {
   const entry = { appLicationId: applicationId, isPanelLevel, value };
   const [member] = simulator.house().hub.members;
@@ -242,7 +242,7 @@ test("what the user wants takes the place of what can't be read", async () => {
     '{"shortcuts":[{"shortcutId":"1"}]}',
   ]);
 
-  // The default PIN has waited until one was known.
+  // The default PIN was queued until the account's PIN was known. Now it is dropped.
   logIn();
   await settle();
   expect(pincode.setPinCodeFromServer.mock.calls).toEqual([["chosen"]]);

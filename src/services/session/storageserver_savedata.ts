@@ -16,18 +16,24 @@ interface Levels {
 
 export type WhenReplied = (isSaved: boolean) => void;
 
-/** Null is a level that can't be read. */
+/**
+ * The levels as the server has them: missing until a poll has returned them, `null` if they can't
+ * be read.
+ */
 type KnownLevels = { [Name in keyof Levels]?: Levels[Name] | null };
 
 interface SaveOptions {
-  /** Whose level it is, where that was known before the login. */
+  /**
+   * The account to save for, by default the session's. Nothing is saved if another user is logged
+   * in.
+   */
   account?: Account;
   whenReplied?: WhenReplied;
-  /** What the server has by then stays. */
+  /** Keeps a value that the server already has. */
   givesWay?: boolean;
-  /** The user's own wish: it takes the place of a level that can't be read. */
+  /** Whether the user asked for the change. If so, it may replace a level that can't be read. */
   isWish?: boolean;
-  /** Takes the changes back when the server doesn't take them, and says so. */
+  /** Undoes the changes if the server refuses them, and shows a message. */
   goesBack?: boolean;
 }
 
@@ -35,18 +41,21 @@ type WaitingSaves = Record<keyof Levels, (() => void)[]>;
 
 const noSaves = (): WaitingSaves => ({ panel: [], allPanels: [] });
 
-/** Saves what the app keeps on the server for the user: one level for each hub, one for all. */
+/**
+ * Saves the app's data about a user on the server. There is one record (a "level") for each hub,
+ * and one for all hubs.
+ */
 class UserStorage {
   #levels: KnownLevels = {};
   /** The server replaces a level as a whole, so a save waits until its level is known. */
   #waiting = noSaves();
-  /** The shortcuts that the server holds, or will when it has taken the last save. */
+  /** The shortcuts that the server has, or that were sent to it last. */
   #storedShortcuts: string | undefined;
   #ignoreTagAccessCodePopup = false;
 
   start(): void {
     whenHubEnds(() => this.#forgetHub());
-    // What one login has left waiting isn't for the next.
+    // Saves that are still queued must not go to the next user's account.
     const forgetWaiting = () => {
       this.#waiting = noSaves();
     };
@@ -61,12 +70,12 @@ class UserStorage {
     this.#levels = { panel, allPanels };
     for (const name of ["panel", "allPanels"] as const) {
       if (this.#levels[name] === undefined) continue;
-      // Those that can't go yet wait again.
+      // A save that still can't be sent is queued again.
       for (const save of this.#waiting[name].splice(0)) save();
     }
   }
 
-  /** `whenReplied` hears whether the server has taken it. */
+  /** Saves the PIN's digest. `whenReplied` is called with whether the server has accepted it. */
   sendPinCode(
     digest: string,
     userName?: string,
@@ -78,12 +87,15 @@ class UserStorage {
     this.#save("allPanels", { pincode: digest }, options);
   }
 
-  /** For an account without a PIN. One that another phone has set meanwhile holds. */
+  /** Saves a PIN for an account without one, unless another phone has set one meanwhile. */
   sendFirstPinCode(digest: string): void {
     this.#save("allPanels", { pincode: digest }, { givesWay: true });
   }
 
-  /** `whenReplied` hears whether the server has taken them. What it knows already isn't sent. */
+  /**
+   * Saves the shortcuts, unless the server has the same ones already. `whenReplied` is called with
+   * whether the server has accepted them.
+   */
   sendShortcuts(shortcuts: readonly ShortcutRecord[], whenReplied?: WhenReplied): void {
     if (shortcutsText({ shortcuts }) === this.#storedShortcuts) return;
     this.#save("panel", { shortcuts }, { whenReplied, goesBack: true, isWish: true });
@@ -98,14 +110,20 @@ class UserStorage {
     this.#save("panel", { skipInstallationToolAttentionMessage }, { isWish });
   }
 
-  /** This phone changed the code's length itself and needs no notice of it. Never sent. */
+  /**
+   * Notes that this phone has changed the length of the access codes itself, so it shows no notice
+   * about that. Isn't sent to the server.
+   */
   setIgnoreTagAccessCodePopupOnSameClient(flag: boolean): void {
     this.#ignoreTagAccessCodePopup = flag;
   }
 
   getIgnoreTagAccessCodePopupOnSameClient = () => this.#ignoreTagAccessCodePopup;
 
-  /** Changes the level in place: the polling result holds the same record. */
+  /**
+   * Changes the level's own object, since the polling result holds the same one and has to change,
+   * too.
+   */
   #save<Name extends keyof Levels>(
     name: Name,
     changes: Levels[Name],
@@ -124,7 +142,7 @@ class UserStorage {
     void this.#send(name, level, options).then((outcome) => {
       if (!outcome) return;
       if (options.goesBack && !isAccepted(outcome)) {
-        // Polls without news hand over the same record again.
+        // Polls without changes pass on the same object again, so it needs its old values back.
         restore(level, changes, before);
         tellUnexplained(outcome);
       }
@@ -132,7 +150,7 @@ class UserStorage {
     });
   }
 
-  /** Gives nothing when there is no answer for this session. */
+  /** Resolves to `undefined` if the session has ended or the request was a duplicate. */
   async #send(
     name: keyof Levels,
     level: object,
@@ -151,7 +169,9 @@ class UserStorage {
     return outcome;
   }
 
-  /** What waits to be saved for all hubs goes on waiting. */
+  /**
+   * Forgets the hub's level and the saves that are queued for it. Saves for all hubs stay queued.
+   */
   #forgetHub(): void {
     this.#levels = {};
     this.#waiting.panel = [];
@@ -160,7 +180,7 @@ class UserStorage {
   }
 }
 
-/** A later change of the same thing stays. */
+/** Restores the old values, except where a later change has replaced them. */
 function restore<Level extends object>(level: Level, changes: Level, before: Level): void {
   for (const key of Object.keys(changes) as (keyof Level)[]) {
     if (level[key] !== changes[key]) continue;

@@ -18,7 +18,10 @@ interface Neighbours {
   };
 }
 
-/** Reads what the app keeps on the server out of the polled user records. */
+/**
+ * Reads the data that the app has saved on the server for the user. It comes with the polled user
+ * records.
+ */
 class UserStorageLevels {
   #neighbours: Partial<Neighbours> = {};
 
@@ -26,7 +29,9 @@ class UserStorageLevels {
     Object.assign(this.#neighbours, neighbours);
   }
 
-  /** A reply that doesn't tell of the user's storage leaves both levels as they are. */
+  /**
+   * Updates both levels from the last reply. If it lacks the user's storage, they stay as they are.
+   */
   setUserStorageData(): void {
     const entries = pollingRecord.getCurrentUser()?.userStorages;
     if (!Array.isArray(entries)) return;
@@ -46,14 +51,17 @@ class UserStorageLevels {
     updateAgent.trigger("success:getData");
   }
 
-  /** A device that was removed and added again has another key. Its type and serial stay. */
+  /**
+   * Updates the device's key in a shortcut. A device that was removed and added again has a new
+   * key, but the same type and serial number.
+   */
   #followDevice(shortcut: { shortcutId: unknown } | null): void {
     const id = shortcut?.shortcutId;
     const [, type = "", ...rest] = typeof id === "string" ? id.split(".") : [];
     const serialNumber = rest.at(-1);
     if (!shortcut || serialNumber === undefined) return;
     const fields = { Type: Number.parseInt(type, 10), serialNumber };
-    // The registry takes this reply's devices later.
+    // The list of devices is updated only later from this reply, so the reply is searched first.
     const polled = pollingRecord
       .getUpdatedDevices()
       .find((device) => device.Type === fields.Type && device.serialNumber === serialNumber);
@@ -62,7 +70,7 @@ class UserStorageLevels {
   }
 }
 
-/** Empty when nothing is stored, and null when it can't be read: then nobody knows what it holds. */
+/** Returns an empty level if nothing is stored, and `null` if the stored one can't be read. */
 function readLevel(entries: StorageEntry[], isPanelLevel: boolean): object | null {
   const entry = entries.find(
     (each) =>
@@ -77,14 +85,14 @@ function readLevel(entries: StorageEntry[], isPanelLevel: boolean): object | nul
     throw new TypeError("not a level");
   } catch (error) {
     const name = isPanelLevel ? "userStorageDataPanelLevel" : "userStorageDataAllPanelsLevel";
-    // Not its message, which may quote the PIN's digest.
+    // Logs only the error's name, since its message may quote the PIN's digest.
     const reason = (error as Error).name;
     console.log(`UPDATE_AGENT setUserStorageData(): Failed to manipulate ${name}: ${reason}`);
     return null;
   }
 }
 
-/** One that doesn't say whose it is may be the one that was looked for. */
+/** Whether an entry says which app and level it is for. One that doesn't may be the wanted one. */
 const isEntry = (entry: Partial<StorageEntry> | null) =>
   Boolean(entry?.appLicationId) && typeof entry?.isPanelLevel === "boolean";
 

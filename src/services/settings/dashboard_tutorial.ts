@@ -2,7 +2,7 @@ import { whenSessionEnds } from "@/services/session/lifetime";
 
 let isWanted = false;
 
-/** Whether the settings have asked the home screen for its tutorial. */
+/** Whether the user has asked for the home screen's tutorial in the settings. */
 export const isSettingsDashboardTutorialShown = () => isWanted;
 
 export function setSettingsDashboardTutorialShown(flag: boolean): void {

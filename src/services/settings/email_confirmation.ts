@@ -5,8 +5,8 @@ import { loginRecord } from "@/services/session/login_record";
 import type { ConfirmationEmailBody } from "@/wire/account";
 
 /**
- * Has the server send a mail whose link confirms an address: of an account that is being registered, of a
- * user of the hub, or of the account itself.
+ * Makes the server send an email with a link that confirms an address: that of an account being
+ * registered, of a user of the hub, or of the logged-in account itself.
  */
 export function sendConfirmationEmail(fromRegistration = false, userEmail?: string) {
   return post("Users/SendConfirmationEmail", mailBody(fromRegistration, userEmail));
@@ -25,7 +25,8 @@ function mailBody(fromRegistration: boolean, userEmail?: string): ConfirmationEm
       },
     };
   }
-  // It may come before there is a session.
+  // The email may be requested before there is a session. The account is then known from the
+  // registration or the login.
   const known = [accountFields(), wizard, loginRecord.getAccount()];
   const { userName, password } = known.find((account) => account.password) ?? accountFields();
   if (!userEmail) return { userData: { userName, password } };
@@ -33,7 +34,7 @@ function mailBody(fromRegistration: boolean, userEmail?: string): ConfirmationEm
   return { userPanelData: { userName, password, panelId, userEmail } };
 }
 
-/** Whether the address of the account that is being registered has been confirmed meanwhile. */
+/** Asks the server whether the address of the account being registered has been confirmed. */
 export function isUserEmailConfirmed() {
   const { userName: userEmail, panelSerialNumber } = wizardData();
   return post("Users/IsUserEmailConfirmed", { userEmail, panelSerialNumber });

@@ -38,7 +38,7 @@ const icons: Record<number, string> = {
   [types.HowChangeAndDeleteData]: "icon-edit_data",
 };
 
-/** What the terms screen shows; nothing when a part that it can't do without is missing. */
+/** Returns what the terms screen shows, or `undefined` if a required section is missing. */
 export function buildEulaContent(sections: EulaSection[] = []): EulaContent | undefined {
   const find = (type: number) => sections.find((section) => Number(section.type) === type);
   const terms = find(types.EulaSummary);
@@ -71,7 +71,10 @@ export function buildEulaContent(sections: EulaSection[] = []): EulaContent | un
   ];
 }
 
-/** Other addresses could run code in the app or open another one. */
+/**
+ * Returns a web address, or an empty text for other kinds of addresses: these could run code in
+ * this app or open another app.
+ */
 function webAddress(url: string): string {
   return /^https?:\/\//i.test(url) ? url : "";
 }

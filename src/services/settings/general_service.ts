@@ -13,7 +13,7 @@ import { hubPlace } from "./hub_place";
 
 const { exitDelayEnableType, exitDelayTime, qb7AccessCode } = codes.panelConfiguration;
 
-/** Sends the hub's settings, of which changes show at once. */
+/** Sends changed settings to the hub. The app shows each change at once. */
 class GeneralService {
   readonly #name = new HubSetting<string>({
     read: () => panelSettings.getCurrentPanelName(),
@@ -64,7 +64,9 @@ class GeneralService {
     if (outcome.kind === "reply") await hubsService.recoverData();
   }
 
-  /** Another unit, or another device whose reading stands for the home's temperature. */
+  /**
+   * Changes the temperature unit, or the device whose reading is shown as the home's temperature.
+   */
   async setPanelDataTemperature(change: Partial<Temperature>): Promise<void> {
     const timeZoneId = panelSettings.get("Value")?.TimeZone?.TimeZoneId;
     const temperature = { ...readTemperature(), ...change };
@@ -97,7 +99,7 @@ class GeneralService {
         { spinner: true },
       ),
     );
-    // A poll may have brought the hub's record in the meantime.
+    // A poll may have changed the hub's settings during the request.
     hubPlace.followHubTimeZone();
   }
 
@@ -115,7 +117,7 @@ class GeneralService {
     return post("Panels/LeavePanel", { panelId: String(panelId), ...accountFields() });
   }
 
-  /** Seconds as text, or "none". */
+  /** Takes the exit delay in seconds as text, or "none". */
   async exitDelay(value: string): Promise<void> {
     const isEnabled = value !== "none";
     const seconds = isEnabled ? Number(value) : panelConfigurationsService.getExitDelayTime();
@@ -130,7 +132,10 @@ class GeneralService {
     );
   }
 
-  /** The empty text switches the tags' code off. */
+  /**
+   * Sets the length of the access codes for tags and keypads. `value` is a text of that length, and
+   * an empty one turns these codes off.
+   */
   accessCode(value: string) {
     return this.#accessCode.change(value, () =>
       post("Panels/SetPanelConfigurations", {
@@ -141,7 +146,7 @@ class GeneralService {
   }
 }
 
-/** The server takes the name with every change, so it must be this hub's own. */
+/** The server stores the hub's name with every change, so the present name has to be sent, too. */
 function currentName() {
   return { panelGeneralSettings: { panelName: panelSettings.getCurrentPanelName() } };
 }

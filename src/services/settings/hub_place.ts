@@ -7,26 +7,26 @@ import type { Country } from "@/wire/registration";
 import type { Id } from "@/wire/reply";
 
 interface Place {
-  /** Its id in the list of countries. */
+  /** The country's id in the list of countries. */
   CountryCode: Id;
   CountryName: string;
   timezone: Id;
   timezoneName: string;
 }
 
-/** Where the hub stands, or is to stand: what the screens on the way to a time zone have chosen. */
+/** The hub's country and time zone, or those that the user is choosing in the settings. */
 class HubPlace extends Backbone.Model<Partial<Place>> {
   getCountryCode = () => this.get("CountryCode");
   getCountryName = () => this.get("CountryName");
   getTimeZoneId = () => this.get("timezone");
   getTimeZoneName = () => this.get("timezoneName");
 
-  /** It takes a time zone there to move the hub. */
+  /** Notes the country only. The hub's setting changes when a time zone has been chosen, too. */
   chooseCountry({ id, name }: Country): void {
     this.set({ CountryCode: id, CountryName: name, timezoneName: undefined });
   }
 
-  /** Goes back to what the hub has. Names that haven't come yet stay empty. */
+  /** Shows the hub's present setting again. Names that haven't been loaded yet stay empty. */
   followHubTimeZone(): void {
     const { CountryCode, TimeZoneId } = panelSettings.get("Value")?.TimeZone ?? {};
     const country = countriesManager.get("Countries")?.find(({ code }) => code === CountryCode);
@@ -38,7 +38,7 @@ class HubPlace extends Backbone.Model<Partial<Place>> {
     });
   }
 
-  /** Loads the lists that name it, as far as they are missing. */
+  /** Loads the lists with the names of the country and the time zone, if they are missing. */
   async loadTimeZoneNames(): Promise<void> {
     if (!countriesManager.get("Countries")) await countriesManager.recoverData();
     this.followHubTimeZone();

@@ -4,7 +4,7 @@ import { whenHubEnds } from "@/services/session/lifetime";
 import { userManager } from "@/services/users/user_manager";
 import type { Id } from "@/wire/reply";
 
-/** The languages that the settings' screens have chosen and not applied yet. Only "OK" does that. */
+/** Languages that were chosen in the settings. They are only applied with "OK". */
 class LanguageChoices {
   readonly #stay = new SharedStay(() => this.clearLanguage());
   #notificationLanguage: Id | undefined;
@@ -29,7 +29,7 @@ class LanguageChoices {
 
   getIsChangeNotificationLanguage = () => this.#isNotificationLanguageChanged;
 
-  /** An entry of the setting `supportedLanguages`. */
+  /** Takes an entry of the build's setting `supportedLanguages`. */
   setAppLanguage(code: string): void {
     this.#appLanguage = code;
   }

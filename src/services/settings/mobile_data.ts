@@ -12,13 +12,16 @@ export interface PanelApn {
   ApnName?: string;
   ApnUser?: string;
   ApnPassword?: string;
-  /** Of the SIM card in the hub. */
+  /** The phone number of the SIM card in the hub. */
   sim?: string;
-  /** Of the hub. */
+  /** The hub's serial number. */
   serial?: string;
 }
 
-/** What the screens have chosen and not sent yet. Before a login it is about no known hub. */
+/**
+ * What was chosen on the screens and not sent yet, and for which hub. Before a login the hub's id
+ * is empty.
+ */
 let chosen: { hub: Id; panelApn: PanelApn } = { hub: "", panelApn: {} };
 
 whenHubEnds(() => keep({}));
@@ -27,10 +30,10 @@ function keep(panelApn: PanelApn): void {
   chosen = { hub: currentHub(), panelApn };
 }
 
-/** What was chosen for one hub is nothing for the next. */
+/** The choices for the current hub. Those for another hub are ignored. */
 export const getPanelAPN = () => (sameId(chosen.hub, currentHub()) ? chosen.panelApn : {});
 
-/** Nothing before a country was chosen. */
+/** Undefined until a country has been chosen. */
 export const getAPN = () => (getPanelAPN().Country ? getPanelAPN() : undefined);
 
 export function setAPNCountry(Country: string): void {
@@ -62,12 +65,12 @@ function change(fields: PanelApn): void {
   keep({ ...getPanelAPN(), ...fields });
 }
 
-/** The server sends the mobile data settings to the hub in a text message. */
+/** Makes the server send the mobile data settings to the hub in a text message. */
 export function sendSMSToHub(phoneNumber: string) {
   return post("Panels/SetPanelApn", { ...hubAccountFields(), phoneNumber, ...apnFields() });
 }
 
-/** During a registration, when there is no account yet. */
+/** Does the same during a registration, when there is no account yet. */
 export function setPanelApnInRegestration({ phoneNumber = "", serialNumber = "" }) {
   return post("Panels/SetPanelApnMobile", { phoneNumber, ...apnFields(), serialNumber });
 }

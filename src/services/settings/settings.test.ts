@@ -165,7 +165,7 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(sent()).toMatchObject({ apnAddress: "acme.net", apnUser: "web", apnPassword: "" });
   setAPNCountry("Germany");
   expect(getPanelAPN()).toEqual({ Country: "Germany" });
-  // What was typed for one hub, before a login for a new one, isn't the next one's.
+  // What was typed for a new hub before a login isn't used for the next hub.
   dataModel.session.set("panelId", 4711);
   expect(getPanelAPN()).toEqual({});
 });

@@ -17,7 +17,7 @@ whenSessionEnds(() => {
 /** The terms of use, as they were loaded last. */
 export const getEulaSection = () => eulaSection;
 
-/** Loads the terms; true when there is something to show. */
+/** Loads the terms. Resolves to whether there is something to show. */
 export async function getEula(bySerial = false): Promise<boolean> {
   const body = bySerial
     ? { panelData: { panelSerial: ftrManager.getSerial() } }
@@ -36,7 +36,7 @@ export async function getEula(bySerial = false): Promise<boolean> {
 export const sendEulaEmail = () => post("Users/SendEulaEmail", numericHubAccount());
 export const acceptEula = () => post("Users/AcceptEula", hubAccount());
 
-/** The session's, or during a login the one that logs in. */
+/** The account of the session, or during a login the account that is logging in. */
 function hubAccount(): HubAccount {
   const account = accountFields();
   const panelId = dataModel.session.get("panelId") ?? loginRecord.getPanelId() ?? "";

@@ -5,12 +5,15 @@ import type { Id } from "@/wire/reply";
 
 export type NetworkAction = "networkUpdate" | "resetToFactory" | "unPairDevice";
 
-/** What the screens about the network have begun, for the one that goes on with it. */
+/** What the screens for the Z-Wave network pass on to the next screen. */
 interface Begun {
   pendingAction?: NetworkAction;
-  /** The hub or repeater that was chosen for it. */
+  /** The hub or repeater that the action is for. */
   PanelId?: Id;
-  /** Whose network was updated last, and the numbers of the devices that weren't found. */
+  /**
+   * The hub or repeater whose network was updated last, and the numbers of the devices that the
+   * update didn't find.
+   */
   updatedPanelId?: Id;
   missing?: string;
 }
@@ -27,10 +30,10 @@ export const clearTmpData = () => setTempData({});
 
 whenHubEnds(clearTmpData);
 
-/** Looks for the ways between the Z-Wave devices anew. */
+/** Makes the Z-Wave network search for new routes between its devices. */
 export const networkUpdate = (panelId: Id) => sendToNetwork(panelId, "StartRediscoveryNetwork");
 
-/** Lets the controller forget its network. */
+/** Resets the Z-Wave controller, which forgets its network. */
 export const resetToFactory = (panelId: Id) => sendToNetwork(panelId, "ResetDongleToFactory");
 
 function sendToNetwork(

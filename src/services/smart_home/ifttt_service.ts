@@ -7,18 +7,21 @@ import { accountFields } from "@/services/session/data_model";
 
 const activityApi = "ORX.Activity.API/api/";
 
-/** Characters that would end the token or the address. */
+/** Characters that would cut the token short within the address. */
 const separators = /[&#\s]/g;
 
 export const showIFTTT = () =>
   Boolean(runtimeService.get("IFTTTUrl")) && panelServicePackage.isActionAllowed("ManageIFTTT");
 
-/** Opens the page of the user's applets, logged in. Gives false when the server doesn't let us. */
+/**
+ * Opens the web page with the user's applets, already logged in. Resolves to false if the login
+ * failed.
+ */
 export async function openApplets(): Promise<boolean> {
   const outcome = await post("ifttt/login", accountFields(), {
     api: activityApi,
     spinner: true,
-    // A good reply may come without a code, and a lost one is told by the caller.
+    // A successful reply may have no code, and the caller shows the message for a lost one.
     doNotThrowErrorIn: [undefined],
   });
   if (outcome.kind === "outdated" || outcome.kind === "duplicate") return true;

@@ -10,10 +10,10 @@ import { builtInSettings, readNotificationText } from "./notification_settings";
 import { userManager } from "./user_manager";
 import type { UserChange } from "./user_requests";
 
-/** A user as the form and its further screens fill it in. */
+/** The fields of a user while the form and its sub-screens edit them. */
 export interface UserFields extends Partial<Omit<UserRecord, "roleId">> {
   roleId?: Role;
-  /** Of a new account. */
+  /** Only for a new account. */
   password?: string;
   confirmPassword?: string;
   /** Replaces the user's own password. */
@@ -22,17 +22,23 @@ export interface UserFields extends Partial<Omit<UserRecord, "roleId">> {
 
 export type UserDraft = Draft<UserFields>;
 
-/** A user's id, or somebody to be added: with a new account, or with one that exists. */
+/**
+ * The id of a known user. For a user who is being added: whether the account is new or exists
+ * already.
+ */
 type Subject = Id | "new" | "existing";
 
 const isEnabled = (setting: "UserCanViewComfortVideo" | "UserCanAccessSmokeCannon") =>
   panelServicePackage.defaultToggleSetting(setting) === "enabled";
 
-/** The user that the form and its further screens are about. */
+/** Holds the user that is being edited in the form and its sub-screens. */
 class EditedUser {
   #draft: UserDraft | undefined;
   #subject: Subject | undefined;
-  /** Address of the user who was added last, for the screen that has it confirmed. */
+  /**
+   * E-mail address of the user who was added last. The screen that asks for its confirmation shows
+   * it.
+   */
   addedEmail: string | undefined;
 
   clearData(): void {
@@ -44,7 +50,7 @@ class EditedUser {
     return this.#draft;
   }
 
-  /** Goes on with the edits of this user; without any the draft is a fresh one. */
+  /** Returns the present draft if it has unsaved edits of the same user, otherwise a new one. */
   begin(subject: Subject): UserDraft {
     if (this.#draft?.isChanged && sameId(this.#subject, subject)) return this.#draft;
     this.#subject = subject;
@@ -59,7 +65,7 @@ class EditedUser {
     return this.#draft;
   }
 
-  /** Takes over what polls have changed meanwhile, but for the fields that are edited. */
+  /** Updates the draft with what polls have returned, except for the fields that were edited. */
   followPoll(): void {
     const user = this.#subject !== undefined && userManager.getUser(this.#subject);
     if (user) this.#draft?.follow(readUser(user));
@@ -68,7 +74,7 @@ class EditedUser {
 
 export const editedUser = forHub(new EditedUser());
 
-/** An empty field is no edit where the server has nothing. */
+/** Replaces missing texts with "". Otherwise an empty field would count as an edit. */
 const readUser = (user: UserRecord): UserFields => ({
   ...user,
   name: user.name ?? "",
@@ -82,24 +88,33 @@ export const isMaster = ({ roleId }: UserFields): boolean =>
 export const isCurrentUser = ({ id }: UserFields): boolean =>
   sameId(id, userManager.getCurrentUser()?.id);
 
-/** A save sends the level, too: who has none that we know can't be saved. */
+/**
+ * Whether the user's level is known. Without it the user can't be saved, since every save sends the
+ * level, too.
+ */
 export const hasLevel = <User extends UserFields>(
   user: User | undefined,
 ): user is User & { roleId: Role } => (user?.roleId ?? undefined) !== undefined;
 
-/** Nothing for somebody whose level no poll has told. Who is new begins as a standard user. */
+/**
+ * Returns the name of the user's level, or `undefined` if the level of a known user hasn't been
+ * received. A new user begins as a standard user.
+ */
 export function levelText(user: UserFields): string | undefined {
   const isUnknown = user.id !== undefined && !hasLevel(user);
   return isUnknown ? undefined : panelServicePackage.getUserRoleNameByRoleId(user.roleId);
 }
 
-/** Masters see the videos whatever their switch says. */
+/** What a user may do. Masters may always see the videos, whatever is stored for them. */
 export const rightsOf = (user: UserFields) => ({
   canViewComfortVideo: isMaster(user) || Boolean(user.canViewComfortVideo),
   canAccessSmokeCannon: Boolean(user.canAccessSmokeCannon),
 });
 
-/** What a user is told of, by default as the plan has it for their level. */
+/**
+ * Returns what a user is notified about. The default depends on the service plan and the user's
+ * level.
+ */
 export function getUserNotificationOptions(user: UserFields): NotificationSetting[] {
   if (user.userNotificationsSettings) return user.userNotificationsSettings.filter(Boolean);
   const text = isMaster(user)
@@ -109,8 +124,10 @@ export function getUserNotificationOptions(user: UserFields): NotificationSettin
 }
 
 /**
- * A user's change as it is sent: as a whole, but for what only its owner may change, which "" leaves as
- * it is. Undefined where that would take away a level that we don't know.
+ * Returns a user's change in the form of the request, with all fields, changed or not. Only the
+ * users themselves may change their name, address, phone number and password. For another user
+ * these are left out or "", which the server takes for no change. Returns `undefined` if the user's
+ * level isn't known, since the request would remove it.
  */
 export function describeChange(user: UserRecord, edits: UserFields): UserChange | undefined {
   const after: UserFields = { ...user, ...edits };

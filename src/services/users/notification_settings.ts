@@ -4,7 +4,7 @@ import type { NotificationSetting, NotificationText } from "@/wire/users";
 const { arm, comfort, safetyAndSecurity, system } = codes.customNotificationsProfiles;
 const { email, pushNotification } = codes.notificationMethods;
 
-/** The order in which they are written. */
+/** The groups of events, in the order in which they are sent. */
 const groups = [safetyAndSecurity.Id, system.Id, comfort.Id, arm.Id];
 
 const setting = (eventGroupTypeId: number, notificationMethodsId: number) => ({
@@ -12,7 +12,7 @@ const setting = (eventGroupTypeId: number, notificationMethodsId: number) => ({
   notificationMethodsId,
 });
 
-/** For plans without a default of their own. */
+/** The default where the service plan has none. */
 export const builtInSettings = (): NotificationSetting[] => [
   setting(safetyAndSecurity.Id, email.Id),
   setting(safetyAndSecurity.Id, pushNotification.Id),
@@ -21,7 +21,7 @@ export const builtInSettings = (): NotificationSetting[] => [
   setting(comfort.Id, pushNotification.Id),
 ];
 
-/** Reads "4:1,3;6:3"; what isn't a group with methods is passed over. */
+/** Reads a text like "4:1,3;6:3". Parts that aren't a group with its methods are skipped. */
 export function readNotificationText(text: NotificationText): NotificationSetting[] {
   return text.split(";").flatMap((part) => {
     const [group = "", methods = ""] = part.split(":");

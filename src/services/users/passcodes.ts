@@ -9,12 +9,15 @@ type Person = Partial<UserRecord>;
 
 const { guard } = codes.userRole;
 
-/** Guards alone have a keypad code of their own. */
+/** Whether the user is a guard with a keypad code, which may be empty. */
 export function isUserAccessCodeEnabled({ roleId, accessCode }: Person): boolean {
   return roleId === guard && typeof accessCode === "string";
 }
 
-/** Zeros alone are no code, except a guard's. */
+/**
+ * Whether the user has a keypad code. A code of zeros alone means that there is none, except for
+ * guards.
+ */
 export function hasPasscode({ roleId, accessCode }: Person): boolean {
   return roleId === guard ? Boolean(accessCode) : /[1-9]/.test(accessCode ?? "");
 }

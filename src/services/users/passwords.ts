@@ -5,8 +5,9 @@ import { post } from "@/services/requests/sync";
 import { accountFields, dataModel } from "@/services/session/data_model";
 
 /**
- * Has the account's rules ready for the checks of a new password, also for somebody whose login ended
- * because the old one has expired. Tells whether the server has answered.
+ * Loads the account's rules for new passwords, so that the forms can check what the user enters.
+ * Also works after a session has ended because the password expired. Returns whether the server has
+ * answered.
  */
 export async function loadPasswordPolicy(): Promise<boolean> {
   const { username, old_username } = dataModel.session.attributes;

@@ -38,7 +38,7 @@ PubSubService.subscribe("openPopup", ({ popupName }) => popups.push(popupName));
 
 const names = () => userManager.getUsers().map(({ name }) => name);
 
-/** Lets the next poll come, and gives what the users' listeners heard of it. */
+/** Waits for the next poll, and returns the events that it triggered, except "change". */
 async function poll() {
   events.length = 0;
   await vi.advanceTimersByTimeAsync(6000);

@@ -17,7 +17,7 @@ declare module "@/base/bus" {
 
 const { master, standard } = codes.userRole;
 
-/** The hub's users, as the polls tell. Nothing of it is stored. */
+/** The hub's users, as received with the polls. They aren't stored on the phone. */
 class UserManager extends EventBase {
   #users: UserRecord[] = [];
   #deleteCandidate: string | undefined;
@@ -36,8 +36,8 @@ class UserManager extends EventBase {
   }
 
   /**
-   * The id tells whose record it is even when the address has changed; someone who was removed and added
-   * again has another id and the same address.
+   * Replaces the user's record, or adds it. The id identifies a user even if the e-mail address has
+   * changed. A user who was removed and added again has a new id, and is found by the address.
    */
   #merge(record: UserRecord): void {
     const { id, email } = record;
@@ -47,7 +47,10 @@ class UserManager extends EventBase {
     else this.#users[at] = record;
   }
 
-  /** The server has accepted these fields: the next change builds on them, even before a poll. */
+  /**
+   * Stores fields that the server has accepted, so that the next change builds on them even before
+   * a poll returns them.
+   */
   keepChange(id: Id, fields: Partial<UserRecord>): void {
     const user = this.getUser(id);
     if (!user) return;
@@ -55,7 +58,7 @@ class UserManager extends EventBase {
     this.trigger("change");
   }
 
-  /** The logout and the hub switch. */
+  /** Called at the logout and when the user goes to another hub. */
   reset(users: UserRecord[] = []): void {
     this.#users = [...users];
     this.#deleteCandidate = undefined;
@@ -73,7 +76,9 @@ class UserManager extends EventBase {
     this.#deleteCandidate = undefined;
   }
 
-  /** Address of the user whose removal no poll has reported yet. */
+  /**
+   * E-mail address of the user whose removal was requested, until the user is gone from the list.
+   */
   getDeleteCandidUserId = () => this.#deleteCandidate;
 
   setDeleteCandidUserId(email: string | undefined): void {
@@ -100,11 +105,14 @@ class UserManager extends EventBase {
 
   getMasterUsers = () => this.#users.filter(({ roleId }) => roleId === master);
   getStandardUsers = () => this.#users.filter(({ roleId }) => roleId === standard);
-  /** Those that count towards the plan's limit. */
+  /** The users who count towards the plan's limit. */
   getAppUsers = () => [...this.getStandardUsers(), ...this.getMasterUsers()];
 }
 
-/** What a record leaves out is as it was: a save sends it back as a whole. */
+/**
+ * Fills in fields that a new record lacks from the known one, since a save sends the whole record
+ * back.
+ */
 function complete(record: UserRecord, known: readonly UserRecord[]): UserRecord {
   const before = known.find(({ id }) => sameId(id, record.id));
   return { ...before, ...record, roleId: record.roleId ?? before?.roleId };

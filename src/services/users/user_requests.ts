@@ -47,7 +47,7 @@ export interface UserChange extends Partial<Account> {
   newPhoneNumber: string;
   newCanViewComfortVideo: boolean;
   newCanAccessSmokeCannon: boolean;
-  /** As the account fields: where there is no session yet. */
+  /** Like `userName` and `password`, only used where there is no session yet. */
   panelId?: Id;
 }
 
@@ -93,10 +93,11 @@ export function addExistingUserToExistingPanel(user: ExistingUser) {
   );
 }
 
-/** Adds somebody to the hub whose account comes with it. */
+/** Creates an account and adds it to the hub. */
 export function AddNewUserToExistingPanel(user: NewUser) {
   const { userName: username, password, panelId } = numericHubAccountFields();
-  // Somebody else may have added the address meanwhile, with an account of another name.
+  // Compares these fields, too: after a lost answer, another user may have added the same e-mail
+  // address, but with another name or phone number.
   const isSameAccount = ({ name, phoneNumber }: UserRecord) =>
     isSameEntry(name, user.username) && isSameEntry(phoneNumber, user.phoneNumber);
   const send = () =>
@@ -139,7 +140,10 @@ export function editUserToExistingPanel(change: UserChange) {
   });
 }
 
-/** Until a poll reports the removal, the address can't be added again. */
+/**
+ * Removes a user from the hub. The address can't be added again until the user is gone from the
+ * list, or the server has refused the removal.
+ */
 export async function deleteUserFromPanel(email: string) {
   userManager.setDeleteCandidUserId(email);
   const outcome = await post("Panels/RemoveUser", {

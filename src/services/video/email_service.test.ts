@@ -17,7 +17,7 @@ emailService.on("doToast", () => told.push("sent"));
 
 let simulator: Simulator;
 
-/** The hub's clip of the hall, in the history. */
+/** Puts a clip of the hall's camera into the history. */
 function takeClip(code: number, UserName = "Ann"): void {
   const { hub, device } = {
     hub: simulator.house().hub,

@@ -15,7 +15,10 @@ import { isSecurityClip } from "./gallery_clips";
 
 const { dateTimePatternTypes, errors } = codes;
 
-/** Sends the clip on show to the user's own address. Raises "doToast" when it is on its way. */
+/**
+ * Sends the clip that is open to the user's own e-mail address. Triggers "doToast" when the server
+ * has accepted it.
+ */
 class EmailService extends Vent {
   #clip: HistoryEvent | undefined;
 

@@ -10,10 +10,10 @@ class EventsVideoManager extends EventList {
   readonly #eventTypeList = getCameraEventTypeList();
   #pkId: Id = 0;
 
-  /** Of the camera whose clips are shown; 0 for all cameras. */
+  /** The `PkId` of the camera whose clips are shown, or 0 for all cameras. */
   getPkId = () => this.#pkId;
 
-  /** The clips of another camera don't stay. */
+  /** Changes the camera, and removes the clips of the one before. */
   setPkId(pkId: Id): void {
     if (sameId(pkId, this.#pkId)) return;
     this.#pkId = pkId;

@@ -8,7 +8,7 @@ import { eventsVideoManager } from "./events_video_manager";
 export const isSecurityClip = (event: HistoryEvent) =>
   event.get("EventCodeId") === codes.historyEvents.VideoClipMessageEnded;
 
-/** The clips that the plan and the user's rights leave to be seen. */
+/** Returns the clips that the service plan and the user's rights allow the user to see. */
 export function listClips(): HistoryEvent[] {
   const user = userManager.getCurrentUser();
   const isOwn = (event: HistoryEvent) => sameId(event.get("UserId"), user?.id);

@@ -2,19 +2,25 @@ export interface Picture {
   image: Blob;
   /** How long it is shown, in milliseconds. */
   delay: number;
-  /** The clip ends with it. */
+  /** Whether the clip ends with this picture. */
   isLast: boolean;
 }
 
-/** What is there can't be a sequence of pictures. */
+/** The received data isn't a valid sequence of pictures. */
 export class BrokenSequence extends Error {}
 
 const headerLength = 15;
 const lengthDigits = 8;
-/** No camera sends more: a longer picture would never come. */
+/**
+ * No camera sends larger pictures. Without a limit, a damaged length would make the reader wait for
+ * ever.
+ */
 const longestPicture = 16 * 1024 * 1024;
 
-/** The cameras' stream: takes bytes as they come, cut anywhere, and gives the pictures in them. */
+/**
+ * Reads the cameras' stream: takes its bytes in chunks of any size, and returns the pictures that
+ * are complete.
+ */
 export class ImageSequenceReader {
   #chunks: Uint8Array[] = [];
   #length = 0;
@@ -52,7 +58,10 @@ export class ImageSequenceReader {
   }
 }
 
-/** Says how many bytes it needs next, and is given just these. */
+/**
+ * Parses the stream. Yields the number of bytes that it needs next, and is continued with exactly
+ * those.
+ */
 function* readSequences(
   found: (picture: Picture) => void,
 ): Generator<number, never, Uint8Array<ArrayBuffer>> {

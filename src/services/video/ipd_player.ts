@@ -18,14 +18,17 @@ import type { Picture } from "./image_sequence";
 import { describeLiveView, stopLiveView, timeUntilLiveView } from "./live_views";
 import { type StreamEnd, startVatroStream } from "./vatro_streamer";
 
-/** "loading" until the first picture of a play; "over" before it, too. */
+/**
+ * "loading": waits for the first picture, or for one that is late. "over": also before the first
+ * play.
+ */
 type PlayerPhase = "loading" | "playing" | "paused" | "over";
 
 const { errors } = codes;
 const defaultPatience = 30_000;
-/** After so long without a new picture the old one is shown as waiting. */
-const longestLull = 3000;
-/** A live view that has fallen further behind goes on with the latest picture. */
+/** After this time without a new picture the player shows that it is loading again. */
+const longestStall = 3000;
+/** A live view that is further behind than this skips to the latest picture. */
 const longestLag = 10_000;
 
 const refusals: Partial<Record<number, () => string>> = {
@@ -37,8 +40,8 @@ const refusals: Partial<Record<number, () => string>> = {
 };
 
 /**
- * Plays a recorded clip or the live view of a camera of the hub. Raises "change" with every picture
- * and phase. Its screen closes it when it goes.
+ * Plays a recorded clip, or the live view of a camera of the hub. Triggers "change" with every
+ * picture and phase. The screen has to close the player.
  */
 export class IpdPlayer extends Vent {
   readonly isLive: boolean;
@@ -49,15 +52,15 @@ export class IpdPlayer extends Vent {
   picture = "";
 
   #pictures: Picture[] = [];
-  /** Place of the next one. */
+  /** The index of the next picture. */
   #next = 0;
   #isComplete = false;
-  /** Plays are numbered by their signal: what comes after it is aborted belongs to none. */
+  /** Aborted when the play ends. Anything that arrives afterwards is ignored. */
   #download = new AbortController();
   #view: StartVideoBody | undefined;
   #display: ReturnType<typeof setTimeout> | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
-  #lull: ReturnType<typeof setTimeout> | undefined;
+  #stallTimer: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
   #subscriptions: Subscription[];
 
@@ -77,7 +80,9 @@ export class IpdPlayer extends Vent {
     this.#subscriptions = [onPause(() => this.suspend()), beforeHubEnds(() => this.close())];
   }
 
-  /** Begins, goes on where a clip was paused, or shows it again without another download. */
+  /**
+   * Starts playing, resumes a paused clip, or shows a complete one again without another download.
+   */
   play(): void {
     if (this.#isClosed || this.phase === "loading" || this.phase === "playing") return;
     if (!this.camera && !this.clip) {
@@ -91,7 +96,7 @@ export class IpdPlayer extends Vent {
     else this.#start();
   }
 
-  /** Holds a clip until the next `play`. Its download goes on. */
+  /** Pauses a clip. Its download continues. */
   pause(): void {
     if (this.isLive || this.phase === "over") return;
     this.#stopDisplay();
@@ -103,7 +108,7 @@ export class IpdPlayer extends Vent {
     this.#end(true);
   }
 
-  /** What a tap on the one button does. */
+  /** Called for a tap on the player's main button. */
   toggle(): void {
     if (this.phase === "paused" || this.phase === "over") this.play();
     else if (this.isLive) this.stop();
@@ -119,7 +124,10 @@ export class IpdPlayer extends Vent {
     for (const subscription of this.#subscriptions) subscription.remove();
   }
 
-  /** The user turns to something else. A clip waits if it is there. */
+  /**
+   * Called when the user leaves the screen or the app. A clip that was downloaded completely is
+   * paused, anything else ends.
+   */
   suspend(): void {
     if (this.#isComplete) this.pause();
     else this.#end(false);
@@ -152,7 +160,9 @@ export class IpdPlayer extends Vent {
     if (!signal.aborted) this.#finish(end);
   }
 
-  /** A view that stands still must not pass for a live one, so each picture is waited for. */
+  /**
+   * Gives up if the next picture takes too long, since a view that stands still must not look live.
+   */
   #waitForPicture(delay = 0): void {
     clearTimeout(this.#patience);
     const limit = runtimeService.get("ipdPlayTimeout") || defaultPatience;
@@ -169,7 +179,7 @@ export class IpdPlayer extends Vent {
 
   #lag = () => this.#pictures.reduce((lag, { delay }) => lag + delay, 0);
 
-  /** Nothing more will come. A live view isn't kept. */
+  /** Called when no more pictures will come. Only a clip is kept. */
   #complete(): void {
     clearTimeout(this.#patience);
     this.#isComplete = !this.isLive;
@@ -180,10 +190,10 @@ export class IpdPlayer extends Vent {
     const picture = this.#pictures[this.#next];
     if (!picture) {
       if (this.#isComplete) this.#change("over");
-      else this.#lull = setTimeout(() => this.#change("loading"), longestLull);
+      else this.#stallTimer = setTimeout(() => this.#change("loading"), longestStall);
       return;
     }
-    // A live view isn't shown again.
+    // A live view is never shown again, so its pictures needn't be kept.
     if (this.isLive) this.#pictures.shift();
     else this.#next += 1;
     const before = this.picture;
@@ -200,7 +210,7 @@ export class IpdPlayer extends Vent {
       if (this.phase !== "paused" && !this.#display) this.#showNext();
       return;
     }
-    // The last picture of a live view must not pass for what is going on.
+    // The last picture of a live view must not look like the present one.
     this.#end(true);
     if (end.kind === "refused") this.#refuse(end.code);
     else if (end.kind === "empty") this.#tellFailure();
@@ -232,7 +242,7 @@ export class IpdPlayer extends Vent {
     else this.#leaveWith(texts.popupVideoErrorTitle, texts.errors.VideoDeleted, texts.popupClose);
   }
 
-  /** Whatever is under way ends. A whole clip is kept to be shown again. */
+  /** Ends the download and the play. A complete clip is kept, so that it can be shown again. */
   #end(isUserThere: boolean): void {
     this.#download.abort();
     clearTimeout(this.#patience);
@@ -244,7 +254,7 @@ export class IpdPlayer extends Vent {
   }
 
   #stopDisplay(): void {
-    clearTimeout(this.#lull);
+    clearTimeout(this.#stallTimer);
     clearTimeout(this.#display);
     this.#display = undefined;
   }
@@ -258,7 +268,9 @@ export class IpdPlayer extends Vent {
     if (!this.#isClosed) showMessage({ title, message, button }, () => this.#leave());
   }
 
-  /** Once, and only while the player is on the screen. */
+  /**
+   * Closes the player and leads back to the previous screen, unless the player is closed already.
+   */
   #leave(): void {
     if (this.#isClosed) return;
     this.close();

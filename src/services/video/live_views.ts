@@ -3,15 +3,18 @@ import { post } from "@/services/requests/sync";
 import { accountFields, currentHub } from "@/services/session/data_model";
 import type { StartVideoBody } from "@/wire/events";
 
-/** A camera needs it between the end of one view and the start of the next. */
+/** How long a camera needs between the end of one live view and the start of the next. */
 const pause = 5000;
 
 let stoppedAt = Number.NEGATIVE_INFINITY;
 
-/** Never more than the pause itself: the phone's clock may have been set back. */
+/** At most the pause itself, since the phone's clock may have been set back. */
 export const timeUntilLiveView = () => Math.min(pause, Math.max(0, stoppedAt + pause - Date.now()));
 
-/** Whose view of which camera it is: it is stopped under the same name, whoever is logged in by then. */
+/**
+ * Returns the request for a live view. The view is stopped with the same account, even if another
+ * user is logged in by then.
+ */
 export function describeLiveView(camera: Device): StartVideoBody {
   return {
     ...accountFields(),
@@ -20,7 +23,9 @@ export function describeLiveView(camera: Device): StartVideoBody {
   };
 }
 
-/** Refusals are told while the user is still there; a lost request isn't worth a message. */
+/**
+ * Ends a live view. A refusal is reported only while the user is still there, a lost request never.
+ */
 export function stopLiveView(view: StartVideoBody, isUserThere: boolean): void {
   stoppedAt = Date.now();
   const { userName: email, password, panelId, cameraId } = view;

@@ -10,11 +10,14 @@ export type StreamEnd =
   | { kind: "finished" }
   | { kind: "refused"; code: number }
   | { kind: "lost" }
-  /** There was nothing to see, or nothing that can be read. */
+  /** There were no pictures, or they couldn't be read. */
   | { kind: "empty" }
   | { kind: "aborted" };
 
-/** Asks for pictures and shows each as soon as it is there. Gives exactly one end, never fails. */
+/**
+ * Requests a stream, and calls `show` with each picture as soon as it arrives. Resolves to how the
+ * stream ended, and never rejects.
+ */
 export async function startVatroStream<P extends keyof StreamRequests>(
   path: P,
   body: StreamRequests[P],
@@ -44,7 +47,7 @@ export async function startVatroStream<P extends keyof StreamRequests>(
   }
 }
 
-/** Errors come in a header. Without it the body holds no pictures. */
+/** Reads the result from a header. Without it the body holds no pictures. */
 function readResult(headers: Headers): Partial<Reply> {
   try {
     const { Response = 0, Value } = JSON.parse(headers.get("Command-Result") ?? "");

@@ -1,4 +1,4 @@
-/** The texts of larger sections that the login screen needs. */
+/** Texts that belong to larger sections, but that the login screen needs. */
 export const atLogin = {
   apn: {
     popups: {

@@ -7,7 +7,7 @@ import { shell } from "./top_level/shell";
 
 /**
  * The English texts that the app may show before a server has answered: those of the login, of the
- * PIN lock and of whatever can come up at the start. The rest loads after them.
+ * PIN lock and of anything else that can appear at the start. The other texts are loaded later.
  */
 export const firstTexts = {
   ...account,

@@ -1,4 +1,4 @@
-/** The dialogs that stand at the root of the table. */
+/** Dialogs whose sections are at the root of the table. */
 export const popupSections = {
   common: {
     at: "at",

@@ -1,4 +1,4 @@
-/** The popups of the start, of updates and of the login. */
+/** The popups of the start, the updates and the login. */
 export const shellPopups = {
   popupDesktopApplicationUpdate: {
     title: "Attention",

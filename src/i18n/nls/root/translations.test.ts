@@ -4,8 +4,8 @@ import { messageMarkup } from "@/i18n/markup";
 import type { Entry, Section } from "@/i18n/overlay";
 import { translations } from "./translations";
 
-// Whether a text keeps its key, placeholders, markup and outer blanks, the other languages know:
-// their test names the text that differs.
+// The other languages' test checks that each text keeps its key, placeholders, markup and outer
+// blanks, and names the text that differs.
 
 const textsIn = (section: Section, path = ""): [string, string][] =>
   Object.entries(section).flatMap(([key, entry]: [string, Entry]) =>

@@ -18,6 +18,6 @@ const ofRepeater: typeof ofHub = {
   serial: "#registerRepeater",
 };
 
-/** The screens about mobile data lead to one another in either form. */
+/** Returns the addresses of the screens about mobile data. A repeater's differ from a hub's. */
 export const addressesOf = ({ isRepeaterView }: ApnOptions) =>
   isRepeaterView ? ofRepeater : ofHub;

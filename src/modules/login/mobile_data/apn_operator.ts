@@ -8,7 +8,7 @@ export default class NewHubOperator extends ApnOperatorList<ApnOptions> {
     return { title: texts.ftr.operator, back: addressesOf(this.options).settings };
   }
 
-  /** Here they stand in the order of their letters. */
+  /** Sorts the operators by name. In the settings they aren't sorted. */
   override choices() {
     return super.choices()?.toSorted((one, other) => (one.value < other.value ? -1 : 1));
   }

@@ -5,7 +5,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { countriesManager } from "@/services/registration/countries_manager";
 import type { Country } from "@/wire/registration";
 
-/** Where the new hub stands. */
+/** Lets the user choose the country of the new hub. */
 export default class HubCountry extends CountryChoice {
   override ownPage() {
     return { title: texts.ftr.countryName, back: "#hubConfiguration" };
@@ -16,7 +16,7 @@ export default class HubCountry extends CountryChoice {
     return countries?.find(({ id }) => sameId(id, panelSettings.getPanelCountryId()));
   }
 
-  /** It takes a time zone there as well. */
+  /** Also clears the time zone, which belongs to the country chosen before. */
   override choose({ id, name }: Country): void {
     panelSettings.setPanelCountryId(String(id));
     panelSettings.setPanelCountryName(name.trim());

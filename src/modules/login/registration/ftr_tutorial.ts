@@ -12,7 +12,7 @@ interface Options extends ScreenOptions {
   isRepeaterView?: boolean;
 }
 
-/** How a new hub, or a repeater, is made ready to be registered. */
+/** Shows how a new hub or repeater is prepared for its registration. */
 export default class RegistrationTutorial extends View<Options> {
   readonly #isRepeater = this.options.isRepeaterView ?? false;
   readonly #carousel = new Carousel(this);
@@ -42,7 +42,7 @@ export default class RegistrationTutorial extends View<Options> {
               : nothing
           }
           ${button(isLast ? tutorial.registerNow : tutorial.skipTutorial, {
-            // The steps are worth a look.
+            // Only the last slide's button stands out, so that the user looks at all slides.
             kind: isLast ? "primary" : "quiet",
             href: this.#isRepeater ? "#registerRepeater" : "#ftrStepOne",
           })}

@@ -12,26 +12,29 @@ import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import { registerHub } from "./register_hub";
 import { wizardPage } from "./wizard_page";
 
-/** "elsewhere" refuses what isn't in the form's field, and marks nothing. */
+/**
+ * "elsewhere" stands for an error outside of the form's field, such as a missing country. It marks
+ * no field.
+ */
 type Name = "hubName" | "elsewhere";
 
 const longestName = 40;
 
-/** The new hub's name and place. "Next" registers it. */
+/** Asks for the new hub's name, country and time zone. "Next" registers the hub. */
 export default class HubConfiguration extends FormScreen<Name> {
   override className(): string {
     return "page-wrapper";
   }
 
   override onShow(): void {
-    // After a reload nobody knows whose hub it is to be.
+    // A reload has lost the data about the hub's owner, so the user chooses the account again.
     if (!ftrManager.getFtrData().registerType) location.replace("#ftrStepTwo");
     this.listenTo(appState, "app:backButton", this.#back);
     void languagesManager.recoverData();
     void this.#fillOnlyTimeZone();
   }
 
-  /** Most countries have just one. */
+  /** Selects the country's time zone if there is only one, as in most countries. */
   async #fillOnlyTimeZone(): Promise<void> {
     if (panelSettings.getPanelCountryId() === undefined || panelSettings.getTimeZoneName()) return;
     await timeZonesManager.recoverData();
@@ -87,7 +90,7 @@ export default class HubConfiguration extends FormScreen<Name> {
     if (length > longestName) return refuse("upToMax", ["hubName"]);
     if (!panelSettings.getPanelCountryName()) return refuse("plzSelectaCountry", ["elsewhere"]);
     if (!panelSettings.getTimeZoneName()) return refuse("plzSelectaTimeZone", ["elsewhere"]);
-    // The way back from the account's form keeps what was typed there, unchecked.
+    // The user may have left the account's form by its back button. Then its entries are unchecked.
     const { registerType, password, confirmPasword } = ftrManager.getFtrData();
     const isConfirmed = registerType !== "new" || password === confirmPasword;
     return isConfirmed ? [] : refuse("ConfirmPasswordNoMatch", ["elsewhere"]);

@@ -21,7 +21,10 @@ type Name = "email" | "password";
 const { errors } = codes;
 const back = goTo("#ftrStepTwo");
 
-/** The account may take the hub; whatever is wrong with it is told later. */
+/**
+ * Codes with which the registration goes on. If the password has expired, `sessionState` asks the
+ * user for a new one.
+ */
 const welcome: readonly number[] = [errors.OK, errors.NoAssociatedPanel, errors.PasswordExpired];
 
 /** Refusals that have another text here than elsewhere. */
@@ -31,7 +34,7 @@ const refusals: Readonly<Record<number, PlainTextKey>> = {
   [errors.WrongPassword]: "loginMsgUserOrPwd",
 };
 
-/** The account that is to have one more hub. */
+/** Asks for the login of an existing account, which will also own the new hub. */
 export default class ExistingAccount extends FormScreen<Name> {
   override className(): string {
     return "page-wrapper";
@@ -73,7 +76,7 @@ export default class ExistingAccount extends FormScreen<Name> {
   }
 
   override check({ email, password }: Entries<Name>): readonly Name[] {
-    // Whoever has to change an expired password finds the address there.
+    // The screen for changing an expired password shows this address.
     PubSubService.publish("data.sessionData", { username: email });
     const { popupErrorTitle: title } = texts;
     if (!emailStart.test(email)) {

@@ -37,7 +37,9 @@ beforeEach(() => {
   ftrManager.setSerial("NEWHUB01");
 });
 
-/** Requests of the same words would count as one. */
+/**
+ * Another `name` keeps a new account's request from being dropped as a duplicate of the last one.
+ */
 function prepare(registerType: "new" | "existing", name: string) {
   const userName = registerType === "new" ? "nora@example.com" : accounts.demo.email;
   ftrManager.addData({ registerType, userName, password, name, phoneNumber: "01632960009" });
@@ -91,7 +93,7 @@ test.each([
   simulator.faults.add(answer, { on: "AddExistingUserToNewPanel" });
   simulator.faults.add(look, { on: "GetUserPanels" });
   await registerHub("Hut");
-  // The next try is a first one, or is refused for a hub that was taken with the one before.
+  // The second try registers the hub, or is refused since the first one has done so.
   if (losses) await registerHub("Hut");
   expect(messages).toHaveLength(losses);
   expect(location.hash).toBe("#ftrStepFour");
@@ -124,7 +126,7 @@ test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
 ])("who has left hears nothing more, and a hub that was taken is named: %s", async (...the) => {
   const [, fault, on, namings] = the;
   prepare("existing", "Dana");
-  // The first fault that fits a request is its only one.
+  // Only the first matching fault applies to a request.
   simulator.faults.add({ ...fault, delay: 20 }, { on });
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
   simulator.faults.add({ delay: 80 }, { on: "AddNewUserToNewPanel" });
@@ -132,7 +134,7 @@ test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
   const registered = registerHub("Cabin");
   location.hash = "#login";
   sessionState.forget();
-  // The next person's hub isn't theirs.
+  // The next user registers another hub.
   ftrManager.setSerial("NEWHUB02");
   prepare("new", "Nora");
   const next = registerHub("Hut");

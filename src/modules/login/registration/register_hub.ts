@@ -18,15 +18,16 @@ const { AppIsOutdated, OK, PasswordExpired, UserNameError, WrongPassword } = cod
 
 let running: Promise<void> | undefined;
 
-/** The next person's registration is another one. */
+/** Forgets a running registration, so that the next user can start another one. */
 whenSessionEnds(() => {
   running = undefined;
 });
 
 /**
- * Gives the hub to its owner, with a new account or an old one, then its name and time zone. Leads on
- * as soon as the hub is registered, whatever becomes of its name. The page can't be left meanwhile but
- * by the browser's own button, and whoever comes back that way waits for the same end.
+ * Registers the hub for its owner, with a new or an existing account, then sets its name and time
+ * zone. If only that fails, the hub is registered all the same. Meanwhile the user can leave the
+ * page only with the browser's back button. If they return and try again, they wait for the same
+ * registration.
  */
 export function registerHub(hubName: string): Promise<void> {
   const registration = running ?? register(hubName);
@@ -37,7 +38,7 @@ export function registerHub(hubName: string): Promise<void> {
   return withSpinner(() => registration.finally(end), { mustStay: true });
 }
 
-/** A hub that was taken gets its name, though its owner may have left the registration meanwhile. */
+/** Registers the hub, and sets its name even if its owner has left the registration meanwhile. */
 async function register(hubName: string): Promise<void> {
   const { goTo } = fromHere();
   const { registerType, userName = "", password = "" } = ftrManager.getFtrData();
@@ -68,7 +69,10 @@ async function register(hubName: string): Promise<void> {
   goOn(await ftrManager.setPanelConfiguration(hub, timeZoneId, hubName), hubName);
 }
 
-/** The answer that got lost may have been a yes, for which the next try is refused. */
+/**
+ * Looks for the hub among those of its owner. The registration may have succeeded although its
+ * answer got lost, and then the next try is refused.
+ */
 async function findTaken(
   owned: Outcome<Reply>,
   serial: string,
@@ -84,7 +88,7 @@ async function findTaken(
   return panelId;
 }
 
-/** In which the server is to write to the owner. */
+/** Returns the code of the app's language, in which the server will write to the owner. */
 function ownLanguage(): number | undefined {
   const locale = getApplicationLocale();
   return languagesManager.languagesCode?.find(({ cultureName }) => cultureName === locale)?.code;
@@ -107,7 +111,10 @@ function tellOfRegistration(reply: Reply, isNew: boolean, goTo: Here["goTo"]): v
   } else tell({ reply }, texts.AddNewUserError.title, text);
 }
 
-/** The hub has its owner: there is no way back from here, wherever they are in the registration. */
+/**
+ * Leads on even if the user has gone back to another step: the hub is registered, so no step can be
+ * repeated.
+ */
 function finish(outcome: Outcome<Reply>, hubName: string): void {
   const { errorPopupTitle, GenericErrorSetPanel, WrongPassword: sessionEnded } = texts.errors;
   const code = outcome.kind === "reply" ? outcome.reply.Response : undefined;
@@ -125,7 +132,7 @@ function congratulate(hubName: string): void {
   leadTo("#ftrStepFour");
 }
 
-/** Somebody else may have logged in meanwhile, and stays where they are. */
+/** Goes to another address, unless a user has logged in meanwhile. */
 function leadTo(address: string): void {
   if (!sessionState.alreadyLoggedIn()) location.hash = address;
 }

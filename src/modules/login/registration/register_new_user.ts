@@ -22,7 +22,9 @@ type Name = "email" | "newPassword" | "confirmPassword" | "fullName" | "phone";
 
 const { Confirmed } = codes.emailConfirmationStatus;
 
-/** The new account of the hub's owner. The server makes it with the hub's registration. */
+/**
+ * Asks for the data of the owner's new account. The server creates it when the hub is registered.
+ */
 export default class NewAccount extends FormScreen<Name> {
   readonly #known = ftrManager.getFtrData();
 
@@ -117,7 +119,7 @@ export default class NewAccount extends FormScreen<Name> {
     if (isHere() && isDone(outcome, mailRefusals())) goTo("#emailConfirmationGeneric");
   }
 
-  /** The terms lead here again, and find what was typed. */
+  /** Keeps the entries, since the terms lead back to this form. */
   #back = (): void => {
     this.#keep(this.entries);
     location.hash = "#eulaAndPrivacyNoticeGeneric";

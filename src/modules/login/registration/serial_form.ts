@@ -8,13 +8,13 @@ type Name = "serial";
 
 const serialLength = 8;
 
-/** Asks for the serial number of a hub or repeater, which is checked as a whole. */
+/** Asks for the serial number of a hub or repeater. It can be submitted once it is complete. */
 export abstract class SerialForm extends FormScreen<Name> {
   #serial = "";
   #error = "";
 
   abstract instruction(): string;
-  /** Gives what is wrong with the number. */
+  /** Resolves to the error message if the serial number is refused. */
   abstract submit(serial: string): Promise<string | undefined>;
   abstract back(): void;
 

@@ -7,11 +7,14 @@ import { ftrManager } from "@/services/registration/ftr_manager";
 import { loginService } from "@/services/session/login_service";
 import { wizardPage } from "./wizard_page";
 
-/** The hub is registered. Its owner is logged in from here. */
+/** Tells the owner that the hub is registered. The button logs them in. */
 export default class RegistrationEnd extends View {
   readonly #name = ftrManager.getFtrData().name ?? "";
   readonly #hubName = ftrManager.getHubName();
-  /** A login that gets lost half way has ended the registration, and can be tried again. */
+  /**
+   * A login may fail after it has deleted the registration's data. With this copy the user can try
+   * again.
+   */
   readonly #hub = ftrManager.getNewHub();
 
   override className(): string {
@@ -19,7 +22,8 @@ export default class RegistrationEnd extends View {
   }
 
   override onShow(): void {
-    // From here no way leads back: the hub has its owner.
+    // Deletes the data of the earlier steps, since none of them can be repeated: the hub is
+    // registered.
     ftrManager.setSerial();
     ftrManager.clearFtrData();
     ftrManager.setHubName("");

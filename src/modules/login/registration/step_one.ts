@@ -10,7 +10,7 @@ import { goTo, wizardPage } from "./wizard_page";
 
 const { OK, UnkownError } = codes.errors;
 
-/** Which hub is to be registered. */
+/** Asks for the serial number of the hub to be registered. */
 export default class HubSerial extends SerialForm {
   override onShow(): void {
     super.onShow();
@@ -36,7 +36,8 @@ export default class HubSerial extends SerialForm {
     const outcome = await ftrManager.isPanelReadyforRegistation(serial);
     if (outcome.kind !== "reply" || !isHere()) return undefined;
     const { Response = OK } = outcome.reply;
-    // The server may not be sure. Then the registration itself tells.
+    // An unknown error doesn't stop the registration, since the server checks the serial number
+    // again when the hub is registered.
     if (Response !== OK && Response !== UnkownError) return errorText(outcome.reply);
     ftrManager.setSerial(serial);
     ftrManager.clearFtrData();

@@ -11,7 +11,7 @@ import { goTo, wizardPage } from "./wizard_page";
 
 const back = goTo("#ftrStepOne");
 
-/** Whether the hub's owner has an account already. */
+/** Asks whether the hub's owner already has an account. */
 export default class AccountChoice extends View {
   override className(): string {
     return "page-wrapper";

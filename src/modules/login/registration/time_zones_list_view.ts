@@ -4,7 +4,7 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { timeZonesManager } from "@/services/registration/time_zones_manager";
 import type { TimeZone } from "@/wire/registration";
 
-/** By which clock the new hub goes. */
+/** Lets the user choose the time zone of the new hub. */
 export default class HubTimeZone extends TimeZoneChoice {
   override ownPage() {
     return { title: texts.ftr.timeZone, back: "#hubConfiguration" };

@@ -3,7 +3,7 @@ import { type Content, fitted, page, stepMarks } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 
 interface WizardPage {
-  /** How far the registration has come. */
+  /** The number of the present step. */
   step: 1 | 2 | 3 | 4;
   title: Content;
   onBack?: () => void;
@@ -12,7 +12,7 @@ interface WizardPage {
 
 const steps = 4;
 
-/** A step of the registration. */
+/** Returns the page of one step of the registration. */
 export function wizardPage({ step, title, onBack, content }: WizardPage): TemplateResult {
   return page({
     title: texts.ftr.registarion,

@@ -8,7 +8,10 @@ import type { HomeState } from "./home_state";
 
 const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
 
-/** Where and when, by the hub's own clock, and whether a guard can come. */
+/**
+ * Shows the place and the time of an alarm, by the hub's clock, and the button that calls a guard
+ * or the note that one was called.
+ */
 export function alarmDetail(
   { device, time }: NonNullable<HomeState["alarm"]>,
   guard: Guard,

@@ -5,7 +5,7 @@ import type { PlainTextKey } from "@/i18n/text_types";
 
 interface AlarmKind {
   icon: IconName;
-  /** On the dashboard. */
+  /** The alarm's name on the home screen. */
   word: PlainTextKey;
   popupWord: PlainTextKey;
   className: string;
@@ -66,5 +66,5 @@ const kinds: Partial<Record<number, AlarmKind>> = {
   [alarms.OtherAlarm]: other,
 } satisfies Record<Alarm, AlarmKind>;
 
-/** An alarm of a kind that the app doesn't know is an alarm all the same. */
+/** Returns how an alarm is shown. A kind that the app doesn't know is shown as "other". */
 export const findAlarmKind = (alarmState = 0): AlarmKind => kinds[alarmState] ?? other;

@@ -21,7 +21,7 @@ const work: PopupRow = { rank: "other", make: (options) => new Popup(options) };
 const popup = () =>
   popupManager.popupStack.map(({ view }) => view?.el.textContent?.replace(/\s+/g, " ").trim());
 
-/** On the home screen. */
+/** Taps a button on the home screen, after which popups aren't held back any more. */
 function pressDisarm(): void {
   const button = document.createElement("button");
   document.querySelector(".views-container")?.append(button);
@@ -29,7 +29,7 @@ function pressDisarm(): void {
   button.remove();
 }
 
-/** As a poll brings it. */
+/** Publishes a system state, as happens after a poll. */
 function report(systemState: Partial<SystemState>) {
   const topic = systemState.AlarmState ? "SystemAlarmed" : "UpdateAlarm";
   PubSubService.publish(`PanelsSynchronizationService:${topic}`, { systemState });

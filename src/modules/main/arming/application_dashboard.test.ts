@@ -50,7 +50,10 @@ async function tap(label: string) {
   await wait(400);
 }
 
-/** The browser's own takes turns of the event loop that fake timers know nothing of. */
+/**
+ * Replaces the browser's `Response`, which reads its text in real time: fake timers don't control
+ * it.
+ */
 class PlainResponse {
   readonly ok: boolean;
   readonly status: number;
@@ -71,7 +74,8 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
-  // The same request a moment after the last test's wouldn't be sent.
+  // Moves the clock on. Otherwise a request that repeats the last one of the previous test would be
+  // dropped as a duplicate.
   now += 60_000;
   vi.useFakeTimers({ now });
   simulator = createSimulator();
@@ -206,7 +210,7 @@ test("a lost reply doesn't matter once the hub reports", async () => {
   expect([word(), dialogs()]).toEqual(["Armed Away", []]);
 });
 
-/** Requests that never reach the cloud. */
+/** Loses all requests of one method. */
 function lose(method: string) {
   vi.stubGlobal("fetch", (url: string, init: RequestInit) => {
     if (!String(init.body).includes(`"${method}"`)) return simulator.fetch(url, init);
@@ -507,7 +511,7 @@ describe("what the user hears on coming home", () => {
       screen.triggerMethod("show");
       expect(dialogs()).toEqual(expected.map((message) => expect.stringMatching(message)));
       if (expected.length) await tap(expected[0] === expires ? "Cancel" : "OK");
-      // The new PIN's digest comes in its own time.
+      // The digest of the new PIN is calculated in real time.
       await vi.waitFor(() => expect(pincodeService.storedPincode).toBeDefined());
     }
   });
@@ -553,7 +557,7 @@ describe("on a bad line the screen says what the last reply told", () => {
       { status: 502 },
       { refuse: 1 },
     ];
-    // Its answers would come later than the hub's own.
+    // Without the repeater, whose state would change later than the hub's.
     home().remove("Garage");
     let told = [expectedWord(home().hub.state)];
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {

@@ -23,7 +23,7 @@ import { repeatersStrip } from "./repeaters_strip";
 import { handlePasswordPolicy, showPopupsOnStartup } from "./start_up_popups";
 import { temperatureButton } from "./temperature_button";
 
-/** Whatever may change what the screen shows. */
+/** The screen is drawn again when one of these changes. */
 const sources = [
   panelsSynchronizationService,
   armingService,
@@ -42,10 +42,10 @@ const topics = [
 export default class ApplicationDashboard extends View {
   #isCounting = false;
   #buttons: readonly HomeButton[] = [];
-  /** What was there before them. */
-  #stood: readonly HomeButton[] = [];
+  /** The buttons that were shown before the present ones. */
+  #buttonsBefore: readonly HomeButton[] = [];
   #isReplacing = false;
-  /** Asks whether a guard is to come. */
+  /** The open question whether to call a guard. */
   #guardQuestion: PopupHandle | undefined;
 
   constructor() {
@@ -72,10 +72,13 @@ export default class ApplicationDashboard extends View {
   }
 
   override onShow(): void {
-    this.#withoutAlarm(() => this.#greet());
+    this.#withoutAlarm(() => this.#showFirstPopups());
   }
 
-  /** Who comes because of an alarm isn't held up by news and hints: these wait until it is over. */
+  /**
+   * Calls `run` at once, or after the alarm if there is one: messages and hints mustn't get in the
+   * way of a user who answers an alarm.
+   */
   #withoutAlarm(run: () => void): void {
     if (panelsSynchronizationService.isAlarmed()) {
       this.listenToOnce(panelsSynchronizationService, "change:AlarmState", () =>
@@ -84,21 +87,22 @@ export default class ApplicationDashboard extends View {
     } else run();
   }
 
-  #greet(): void {
+  #showFirstPopups(): void {
     const { showTutorial, isRepeater } = popupManager.isDashboardTutorialShown();
     if (!showTutorial && !isSettingsDashboardTutorialShown()) {
       showPopupsOnStartup(this);
       handlePasswordPolicy();
       return;
     }
-    // The hints stand beside what they explain, so that has to be in its place.
+    // The hints are placed beside the parts that they explain, which have to be in their place
+    // first.
     this.after(100, () =>
       this.#withoutAlarm(() => {
         const tour = { isRepeater, singleton: true };
         openPopup("dashboardTutorial", undefined, undefined, tour).whenGone(() =>
           this.renderSoon(),
         );
-        // What only the tour shows has to be there before it.
+        // Draws the parts that are only shown during the tutorial, before it places its hints.
         this.render();
         handlePasswordPolicy();
       }),
@@ -109,7 +113,9 @@ export default class ApplicationDashboard extends View {
     return "home";
   }
 
-  /** A guard costs money, so the question goes with the button that asked it. */
+  /**
+   * Closes the question about the guard as soon as its button is gone, since a guard costs money.
+   */
   override onRender(): void {
     if (!this.find("button.fast-response")) this.#guardQuestion?.close();
   }
@@ -149,8 +155,9 @@ export default class ApplicationDashboard extends View {
   }
 
   /**
-   * What was so before a hub switch, or before the app slept, needn't be so now. But who comes to
-   * disarm mustn't wait for a bad line.
+   * Shows no state of the house until the first poll has returned: after a hub switch or a pause of
+   * the app, the last known state may be outdated. "Disarm" is there at once, since it must not
+   * depend on a bad line.
    */
   #describeWaiting({ buttons }: HomeState) {
     this.#clearFrame(false);
@@ -164,13 +171,14 @@ export default class ApplicationDashboard extends View {
     const before = this.#buttons;
     if (names.join() !== before.join()) {
       this.#isReplacing = before.length > 0 && names.length > 0;
-      this.#stood = before;
+      this.#buttonsBefore = before;
     }
     this.#buttons = names;
     const controls = names.map((name) => ({
       ...describeControl(name),
-      // The main one has always been in the middle.
-      stood: name === "disarm" && this.#stood.includes(name),
+      // "Disarm" stays in the middle when other buttons appear beside it, and so takes a tap at
+      // once.
+      stood: name === "disarm" && this.#buttonsBefore.includes(name),
     }));
     return armControls(controls, this.#isReplacing);
   }
@@ -196,7 +204,7 @@ export default class ApplicationDashboard extends View {
     };
   }
 
-  /** Header, menu and footer give way to the count-down. */
+  /** Hides header and footer during the count-down, and keeps swipes from opening the menu. */
   #clearFrame(isCounting: boolean): void {
     if (isCounting === this.#isCounting) return;
     this.#isCounting = isCounting;
@@ -207,7 +215,10 @@ export default class ApplicationDashboard extends View {
   }
 }
 
-/** One that an alarm has closed is still due. */
+/**
+ * Whether the tutorial is open. The popup manager's note that it is due isn't enough, since it
+ * stays when an alarm closes the tutorial.
+ */
 const isOnTour = () => popupManager.isPopupOpen("dashboardTutorial");
 
 const dots = html`<span class="dots" aria-hidden="true"><i>.</i><i>.</i><i>.</i></span>`;

@@ -6,7 +6,7 @@ import type { PlainTextKey } from "@/i18n/text_types";
 import { isArmed } from "@/services/arming/hub_command";
 import type { SystemState } from "@/wire/hubs";
 
-/** The state of the house as the footer tells it: by an icon, a shape with its colour, a word. */
+/** How the footer shows the state of the house: an icon, a shape with its colour, and a word. */
 export interface ArmMark {
   icon: IconName;
   shape: "armed" | "disarmed" | "alarm";

@@ -10,7 +10,9 @@ import { findAlarmKind } from "./alarm_kinds";
 
 const { alarms, dateTimePatternTypes } = codes;
 
-/** An alarm over whatever screen is open. The time is the hub's own, as it wrote it. */
+/**
+ * Shows an alarm above any open screen. The time is the hub's local time, as the hub has sent it.
+ */
 export class AlarmPopup extends Popup {
   override template() {
     const { AlarmState, AlarmStateTime, DeviceName } = this.viewModel.attributes as Alarm;

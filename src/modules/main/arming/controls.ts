@@ -17,17 +17,20 @@ import type { HomeButton } from "./home_state";
 
 interface Control extends Pick<ArmControl, "icon" | "main"> {
   label: PlainTextKey;
-  /** Gives false when there was nothing to be done. */
+  /** Returns false if the action wasn't carried out. The tap isn't counted then. */
   run: () => unknown;
   event: `dashboard_${string}`;
-  /** What it has begun goes on. */
+  /** Whether the command that the button has sent is under way. */
   isBusy?(): boolean;
   isBlocked?(): boolean;
 }
 
 const { armPartitions } = codes;
 
-/** While one command is under way no other takes its place, but for "Disarm". */
+/**
+ * What the buttons for arming have in common. They are blocked while the house is being armed or
+ * disarmed, but "Disarm" isn't.
+ */
 const arms = (partition: number, arm: () => unknown) => ({
   run: () => canArm() && arm(),
   isBusy: () => armingService.isArming(partition),
@@ -108,7 +111,7 @@ function call(): boolean {
   return true;
 }
 
-/** A guard comes and costs money, so it takes a second tap. */
+/** Asks before a guard is called, since a guard costs money. */
 export function requestFastResponse(): PopupHandle {
   reportAction("dashboard_fastResponse");
   return openPopup("dialog", () => void hubState.callForFastResponse(), undefined, {

@@ -12,13 +12,13 @@ interface TutorialOptions extends PopupViewOptions {
 
 interface Hint {
   text: keyof typeof texts.dashboardTutorial;
-  /** The part of the page that it explains. */
+  /** The part of the page that the hint explains. */
   at: string;
   isAbove?: true;
 }
 
 interface Step {
-  /** The other parts are dimmed. */
+  /** The parts of the page that stay bright. The others are dimmed. */
   lit: readonly string[];
   hints: readonly Hint[];
 }
@@ -33,7 +33,7 @@ const parts = [
   "#main-footer",
 ];
 
-/** How far a hint is from what it explains, and from what else is there. */
+/** The distance in pixels from a hint to what it explains, and from a hint to anything else. */
 const arrow = 10;
 const gap = 8;
 
@@ -65,7 +65,7 @@ const repeaterSteps: readonly Step[] = [
   { lit: [".repeaters"], hints: [{ text: "yourRepeater", at: ".repeaters > li" }] },
 ];
 
-/** Explains the home screen in place. */
+/** Explains the home screen with hints beside its parts. */
 export default class DashboardTutorial extends Popup<TutorialOptions> {
   readonly #steps = this.options.isRepeater ? repeaterSteps : steps;
   #step = 0;
@@ -131,7 +131,7 @@ export default class DashboardTutorial extends Popup<TutorialOptions> {
     restore();
   }
 
-  /** To skip it, or to end it. */
+  /** The button that skips the tutorial, or in its last step ends it. */
   override wayOut(): HTMLElement | null {
     return this.find(".tutorial-buttons > .button");
   }
@@ -157,8 +157,8 @@ function restore(): void {
 const measure = (el: Element) => el.getBoundingClientRect();
 
 /**
- * Beside what it explains, as far as that is on the page. Where something stands there already it
- * moves on, and its arrow grows.
+ * Places a hint above or below what it explains, and hides it if that isn't on the page. If there
+ * is something in the way, the hint is placed further off and gets a longer arrow.
  */
 function place(el: HTMLElement, { at, isAbove }: Hint, taken: readonly DOMRect[]): void {
   const target = document.querySelector(at)?.getBoundingClientRect();

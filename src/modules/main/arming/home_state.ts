@@ -10,27 +10,27 @@ import { findAlarmKind } from "./alarm_kinds";
 export type HomeButton = "dayArm" | "awayArm" | "nightArm" | "disarm" | "call" | "dismiss";
 
 export interface HomeFacts {
-  /** Empty until the hub has told something. */
+  /** Empty until a poll has returned the hub's state. */
   system: Partial<System>;
   repeaters: RepeatersData;
-  /** The exit delay of an away arm from this app runs. */
+  /** Whether the exit delay is running after a tap on "Arm Away" in this app. */
   isCounting: boolean;
-  /** `FrtState`; nothing where the plan has no fast response. */
+  /** One of `codes.frtState`. Undefined if the service plan has no fast response. */
   fastResponse: number | undefined;
 }
 
-/** All that the home screen says of the house. */
+/** Everything that the home screen shows about the house. */
 export interface HomeState {
   figure: ArmFigure;
   icon?: IconName;
   word: PlainTextKey;
-  /** The word tells of something that goes on. */
+  /** The word describes something that is under way. */
   isUnderWay?: true;
   /** Which device raised the alarm, and when. */
   alarm?: { device: string | null | undefined; time: Time | null | undefined };
   fastResponse?: "offered" | "requested";
   isHubLost?: true;
-  /** The hub is there, but hasn't told whether the house is armed. */
+  /** The hub is online, but hasn't reported whether the house is armed. */
   isUnknown?: true;
   isCounting?: true;
   buttons: readonly HomeButton[];
@@ -93,7 +93,7 @@ function describeHub({ system, isCounting }: HomeFacts): HomeState {
   const { PartialArm, Partition = -1, SystemArmType } = system;
   const armed = isArmed(system);
   if (armed === undefined) return notTold;
-  // Where a repeater differs from the hub, whatever is armed can be disarmed.
+  // If the hub is disarmed but a repeater is still armed, the user has to be able to disarm it.
   const isAnyArmed = armed || isArmed({ ArmType: SystemArmType ?? undefined });
   const buttons = isAnyArmed ? toDisarm : toArm;
   if (PartialArm === 1 || (PartialArm && armed)) return { ...arming, buttons: toDisarm };

@@ -14,8 +14,9 @@ import { type ArmMark, findArmMark } from "./arm_state_icon";
 const isOnRight = ({ dashboardPosition }: RepeaterData) => dashboardPosition === 1;
 
 /**
- * The repeaters that need a look, one on either side. Of several on one side it shows one whose arm
- * state isn't that of the home screen's ring, else a lost one. The tutorial has a sample on the left.
+ * Shows the repeaters that need attention, at most one on each side. Of several on one side, it
+ * shows one whose arm state differs from the home screen's ring, or else one that is offline. The
+ * tutorial has a sample on the left.
  */
 export function repeatersStrip(
   data: RepeatersData,
@@ -27,7 +28,7 @@ export function repeatersStrip(
   const differsFromRing = (repeater: RepeaterData) => {
     const armed = isArmed(repeater);
     if (armed === undefined) return false;
-    // While the hub is lost, the ring only shows that some repeater is armed.
+    // While the hub is offline, the ring only shows that some repeater is armed.
     return system.IsPanelOffline ? isAnyArmed && !armed : differs(repeater, system);
   };
   const choose = (side: RepeaterData[]) =>

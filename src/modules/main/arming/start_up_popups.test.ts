@@ -25,7 +25,10 @@ let simulator: Simulator;
 let screen: View;
 let now = Date.parse("2026-05-04T08:00:00Z");
 
-/** The machine makes them beside the script, and takes its time when it is busy. */
+/**
+ * Digests of PINs that are being calculated. This happens in real time, which fake timers don't
+ * control.
+ */
 const digests: Promise<unknown>[] = [];
 
 async function settle(): Promise<void> {
@@ -42,7 +45,7 @@ const notices = () =>
     .filter((text) => text.includes("PIN CODE"));
 const tellsDefaultPin = [expect.stringContaining("The default PIN is 5860")];
 
-/** The account's PIN on the server. */
+/** Stores the account's PIN on the server. */
 function keep(pincode?: string): void {
   const value = JSON.stringify({ pincode });
   simulator.account(email).storages = [
@@ -61,7 +64,7 @@ async function answer(label: string): Promise<void> {
   await settle();
 }
 
-/** The home screen comes up with this reply; the polls go on. */
+/** Shows the home screen after this reply. Polling goes on. */
 async function comeHome(reply: Partial<PollingReply> = {}): Promise<void> {
   updateAgent.initPolling({ Response: 0, ...reply });
   showPopupsOnStartup(screen);
@@ -77,7 +80,8 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  // The same request a moment after the last test's wouldn't be sent.
+  // Moves the clock on. Otherwise a request that repeats the last one of the previous test would be
+  // dropped as a duplicate.
   now += 600_000;
   vi.spyOn(console, "log").mockImplementation(() => {});
   vi.useFakeTimers({ now, toFake: ["setTimeout", "clearTimeout", "Date"] });
@@ -125,7 +129,7 @@ test.each(["OK", "Cancel"])(
     await comeHome({ Response: 22 });
     expect(notices()).toEqual([]);
     await settle();
-    // First that the hub is offline.
+    // The first message says that the hub is offline.
     await answer("OK");
     expect(notices()).toEqual(tellsDefaultPin);
     await answer(label);
@@ -208,7 +212,7 @@ test("the end of a password is told once the user's record is there", async () =
   expect(isTold()).toBe(false);
   days.mockReturnValue(7);
   await settle();
-  // First that the hub is offline.
+  // The first message says that the hub is offline.
   await answer("OK");
   expect(isTold()).toBe(true);
 });
@@ -223,6 +227,6 @@ test("a new user who comes back before there is a PIN is told why the session en
   expect(location.hash).not.toBe("#logout");
   message?.querySelector("button")?.click();
   expect(location.hash).toBe("#logout");
-  // Another phone may set a PIN before the next login here.
+  // Nothing is noted on this phone, since another phone may set a PIN before the next login here.
   expect(storage.get("resetPincodeUserData")).toBeUndefined();
 });

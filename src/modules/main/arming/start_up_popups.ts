@@ -24,8 +24,9 @@ import { loadPasswordPolicy } from "@/services/users/passwords";
 import { userManager } from "@/services/users/user_manager";
 
 /**
- * News of the tags' code, then the state of the PIN. Who asked for the tutorial wants neither.
- * Both are told once it is known what the server keeps for the user.
+ * Tells the user about a new access code for tags, and then about the default PIN. Waits until a
+ * poll has returned what is stored for the user. Shows neither if the user has asked for the
+ * tutorial.
  */
 export function showPopupsOnStartup(screen: AnyView): void {
   if (!pollingRecord.getUserStorageDataAllPanelsLevel()) {
@@ -47,7 +48,10 @@ export function showPopupsOnStartup(screen: AnyView): void {
   setSettingsDashboardTutorialShown(false);
 }
 
-/** Somebody else has changed the code of the user's tag. */
+/**
+ * Tells the user that the tag's access code has changed, since the length of the codes was changed
+ * elsewhere. Returns false if there is nothing to tell.
+ */
 function announceAccessCode(): boolean {
   const length = panelConfigurationsService.getAccessCodeLength();
   const tags = devicesManager.getTags();
@@ -67,7 +71,11 @@ function announceAccessCode(): boolean {
   return true;
 }
 
-/** The account has the default PIN, or one that an older version kept for this phone alone. */
+/**
+ * Tells the user about the default PIN, which both buttons of the message set. This is due if the
+ * account has no PIN, if the PIN was reset, or if an older version has stored it on this phone
+ * only.
+ */
 function openPincodeInfoDialog(): void {
   const wasReset = pincodeService.takeResetMarker();
   if (!pincodeService.isPincodeEnabled) return;
@@ -97,7 +105,9 @@ function openPincodeInfoDialog(): void {
   }
 }
 
-/** Once a login, and once each time the user comes back. */
+/**
+ * Warns of a password that expires soon, once after a login and once after each return to the app.
+ */
 export function handlePasswordPolicy(): void {
   const days = userManager.getPasswordExpirationDays();
   if (days === undefined || appState.get("passwordPolicyAlreadyHandled")) return;

@@ -13,14 +13,19 @@ function findDefaultDevice(): Device | undefined {
     : undefined;
 }
 
-/** By the Celsius value, whatever unit the user reads. */
+/**
+ * Returns the style class for a temperature. The thresholds are in Celsius, whatever unit is shown.
+ */
 function rate(celsius: number): string {
   const { cold, hot } = runtimeService.get("temperatureThreshold") ?? { cold: 15, hot: 25 };
   if (celsius < cold) return "status-temp-cold";
   return celsius > hot ? "status-temp-hot" : "status-temp-ok";
 }
 
-/** What the hub's default device reads. Leads to the list of all that report a temperature. */
+/**
+ * Shows the temperature of the device that was chosen for the home. A tap opens the list of all
+ * devices that report a temperature.
+ */
 export function temperatureButton() {
   const device = findDefaultDevice();
   const celsius = device?.getTemperatureLevel() ?? undefined;
@@ -31,7 +36,7 @@ export function temperatureButton() {
     </a>`;
   }
   const reading = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
-  // A change of it is no news of the house's state, beside which it stands.
+  // Screen readers announce changes in this part of the page, but a new temperature isn't worth it.
   return html`<a class="temperature ${rate(celsius)}" href="#temperature" aria-live="off"
     >${label}<span>${reading}<sup>${panelSettings.getScaleString()}</sup></span></a
   >`;

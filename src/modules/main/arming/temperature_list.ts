@@ -11,7 +11,10 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { generalService } from "@/services/settings/general_service";
 
-/** What every device with a thermometer reads. A tap lets one stand for the home. */
+/**
+ * Lists what all devices with a thermometer measure. A tap chooses the device whose temperature the
+ * home screen shows.
+ */
 export default class TemperatureList extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);

@@ -5,7 +5,10 @@ import { getText, texts } from "@/i18n/manager";
 import { type ProcessContent, ProcessPopup } from "@/modules/main/devices/adding/process_popup";
 import { getAddedCameraId } from "@/services/cameras/hd_camera_adding";
 
-/** While a camera gets its password and finds its way to the hub. Whoever opened it closes it. */
+/**
+ * Shown while a camera gets its password and is registered with the hub. The code that opens the
+ * popup also closes it.
+ */
 export default class AddNewIpCameraDevice extends ProcessPopup {
   readonly #uid = getAddedCameraId();
   #isResetting = false;

@@ -8,7 +8,9 @@ import {
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 
-/** A screen about one camera, as long as the hub has it. */
+/**
+ * A screen about one camera. If the hub doesn't have the camera, the list of devices opens instead.
+ */
 const ofCamera =
   (show: (model: Device) => FramedScreen): FindScreen =>
   ({ params }) => {

@@ -1,13 +1,13 @@
 import { ChoiceScreen } from "@/common/forms/choice_screen";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 
-/** One of several things for a camera, whose page keeps its edits meanwhile. */
+/** A list of choices for a camera. Meanwhile the edits on the camera's page are kept. */
 export abstract class CameraChoice<Value> extends ChoiceScreen<Value> {
   override async onShow(): Promise<void> {
     editedDevice.keepWhile(this, { isNeeded: () => this.isFormEdited() });
   }
 
-  /** The form that leads here has something to lose. */
+  /** Whether the form that leads here has entries that could get lost. */
   protected isFormEdited(): boolean {
     return false;
   }

@@ -11,7 +11,7 @@ interface Options extends ScreenOptions {
   model: Device;
 }
 
-/** The networks that an HD camera sees, the one that it is on first. */
+/** The Wi-Fi networks that a camera finds. The one that it is connected to comes first. */
 export default class FindWifi extends SearchScreen<WifiNetwork, Options> {
   readonly #camera = this.options.model;
   override icon = "wifi" as const;
@@ -68,7 +68,10 @@ export default class FindWifi extends SearchScreen<WifiNetwork, Options> {
 
 const withoutBlanks = (text = "") => text.replace(/\s/g, "");
 
-/** Each name once. Open networks are left out where the app's settings say so. */
+/**
+ * Lists each name once, the present network first. Other open networks are left out unless the
+ * app's settings allow them.
+ */
 function toList(networks: readonly WifiNetwork[]): WifiNetwork[] {
   const current = networks.filter(({ ssid }) => ssid === wifiChoices.held.current?.ssid);
   const allowed = networks.filter(

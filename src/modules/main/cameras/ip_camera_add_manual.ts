@@ -22,7 +22,7 @@ export default class IpCameraAddManual extends FormScreen<"uid"> {
     this.whenRemoved(() => this.#endScan());
   }
 
-  /** Where the phone's camera can't be used the code is typed. */
+  /** Scans the code. If the phone's camera can't be used, the user types it. */
   async #scan(): Promise<void> {
     let uid = "";
     await scanQRCode(

@@ -4,7 +4,7 @@ import { button, card } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { markup } from "@/i18n/markup";
 
-/** An HD camera is found on the network, or named by its UID. */
+/** The two ways to add an HD camera: finding it on the network, or entering its UID. */
 export default class IpCameraAddMethod extends View {
   override template(): Markup {
     const { IpCameraAddMethodNetworkSearch, IpCameraAddMethodManual } =

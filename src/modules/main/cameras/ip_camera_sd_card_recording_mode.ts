@@ -4,7 +4,7 @@ import { describeMode } from "./ip_camera_sd_card_settings";
 
 const { always, onMotion, none } = recordModes;
 
-/** When an HD camera records. It counts once the card's settings are saved. */
+/** When an HD camera records. The choice is saved together with the card's other settings. */
 export default class IpCameraSdCardRecordingMode extends CameraChoice<number> {
   override choices = () =>
     [always, onMotion, none].map((value) => ({ value, label: describeMode(value) }));

@@ -26,7 +26,7 @@ interface Options extends ScreenOptions {
 
 const routeBack = () => PubSubService.publish("routeBack");
 
-/** What an HD camera keeps on its SD card, and when. */
+/** The settings of an HD camera's SD card: what the camera records on it, and when. */
 export default class IpCameraSdCardSettings extends View<Options> {
   readonly #camera = this.options.model;
   #isReading = false;
@@ -34,7 +34,7 @@ export default class IpCameraSdCardSettings extends View<Options> {
   override onShow(): void {
     this.listenTo(sdCards, "change", this.renderSoon);
     editedDevice.keepWhile(this, { hasOwnEdits: sdCards.isEdited });
-    // The camera's page has read it, unless the app was opened here.
+    // The camera's page has read the card already, unless the app was opened at this address.
     if (!sdCards.held.card) void this.#read();
   }
 

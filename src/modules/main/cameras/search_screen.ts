@@ -12,7 +12,7 @@ interface SearchTexts {
   title: string;
   searching: string;
   none: string;
-  /** What the question says when nothing was found. */
+  /** The text of the question that opens when nothing was found. */
   noneMessage: unknown;
   again: string;
   stop: string;
@@ -25,12 +25,12 @@ export abstract class SearchScreen<
 > extends View<Options> {
   protected items: readonly Item[] = [];
   readonly #refresh = new HeaderButton(this);
-  /** There while a search runs. */
+  /** Set while a search is running. */
   #search: AbortController | undefined;
 
   abstract texts(): SearchTexts;
   abstract icon: IconName;
-  /** Nothing when it has failed, which the user has been told. */
+  /** Resolves to `undefined` after a failure, for which a message was shown. */
   abstract look(ended: AbortSignal): Promise<readonly Item[] | undefined>;
   abstract keyOf(item: Item): string;
   abstract row(item: Item): Content;

@@ -1,7 +1,7 @@
 import { button, type Content, emptyList, type IconName } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 
-/** In place of what a camera didn't tell. */
+/** Shown instead of data that a camera didn't send. */
 export const unreachable = (icon: IconName, retry: () => unknown): Content =>
   emptyList({
     icon,

@@ -2,7 +2,7 @@ import { codes } from "@/codes";
 import { type WifiBand, wifiChoices } from "@/services/cameras/hd_camera_wifi";
 import { CameraChoice } from "./camera_choice";
 
-/** The band on which a cloud camera talks to its network. */
+/** The Wi-Fi band for a cloud camera. */
 export default class WifiNetworkBand extends CameraChoice<WifiBand> {
   override choices = () =>
     Object.values(codes.cameramanagerWifiBandModes).map((value) => ({ value, label: value }));

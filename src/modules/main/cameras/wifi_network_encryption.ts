@@ -6,7 +6,7 @@ import { CameraChoice } from "./camera_choice";
 
 const modes = codes.provisionWifiSecurityModes;
 
-/** How a network that is typed by hand is secured. */
+/** The encryption of a network that the user enters by hand. */
 export default class WifiNetworkEncryption extends CameraChoice<number> {
   override choices() {
     const isOpenAllowed = runtimeService.get("cameramanagerSetUnsecuredWiFiNetworksEnabled");

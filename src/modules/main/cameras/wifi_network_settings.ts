@@ -23,7 +23,7 @@ const safest = codes.provisionWifiSecurityModes["WPA2 PSK(AES)"];
 
 const routeBack = () => PubSubService.publish("routeBack");
 
-/** Puts an HD camera on the network that was chosen from the list, or is typed here. */
+/** Connects a camera to a network that was chosen from the list or is entered here. */
 export default class WifiNetworkSettings extends FormScreen<Name, Options> {
   readonly #camera = this.options.model;
   readonly #isManual = this.options.params?.isManual === "true";
@@ -37,7 +37,10 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
     editedDevice.keepWhile(this, { hasOwnEdits: this.hasOwnEdits });
   }
 
-  /** The list of networks, where back leads, forgets it. */
+  /**
+   * Whether there are entries that would get lost: the list of networks, to which the way back
+   * leads, forgets them.
+   */
   protected override isEdited(): boolean {
     const { ssid, password } = wifiChoices.held;
     return Boolean(password || (this.#isManual && ssid));
@@ -118,7 +121,7 @@ export default class WifiNetworkSettings extends FormScreen<Name, Options> {
     await joinNetwork(this.#camera, wifiChoices.held.mac ?? "", key, () => this.#tellSuccess());
   }
 
-  /** Leads back past the list, if the user is still here. */
+  /** Says that it worked, and leads back past the list. Does nothing if the user has left. */
   #tellSuccess(): void {
     if (this.isRemoved) return;
     const { popups } = texts.ipCameraManagerSection;

@@ -1,7 +1,10 @@
 import { getText, texts } from "@/i18n/manager";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 
-/** What the server of the monitoring service answers to a new list. */
+/**
+ * The messages to show when a new list of contacts is refused, for example by the server of the
+ * monitoring service.
+ */
 export function contactRefusals(): RefusalTable {
   const { errors, popupArmFailedTitle } = texts;
   return {

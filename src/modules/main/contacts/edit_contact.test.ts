@@ -54,12 +54,12 @@ afterEach(() => page.remove());
 
 test("a number that a poll has just brought outlasts the change of another", async () => {
   type(page, "mobile", "01632960009");
-  // Another phone has put somebody before her, and has her new number.
+  // Another phone has put Dora before Ann, and changed Ann's home number.
   const dora = { ...ann, firstName: "Dora" };
   emergencyContacts.updateData([dora, { ...ann, homePhone: "01632960007", order: 2 }]);
   page.render();
   expect(["mobile", "homePhone", "order"].map(value)).toEqual(["01632960009", "01632960007", "2"]);
-  // Whoever has gone meanwhile leaves the page as it is.
+  // The page stays as it is if its contact is removed.
   emergencyContacts.updateData([dora]);
   expect([value("firstName"), value("homePhone")]).toEqual(["Ann", "01632960007"]);
   emergencyContacts.updateData([dora, { ...ann, homePhone: "01632960007", order: 2 }]);
@@ -98,7 +98,7 @@ test.each([
     type(page, "mobile", "01632960005");
     house.simulator.faults.add({ status: 502 }, { on: "UpdateContacts", times: 2 });
     await save();
-    // No poll has come yet, and the list is sent again as it was.
+    // No poll has returned the contact yet, so the same list is sent again.
     await save();
     expect(back).not.toHaveBeenCalled();
     const { hub } = house.simulator.house();

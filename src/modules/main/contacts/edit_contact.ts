@@ -28,7 +28,7 @@ type Name = "email" | "order" | (typeof names)[number] | (typeof phones)[number]
 
 const lostContact = forHub(new LostAddition<ContactSlot>());
 
-/** One of those who are called in an emergency. */
+/** The form for one of the people who are called in an emergency. */
 export default class EditContact extends FormScreen<Name, ScreenOptions & { slot: ContactSlot }> {
   #slot = this.options.slot;
   readonly #canManage = emergencyContacts.canManage();
@@ -44,9 +44,13 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     this.listenTo(emergencyContacts, "change", this.#followPoll);
   }
 
-  /** The record is saved as a whole: without this a poll's news would be undone. */
+  /**
+   * Takes over what a poll has changed. Otherwise the next save would undo it, since it sends the
+   * whole record.
+   */
   #followPoll(): void {
-    // After a lost answer the contact may be in the list already: a correction has to go to that place.
+    // If the answer to the last save got lost, the contact may be in the list already. A correction
+    // then has to replace it there.
     const saved = this.#sent && lostContact.find(this.#sent);
     const slot = saved ?? emergencyContacts.findAgain(this.#slot);
     if (!slot) return;
@@ -112,7 +116,10 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
     PubSubService.publish("routeBack");
   }
 
-  /** What a known contact had before may not pass the checks of today, and stays as it is. */
+  /**
+   * For a known contact, checks only the fields that were changed: older values may not pass
+   * today's checks, and are kept as they are.
+   */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle, UserNameRequerd } = texts;
     const { edits } = this.#draft;
@@ -138,11 +145,13 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 
   override async save(): Promise<undefined> {
-    // As it is stored, so that a poll that brings the contact leaves nothing unsaved.
+    // The server stores the e-mail address in lower case. With another spelling the contact would
+    // still count as edited after a poll has returned it.
     this.#draft.change({ email: this.#draft.value.email.toLowerCase() });
     const contact = { ...this.#draft.value };
     const { goBack } = fromHere();
-    // The server may have saved the contact although its answer got lost: sent again, it would be there twice.
+    // The server may have saved the contact although its answer got lost. Then the contact isn't
+    // sent again, or it would be there twice.
     if (!lostContact.find(contact) && !(await this.#send(contact))) return;
     lostContact.clear();
     this.#draft.keep();
@@ -162,7 +171,10 @@ export default class EditContact extends FormScreen<Name, ScreenOptions & { slot
   }
 }
 
-/** Finds a contact with exactly these fields, unless there is one already. */
+/**
+ * Returns a function that looks for a contact with exactly these fields, to find out whether it was
+ * saved. It never finds anything if there is such a contact already.
+ */
 function searchNewContact(contact: Contact): () => ContactSlot | undefined {
   const find = () =>
     emergencyContacts.getEmergencyContactList().find((slot) => isEqual(readContact(slot), contact));

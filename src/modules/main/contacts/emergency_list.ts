@@ -15,11 +15,11 @@ import { waitAgain, withSpinner } from "@/services/requests/waits";
 import type { Reply } from "@/wire/reply";
 import { contactRefusals } from "./contact_refusals";
 
-/** Who is called in an emergency, the first one first. */
+/** The people who are called in an emergency, in the order of the calls. */
 export default class EmergencyList extends View {
   readonly #editing = new ListEditing(this, {
     move: (from, to) => emergencyContacts.move(from, to),
-    // Moves of the next edit would get lost while this one is on its way.
+    // The spinner covers the list, since moves made while this order is being saved would get lost.
     whenDone: () => void withSpinner(saveOrder),
   });
 
@@ -73,15 +73,15 @@ export default class EmergencyList extends View {
 }
 
 function remove(slot: ContactSlot): void {
-  void tell(withSpinner(() => emergencyContacts.deleteContact(slot)));
+  void showRefusal(withSpinner(() => emergencyContacts.deleteContact(slot)));
 }
 
-/** Also for who leaves without "Done". */
+/** Also called when the user leaves the screen without tapping "Done". */
 function saveOrder(): Promise<void> {
-  return tell(emergencyContacts.reorderEmergencyContacts());
+  return showRefusal(emergencyContacts.reorderEmergencyContacts());
 }
 
-async function tell(sending: Promise<Outcome<Reply> | undefined>): Promise<void> {
+async function showRefusal(sending: Promise<Outcome<Reply> | undefined>): Promise<void> {
   const outcome = await sending;
   const { popupClose, roleFeatureLimited, roleFeatureLimitedTitle } = texts;
   const refusals: RefusalTable = {

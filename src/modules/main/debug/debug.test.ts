@@ -56,7 +56,7 @@ test("polling that was paused goes on when the screen is left", () => {
   const check = vi.spyOn(loginService, "createFetchListener").mockResolvedValue();
   appState.initPolling({ Response: 0, hasUpdate: true } as PollingReply);
   screen.el.querySelector<HTMLElement>(".stopPolling")?.click();
-  // Whoever begins to poll asks the app state.
+  // Both have to be off: before polling is started, the app state is checked.
   expect([appState.isPollingActive(), updateAgent.agentModel.get("polling")]).toEqual([
     false,
     false,

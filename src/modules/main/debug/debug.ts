@@ -13,7 +13,7 @@ type Row = Record<string, unknown>;
 
 const maxRepeaters = 2;
 
-/** By `PkId`: most replies don't mention the repeaters. */
+/** The repeaters by their `PkId`. They are kept here, since most replies don't contain them. */
 const repeaters = forHub(new Map<string, DeviceRecord>());
 
 function followRepeaters(): void {
@@ -23,7 +23,7 @@ function followRepeaters(): void {
   }
 }
 
-/** For developers: what the last poll said of the hub, and a switch for polling. */
+/** For developers: shows what the last poll returned about the hub, and can pause polling. */
 export default class DebugScreen extends View {
   #isPaused = false;
 
@@ -36,7 +36,7 @@ export default class DebugScreen extends View {
     return "stack";
   }
 
-  /** Every other screen relies on the polls. */
+  /** Resumes polling, since every other screen needs it. */
   override onRemove(): void {
     if (this.#isPaused && !appState.isPollingActive()) this.#resumePolling();
   }
@@ -48,7 +48,7 @@ export default class DebugScreen extends View {
     this.render();
   }
 
-  /** The last reply is as old as the pause, so polling begins with a new one. */
+  /** Starts polling with a new reply, since the last one is outdated after the pause. */
   #resumePolling(): void {
     void loginService.createFetchListener();
   }

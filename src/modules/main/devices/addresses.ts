@@ -12,7 +12,10 @@ const deviceList = screen({
   animation: "level",
 });
 
-/** The installer's dashboard leads here and stands in for the animation. */
+/**
+ * The list as the installer's dashboard opens it. The dashboard is a popup that has covered the
+ * screen, so no animation is needed.
+ */
 function listWithoutAnimation(): FramedScreen {
   closePopup("installationToolDashboard");
   if (!installationToolService.isInInstallationMode()) return { ...deviceList, animation: "none" };

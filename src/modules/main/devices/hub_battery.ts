@@ -4,7 +4,7 @@ import { getText } from "@/i18n/manager";
 import { type PanelBattery, panelBatteryCSSProperties } from "@/lib/ui_util";
 import { hubState } from "@/services/hub/panel_state";
 
-/** From a battery that needs to be replaced up to a full one. */
+/** Texts by the battery's level, from a battery that needs to be replaced up to a full one. */
 const words = [
   "batteryCritical",
   "batteryEmpty",
@@ -16,7 +16,10 @@ const words = [
 export const hubBattery = () =>
   hubState.isPanelOffline() ? nothing : battery(hubState.attributes);
 
-/** The battery of a hub or repeater, while that runs on it or it is broken. */
+/**
+ * The battery sign of a hub or repeater. It is shown only while mains power is missing, or when the
+ * battery needs to be replaced.
+ */
 export function battery(state: PanelBattery) {
   const { IsMainPowerConnected, PanelBatteryLevel = 0 } = state;
   if (IsMainPowerConnected && PanelBatteryLevel) return nothing;

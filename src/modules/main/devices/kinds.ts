@@ -20,28 +20,28 @@ import * as zwave from "./settings/zwave_rows";
 
 type Choices = Partial<NewDeviceChoices>;
 
-/** What is special about adding one. */
+/** What is special about adding devices of a kind. */
 export interface Adding {
-  /** Where its kind goes by another in the list. */
+  /** The name in the list of kinds, if it differs from the kind's usual name. */
   label?(): string;
   icon?: string;
-  /** Where not every hub has a use for it. */
+  /** Whether the kind is in the list now. Left out for kinds that always are. */
   isOffered?(): boolean;
-  /** A browser doesn't reach it. */
+  /** Set for devices that can't be reached from a browser. */
   isByPhone?: true;
-  /** What has to be done on a screen of its own before the hub looks for it. */
+  /** A screen where something has to be done before the hub looks for the device. */
   first?: { address: string; isDone?(choices: Choices): boolean };
 }
 
 type Settings<Saved extends Field> = readonly Part<Saved>[];
 
-/** All that is shown of a kind where devices are added and set up. */
+/** How devices of a kind are added and set up. */
 export interface ManagedKind<Saved extends Field = Field> {
-  /** What its page shows below the name. */
+  /** What the device's page shows below the name. */
   settings: Settings<Saved> | ((device: Device) => Settings<Saved>);
-  /** Said once they are saved, of a device that takes them later. */
+  /** The message after saving, for devices that take over their settings later. */
   pending?(): string;
-  /** Of a Z-Wave device. */
+  /** Only used for Z-Wave devices. */
   hasBattery?: true;
   adding?: Adding;
 }
@@ -64,7 +64,7 @@ const ownedBy = (isTag: boolean) => ({
 
 const nameOnly = { settings: [] };
 
-/** In the order in which they are offered to who adds one. */
+/** All kinds, in the order in which they are offered when a device is added. */
 export const managedKinds = {
   PirMotionDetector: { settings: motion },
   MagneticContact: { settings: opening },
@@ -97,7 +97,7 @@ export const managedKinds = {
   },
   NestThermostat: {
     settings: [],
-    // An account brings them all.
+    // Thermostats aren't added one by one: their account adds them all.
     adding: {
       label: () => texts.nestAccount.title,
       icon: "icon-sts_home",
@@ -116,7 +116,7 @@ export const managedKinds = {
   UniversalTransmitterSecurity: { settings: opening, adding: { first: wired } },
   TagReader: {
     settings: (device) =>
-      // Nobody can reach it.
+      // The connection to the reader is lost, so nothing can be set.
       device.hasSupervisionFault()
         ? []
         : [
@@ -169,19 +169,19 @@ export const managedKinds = {
   },
   ZWaveMIMOInput: nameOnly,
   ZWaveMIMOOutput: nameOnly,
-  /** The hub's own, or a repeater's. */
+  /** The Z-Wave controller of the hub or of a repeater. */
   ZWaveController: { settings: [rows(zwave.chipType, zwave.role)] },
   ZWaveExtender: nameOnly,
   ZWaveUnknown: nameOnly,
 } satisfies { [Name in KindName]: ManagedKind<SavedOf<Name>> };
 
-/** Nothing for kinds that are devices and no more. */
+/** Returns `undefined` for kinds that can't be added or set up. */
 export function managedKindOf(device: Device): ManagedKind | undefined {
   return (managedKinds as Partial<Record<string, ManagedKind>>)[kindNameOf(device) ?? ""];
 }
 
 export function settingsOf(device: Device): readonly AnyPart[] {
-  // Whatever has channels is no more than their sum, but for power strips.
+  // A device with several channels has no settings of its own, unless it can be a power strip.
   const isSum = isFeatureSupported(device, "COMMAND_CLASS_MULTI_CHANNEL");
   if (isSum && !zwave.canBePowerStrip(device)) return [];
   const settings = managedKindOf(device)?.settings ?? [];

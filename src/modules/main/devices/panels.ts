@@ -8,12 +8,12 @@ import { currentHub } from "@/services/session/data_model";
 import type { PanelState } from "@/wire/hubs";
 
 export interface Panel extends Choice<string> {
-  /** Undefined where nothing is known of it. */
+  /** Undefined for a repeater that hasn't reported its state. */
   state: Partial<PanelState> | undefined;
   isOffline: boolean;
 }
 
-/** What a device can belong to, to choose from: the hub and its repeaters. */
+/** Returns the hub and its repeaters as choices. */
 export function listPanels(): Panel[] {
   const hub = {
     value: String(currentHub()),

@@ -20,7 +20,7 @@ import { useShortcut } from "./use_shortcut";
 
 const places = 9;
 
-/** What the user does most, one tap away. */
+/** Shows the user's favorites as round buttons, which take one tap to use. */
 export default class Favorites extends View<ScreenOptions> {
   readonly #button = new HeaderButton(this);
 
@@ -32,7 +32,7 @@ export default class Favorites extends View<ScreenOptions> {
   }
 
   override template(): Markup {
-    // Before the devices have come, theirs would look like free places.
+    // Until the devices have been loaded, their favorites would look like free places.
     if (!shortcuts.isKnown() || !devicesManager.isKnown()) return waiting();
     const shown = shortcuts.getAll().filter((each) => findRule(each) ?? findDevice(each));
     const free = Array.from({ length: Math.max(0, places - shown.length) }, (_, index) => index);
@@ -73,12 +73,12 @@ function cell(shortcut: ShortcutRecord, index: number): Content {
   </li>`;
 }
 
-/** The disc tells by its colour what the device reports. Cameras and rules only wait for a tap. */
+/** Returns the colours and the word for what a device reports. Cameras and rules have none. */
 function stateOf(shortcut: ShortcutRecord): { looks: Record<string, boolean>; word?: string } {
   const device = findDevice(shortcut);
   if (!device || shortcut.shortcutType === codes.shortcutTypes.Camera) return { looks: {} };
   const tone = getDeviceTone(device);
-  // Broken glass stays broken, whether the detector can be heard or not.
+  // An alarm is shown even if the device is offline: broken glass stays broken.
   if (!isConnected(device) && tone !== "alarm") {
     return { looks: { "is-lost": true }, word: texts.connectionLost };
   }
@@ -100,7 +100,10 @@ function freeCell(): Content {
   </li>`;
 }
 
-/** A rule that is switched off, or a camera that the service plan leaves out. */
+/**
+ * Whether the favorite can't be used: a rule that is switched off, or a camera that the service
+ * plan doesn't include.
+ */
 function isDisabled(shortcut: ShortcutRecord): boolean {
   const rule = findRule(shortcut);
   if (rule) return rule.get("Status") === codes.ruleStatus.disabled;

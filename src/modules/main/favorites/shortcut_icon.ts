@@ -4,7 +4,7 @@ import { type Content, icon } from "@/common/templates";
 import { findDevice, readKind } from "@/services/favorites/shortcut";
 import type { ShortcutRecord } from "@/wire/storage";
 
-/** Also of one that leads nowhere any more. */
+/** Returns the icon of a favorite, even if its device was removed. */
 export function shortcutIcon(shortcut: ShortcutRecord): Content {
   if (shortcut.isTap) return icon("icon-ic_tap_action");
   if (shortcut.shortcutType === codes.shortcutTypes.Rule) return icon("icon-ic_smart_rules");

@@ -42,7 +42,7 @@ const sections = {
 
 type Section = keyof typeof sections;
 
-/** Rules, devices and cameras, with a switch for those that are to be favorites. */
+/** Lists rules, devices and cameras, with switches that make them favorites. */
 export default class ShortcutsPicker extends View<ScreenOptions> {
   readonly #edited = new EditedShortcuts(this);
   #section: Section = "smart";
@@ -55,7 +55,7 @@ export default class ShortcutsPicker extends View<ScreenOptions> {
   }
 
   override template(): Markup {
-    // Whatever is stored now would take the place of what nobody has seen yet.
+    // Until the favorites have been loaded, saving would overwrite them.
     if (!shortcuts.isKnown()) return waiting();
     const items: Item[] = sections[this.#section].list();
     return html`<div class="stack">
@@ -130,7 +130,10 @@ function faceOf(device: Device) {
   return { picture, title: name, subtitle: kind };
 }
 
-/** A power strip stands for its outlets. */
+/**
+ * Lists the devices that can be favorites. Outlets are left out, since their power strip can be
+ * one.
+ */
 function listControls(): Device[] {
   const devices = devicesManager.getDevicesByTypes([ZWave, NestThermostat]);
   const strips = devices.filter((device) => device.get("subType") === ZWavePowerStrip);

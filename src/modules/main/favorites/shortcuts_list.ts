@@ -8,7 +8,7 @@ import { shortcuts } from "@/services/favorites/shortcuts";
 import type { ShortcutRecord } from "@/wire/storage";
 import { shortcutIcon } from "./shortcut_icon";
 
-/** The favorites in their order, to be moved and deleted. Only "Done" stores that. */
+/** Lets the user move and delete favorites. The changes are only stored with "Done". */
 export default class ShortcutsList extends View<ScreenOptions> {
   readonly #edited = new EditedShortcuts(this);
   readonly #editing = new ListEditing(this, {

@@ -17,12 +17,15 @@ import type { ShortcutRecord } from "@/wire/storage";
 
 const { ruleStatus, shortcutTypes } = codes;
 
-/** Runs the rule, opens the device or plays the camera. One whose target has gone is let go of. */
+/**
+ * Runs the favorite's rule, opens its device or plays its camera. If that was deleted, the favorite
+ * is removed.
+ */
 export function useShortcut(shortcut: ShortcutRecord): void {
   const rule = findRule(shortcut);
   const device = findDevice(shortcut);
   if (rule) runRule(rule);
-  else if (!device) letGo(shortcut);
+  else if (!device) removeOutdated(shortcut);
   else if (shortcut.shortcutType === shortcutTypes.Camera) playCamera(device);
   else if (shortcut.shortcutType === shortcutTypes.Nest) openThermostat(device);
   else openZwaveDevice(device);
@@ -38,7 +41,7 @@ function runRule(rule: Rule): void {
   reportAction("shortcuts_tapShortcutRules");
 }
 
-function letGo(shortcut: ShortcutRecord): void {
+function removeOutdated(shortcut: ShortcutRecord): void {
   PubSubService.publish("openToast", texts.shortcutsSection.toastMessages.updatingShortcuts);
   shortcuts.removeAndUpdateShortcut(shortcut);
 }

@@ -88,7 +88,7 @@ test("leads to the favorites from the dashboard, from elsewhere back, and tells 
   panelsSynchronizationService.set({ ArmType: 0, Partition: armPartitions.Night });
   vi.runAllTimers();
   expect(items()[1]).toBe("Main Armed (Night)");
-  // The app was in the background: nobody knows whether the house is still armed.
+  // The app was in the background, so it isn't known whether the house is still armed.
   updateAgent.stopPolling();
   vi.runAllTimers();
   expect(items()[1]).toBe("Main");
@@ -115,7 +115,7 @@ test.each([
   navigationState.blockNavigation({ key: "screen" });
   tap("Video");
   expect(location.hash).toBe("");
-  // Who only reads of the plan stays, and is asked when it comes to leaving.
+  // The user is still on the screen, so the guard has to ask again at the next attempt to leave.
   expect(navigationState.guard).toBeDefined();
   expect(told).toHaveBeenCalledTimes(messages);
   navigationState.removeNavigationBlock("screen");
@@ -136,7 +136,8 @@ test("offers to call the exit delay off, and is back wherever the user is then",
   tap("Cancel");
   expect(disarm).toHaveBeenCalledOnce();
   expect(items()).toEqual(["Cancel"]);
-  // Until the hub reports, the button tells that it was tapped, and takes another tap.
+  // Until the hub reports, the button shows that the house is being disarmed, and can be tapped
+  // again.
   vi.spyOn(armingService, "isDisarming").mockReturnValue(true);
   armingService.trigger("change");
   vi.runAllTimers();

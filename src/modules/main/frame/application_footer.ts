@@ -13,11 +13,13 @@ import { updateAgent } from "@/services/polling/update_agent";
 
 interface FooterState {
   section?: string;
-  /** The dashboard counts down until the house is armed. */
+  /** Whether the home screen counts down until the house is armed. */
   isCounting?: boolean;
 }
 
-/** The bar below a screen. Away from the dashboard its middle tells the state of the house. */
+/**
+ * The bar below a screen. Away from the home screen, its middle tab shows the state of the house.
+ */
 export class ApplicationFooter extends View {
   override viewModel = new Backbone.Model<FooterState>();
 
@@ -63,21 +65,22 @@ export class ApplicationFooter extends View {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    // Who is only told that it isn't in the plan leaves nothing.
+    // No question about unsaved changes: the user stays here and only reads that the plan lacks
+    // this.
     if (address === "#videos" && panelServicePackage.isViewAllVideoTypesRestricted()) {
       displayFeaturesLimitationsMessage();
     } else navigationState.leaveFor(address);
   }
 
   activateSection(section: string): void {
-    // Nobody tells the end of a count-down that the user has left.
+    // The end of a countdown isn't published once the user has left the home screen.
     const isCounting = section === "dashboard" && this.viewModel.get("isCounting");
     this.viewModel.set({ section, isCounting });
   }
 }
 
 function describeHouse(): Omit<Tab, "href"> {
-  // After a pause the stored state is old until the first poll.
+  // After a pause, the stored state is outdated until the first poll.
   const isCurrent = updateAgent.firstPollingReceived();
   const mark = isCurrent ? findArmMark(panelsSynchronizationService.attributes) : undefined;
   const label = getText("mainFooter");

@@ -21,21 +21,29 @@ import { countAlerts } from "./header_alerts";
 
 declare module "@/base/bus" {
   interface Topics {
-    /** The dashboard counts down until the house is armed, and has the page for itself. */
+    /**
+     * The home screen begins to count down until the house is armed. The header is hidden until the
+     * countdown ends.
+     */
     fadeoutDelayArming: undefined;
     fadeinDelayArming: undefined;
   }
 }
 
-/** On a good line the new list of hubs is there by then. */
+/**
+ * How long the choice of a hub waits for the new list, in milliseconds. That is enough on a good
+ * connection.
+ */
 const choiceDelay = 100;
 
-/** The bar above a screen: menu or back, the title, and one thing on the right. */
+/**
+ * The bar above a screen: the menu button or back arrow, the title, and the screen's own button.
+ */
 export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   override viewModel = new Backbone.Model<{ isAway: boolean }>({ isAway: false });
-  /** The one on show. */
+  /** The present screen. */
   #screen: Look = { title: () => this.options.title, toplevel: true };
-  /** The screen's own. */
+  /** The button that the present screen has put into the header. */
   #ctxButton: ContextButton | undefined;
 
   constructor(options: ViewOptions & { title: string }) {
@@ -55,7 +63,8 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   override template() {
     const { title, toplevel } = this.#screen;
     return html`${headerBar({
-      // What it names may have another name by now.
+      // A title from a record is read again each time, since the device or the hub may have been
+      // renamed.
       title: typeof title === "function" ? (title() ?? "") : getText(title),
       start: toplevel
         ? iconButton("menu", "Menu", { class: "js-show-menu" })
@@ -71,7 +80,7 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     this.el.inert = isAway;
   }
 
-  /** The first that applies. */
+  /** Returns what is shown on the right: the first of these things that applies. */
   #rightHand(): Content {
     const screen = this.#screen;
     const isOnDashboard = this.#isOnDashboard();
@@ -111,7 +120,10 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     hubsService.length > 1 &&
     panelServicePackage.isActionAllowed("AllowDisplayPlacesInApplication");
 
-  /** Opens the choice with the hubs that are known. It follows the list, which is loaded anew. */
+  /**
+   * Opens the choice of a hub. The list is loaded again meanwhile, and the choice is updated if the
+   * list comes later.
+   */
   #changePlace(): void {
     if (!this.#isOnDashboard()) return;
     reportAction("dashboard_changePlace");
@@ -129,7 +141,8 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     this.listenTo(appState, "ctxButton:show", (ctxButton: ContextButton) =>
       this.#showButton(ctxButton.render()),
     );
-    // A screen that goes late doesn't take the next one's button with it.
+    // A screen may be removed after the next one has shown its button. The old screen must hide
+    // only its own button.
     this.listenTo(appState, "ctxButton:hide", (which: string | { isShortcuts?: boolean }) => {
       const isMeant =
         typeof which === "object" ? which.isShortcuts : which === this.#ctxButton?.cid;
@@ -143,7 +156,8 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   #followHub(): void {
-    // The title may name a device or the hub, and the alerts are counted from them all.
+    // The title may contain the name of a device or the hub, and the number of alerts depends on
+    // all of these.
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
     this.listenTo(panelSettings, "change panelNameChange", this.renderSoon);
     for (const source of [userManager, hubState, panelServicePackage]) {
@@ -153,11 +167,11 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
     this.listenTo(hubsService, "sync", this.renderSoon);
   }
 
-  /** Another screen is on show. */
+  /** Adapts the header to a new screen. */
   changeTitle(screen: Look): void {
     this.#screen = screen;
     if (this.#isOnDashboard()) this.#ctxButton = undefined;
-    // Nobody tells the end of a count-down that the user has left.
+    // The end of a countdown isn't published once the user has left the home screen.
     else this.viewModel.set({ isAway: false });
     this.renderSoon();
   }

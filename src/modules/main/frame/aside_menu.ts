@@ -27,7 +27,8 @@ export class AsideMenu {
   open(): void {
     if (this.isOpen || pincodeService.pincodePopupIsBeingShown()) return;
     this.#frame.classList.add(openClass);
-    // First it shows: to shut off a long list takes a slow phone longer than a tap may wait.
+    // The menu is drawn first. On a slow phone, disabling a long list behind it takes so long that
+    // the tap would seem to have failed.
     requestAnimationFrame(() =>
       setTimeout(() => {
         if (!this.isOpen) return;
@@ -63,7 +64,7 @@ export class AsideMenu {
     this.#swipes?.abort();
   }
 
-  /** What lies behind the open menu takes neither taps nor keys. */
+  /** Disables the taps and keys of the screen behind the open menu, or enables them again. */
   #setBehind(isBehind: boolean): void {
     const content = this.#frame.querySelector<HTMLElement>(".js-main-container");
     if (content) content.inert = isBehind;

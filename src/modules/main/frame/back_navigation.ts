@@ -8,13 +8,13 @@ import { onlineService } from "@/services/hub/online_service";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { navigationState } from "@/services/navigation/navigation_state";
 
-/** Where the back key leaves the app. */
+/** The addresses at which the back key closes the app. */
 const exits = ["", "#login", "#logout", "#dashboard"];
 
-/** Of the screen on show. */
+/** The fields of the present screen that decide where the way back leads. */
 type Place = Pick<Look, "toplevel" | "back">;
 
-/** The phone's back key, after an open menu has had its turn. */
+/** Handles the phone's back key, unless it has closed the menu. */
 export function goBackByKey(place: Place): void {
   if (isOnTheWay()) stayHere();
   else if (exits.includes(location.hash)) exitApp();
@@ -22,10 +22,13 @@ export function goBackByKey(place: Place): void {
   else goBack(place);
 }
 
-/** An offline phone and the work with a camera must not be left. */
+/**
+ * Whether the back key does nothing: while the phone is offline, and while the app works with a
+ * camera.
+ */
 export const isBusy = (): boolean => onlineService.isOffline() || isCameraAtWork();
 
-/** The header's back arrow. */
+/** Goes back as the arrow in the header does. */
 export function goBack({ back }: Place): void {
   console.log("tap --> goBack");
   if (isOnTheWay()) {
@@ -43,7 +46,7 @@ export function goBack({ back }: Place): void {
   });
 }
 
-/** The next screen takes its time, and the user has thought better of it. */
+/** Keeps the present screen if the user goes back while the next one is still being loaded. */
 function stayHere(): void {
   location.hash = `#${navigationState.getLastPage() ?? "dashboard"}`;
 }

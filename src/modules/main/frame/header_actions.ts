@@ -7,7 +7,7 @@ import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_po
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { Id } from "@/wire/reply";
 
-// The lists of events and recordings come with the screens that show them.
+// The code of these lists is only loaded with the screens that show them.
 const loadClips = async () =>
   (await import("@/services/video/events_video_manager")).eventsVideoManager;
 const reloadClips = async () => (await loadClips()).recoverData({ spinner: true });
@@ -37,12 +37,12 @@ export async function sendClip(): Promise<void> {
   await emailService.sendRequest();
 }
 
-/** Only infrared extenders have settings of this kind. */
+/** Opens the settings of an infrared extender. Other devices have none of this kind. */
 export async function openDeviceSettings(id: Id | undefined): Promise<void> {
   const device = devicesManager.getDeviceByPkId(id);
   if (device?.get("subType") === undefined) return;
   if (!isManufacturerSpecificDevices(device, infraredExtenders)) return;
-  // What was set on the device's screen may not be applied yet.
+  // The user may have changed something on the device's screen without applying it.
   const isEdited = navigationState.guard?.isNeeded?.();
   if (isEdited && !(await askIn("exitConfiguration"))) return;
   location.hash = `#zwave_ir_zxt120/settings/${id}`;

@@ -6,7 +6,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { packageAboutToEndNotification } from "@/services/plan/ending_notice";
 import { pollingRecord } from "@/services/polling/polling_record";
 
-/** How many things on the hub need a look. */
+/** Returns how many alerts the bell in the header shows, such as devices with a trouble. */
 export function countAlerts(): number {
   return (
     devicesManager.filterByErrors().length +

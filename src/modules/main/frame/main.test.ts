@@ -32,13 +32,14 @@ async function visit(pattern: string, look: Partial<FramedScreen> = {}) {
 
 test("a hub's screens end with it, and the home screen goes on to the next", async () => {
   const control = await visit("zwaves/:id");
-  // What the screen had begun fails now, and would lead back.
+  // Requests of the screen may fail when it is removed. By then `isHere` has to be false, so that
+  // they don't lead the user back.
   const { isHere } = fromHere();
   control?.whenRemoved(() => expect(isHere()).toBe(false));
   endHub();
   expect([control?.isRemoved, frame.find(".js-content")?.textContent]).toEqual([true, ""]);
 
-  // What has been left ends, too, though it still moves away.
+  // The previous screen has to be removed, too, although it is still sliding out.
   const contacts = await visit("emergency");
   const home = await visit("dashboard", { animation: "level" });
   expect([contacts?.isRemoved, home === contacts]).toEqual([false, false]);

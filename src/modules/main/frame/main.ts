@@ -28,9 +28,9 @@ declare module "@/base/bus" {
 
 /** The frame of the main screens: side menu, header, content and footer. */
 export default class MainView extends Layout<"menu" | "header" | "content" | "footer"> {
-  /** The screen on show. */
+  /** The present screen. */
   #shown: Partial<FramedScreen> = {};
-  /** Where the section changed last. */
+  /** The address at which the user entered the present section. */
   #cameFrom: string | undefined;
   #ending: Subscription | undefined;
   readonly #menu = new AsideMenu(this.el, this.removal);
@@ -82,7 +82,9 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.regions.footer.show(this.#footer);
   }
 
-  /** Shows the screen of an address. Until it is there, the one before stays as it was. */
+  /**
+   * Shows the screen of an address. The previous screen stays until the new one has been loaded.
+   */
   async activate(row: Framed, arrival: Arrival): Promise<void> {
     const screen =
       typeof row === "function" ? await row({ ...arrival, cameFrom: this.#cameFrom }) : row;
@@ -103,8 +105,10 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   }
 
   /**
-   * A screen of the old hub, or one on its way, would be there when the next one's data comes, and act
-   * on it. It goes before all that it shows, so it says so last.
+   * Removes the screen at a hub switch or a logout. Otherwise the old hub's screen, or one that is
+   * still being loaded, would react to the next hub's data. Only the home screen stays, to show the
+   * next hub. Endings run in reverse order, so this one is added last: the screen has to be removed
+   * before the things that it shows, such as a player, are closed.
    */
   #endWithHub(pattern: string): void {
     this.#ending?.remove();
@@ -119,7 +123,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     const isFromTop = this.#shown.toplevel;
     const fades = animation === "fade" || (isFromTop && /level|onward/.test(animation ?? ""));
     return {
-      // Another device, clip or plan is another screen.
+      // The same screen for another device, clip or plan has to be created anew.
       key: location.hash,
       force,
       skipAnimation: animation === "none",
@@ -128,7 +132,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     } as const;
   }
 
-  /** Header, menu and footer go by the screen on show. */
+  /** Adapts the header, the menu and the footer to the new screen. */
   #follow(screen: FramedScreen & { section: string }, params: Params): void {
     const { section, back, hideAside = false } = screen;
     const before = this.#shown;
@@ -148,7 +152,9 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     });
   }
 
-  /** Whoever spoke last decides whether a swipe opens the menu. */
+  /**
+   * Follows the events that allow or forbid opening the menu with a swipe. The latest one counts.
+   */
   #followMenuBlocks(): void {
     this.listenTo(onlineService, "onlineService:change", (_service, isOffline) =>
       this.#blockSwipes(isOffline),
@@ -183,7 +189,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
   }
 }
 
-/** "controls/device/:id" with the id of the route. */
+/** Fills the parameters into an address such as "controls/device/:id". */
 function fillIn(address: string, params: Params): string {
   return address.replace(/:(\w+)/g, (_name, name: string) => params[name] ?? "");
 }

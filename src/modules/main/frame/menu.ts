@@ -20,11 +20,14 @@ import { sessionState } from "@/services/session/session_state";
 import { findMenuEntries, hasHistory } from "./menu_entries";
 
 interface MenuOptions extends ViewOptions {
-  /** Closes the menu where no other screen does. */
+  /**
+   * Closes the menu when the user taps the entry of the present screen. Another screen closes the
+   * menu when it opens.
+   */
   close(): void;
 }
 
-/** The side menu: the areas of the app that the hub's plan opens, and the way out. */
+/** The side menu: the areas of the app that the service plan includes, and the logout. */
 export class Menu extends View<MenuOptions> {
   readonly #userName = dataModel.session.get("username");
 
@@ -102,7 +105,8 @@ export class Menu extends View<MenuOptions> {
   #go(event: Event, address: string): void {
     event.preventDefault();
     event.stopPropagation();
-    // Who is only told that it isn't in the plan leaves nothing.
+    // No question about unsaved changes: the user stays here and only reads that the plan lacks
+    // this.
     if (address === "#history" && !hasHistory()) displayFeaturesLimitationsMessage();
     else {
       navigationState.checkIfCanNavigate(() => {
@@ -113,12 +117,15 @@ export class Menu extends View<MenuOptions> {
   }
 }
 
-/** Some of the texts come in capitals, some don't. */
+/**
+ * Changes a text in capitals to small letters after the first one. Only some of the menu's texts
+ * are in capitals.
+ */
 function writeSmall(text: string): string {
   return text === text.toUpperCase() ? text.charAt(0) + text.slice(1).toLowerCase() : text;
 }
 
-/** A page outside the app. Without an address there is nothing to tap. */
+/** Returns a tile that opens a page outside the app, or nothing if the page's address isn't set. */
 function leadOut(
   setting: "referFriendLink" | "supportLink",
   action: `menu_${string}`,

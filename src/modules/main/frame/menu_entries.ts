@@ -7,7 +7,7 @@ interface MenuEntry {
   address: string;
   icon: IconName;
   title: PlainTextKey;
-  /** The plan may close the area. */
+  /** The permission that the service plan has to include. */
   needs?: PermissionName;
 }
 
@@ -29,12 +29,12 @@ const entries: readonly MenuEntry[] = [
   { address: "#settings", icon: "settings", title: "menuSettings" },
 ];
 
-/** The areas that the hub's plan opens. */
+/** Returns the areas of the app that the service plan includes. */
 export function findMenuEntries(): MenuEntry[] {
   return entries.filter(({ needs }) => !needs || panelServicePackage.isActionAllowed(needs));
 }
 
-/** A plan may keep no events to look at. */
+/** Whether the user can see any events. Some service plans show none. */
 export function hasHistory(): boolean {
   const days = panelServicePackage.isActionRestricted("MaxDaysViewLog");
   return typeof days !== "object" || days.limit > 0;

@@ -2,7 +2,7 @@ import { type Addresses, screen } from "@/modules/main/screen";
 import { isReturn } from "@/modules/main/video/kept_place";
 import { filtersService } from "@/services/history/filters_service";
 
-/** Chooses the days of clips. */
+/** The screen for choosing the days of video clips. */
 const clipDatePicker = screen({
   load: () => import("./datepicker"),
   options: () => {

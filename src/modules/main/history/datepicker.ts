@@ -14,7 +14,7 @@ import { navigationState } from "@/services/navigation/navigation_state";
 
 interface Options extends ViewOptions {
   params?: Params;
-  /** Chooses the days of clips, and leads on to these. */
+  /** Whether the days are chosen for video clips. "OK" then opens the list of clips. */
   isGallery?: boolean;
 }
 
@@ -22,7 +22,7 @@ const start = "filter_start_date";
 const end = "filter_end_date";
 const oneDay = "filter_one_day";
 
-/** The days of the active filter, or the one day that the recordings of an SD card are from. */
+/** Chooses the days of the active filter, or one day whose recordings on an SD card are shown. */
 export default class Datepicker extends DatetimeView<Options> {
   readonly #filter = filtersService.getActiveFilter();
   readonly #filterAddress = `${filtersService.getActiveFilterName()}/filters`;
@@ -91,12 +91,12 @@ export default class Datepicker extends DatetimeView<Options> {
   #showDay(): void {
     const day = this.#valueOf(oneDay);
     if (!day) return;
-    // The card's camera goes by the phone's clock.
+    // For recordings on an SD card the phone's date counts, not the hub's.
     if (day > getDateInput(new Date())) {
       tellWrongRange(texts.errors.datePickerOneDayMsg);
       return;
     }
-    // Neither this screen nor the gallery of the other day stays on the way back.
+    // Removes this screen and the gallery of the other day from the way back.
     const { id } = this.options.params ?? {};
     navigationState.popRoute(location.hash.slice(1));
     navigationState.popRoute(navigationState.getLastPage() ?? "");

@@ -4,7 +4,7 @@ import type { Content } from "@/common/templates/content";
 import { getText } from "@/i18n/manager";
 import type { HistoryEvent } from "@/services/history/history_event";
 
-/** What happened, where and when, and the clip that belongs to it. */
+/** A row of the history: what happened, where and when, and a button to play the clip. */
 export function eventView(event: HistoryEvent, play: () => void): Content {
   const { title, description, dateOnly, timeOnly, familyFont, familyStatusFont } = event.attributes;
   return listRow({
@@ -27,7 +27,10 @@ export function eventView(event: HistoryEvent, play: () => void): Content {
   });
 }
 
-/** The sign of what happened, with the device that told it at its corner; either may be missing. */
+/**
+ * The icon for what happened, with the icon of the device that reported it at the corner. Either
+ * may be missing.
+ */
 function eventSigns(signs: readonly (string | undefined)[]): Content {
   const [main = "", corner = ""] = signs.filter(Boolean);
   return html`<span class="event-sign">${classIcon(main)}${
@@ -35,7 +38,7 @@ function eventSigns(signs: readonly (string | undefined)[]): Content {
   }</span>`;
 }
 
-/** A service plan or the service mode has ended. */
+/** Whether the event is the end of a service plan or of the service mode. */
 function isEnd(event: HistoryEvent): boolean {
   const { familyFont = "", familyStatusFont = "" } = event.attributes;
   return (

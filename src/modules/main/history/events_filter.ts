@@ -8,7 +8,7 @@ import { filtersService } from "@/services/history/filters_service";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 
-/** Which days and devices the history tells of. */
+/** Chooses the days and the devices whose events the history shows. */
 export default class EventsFilter extends DeviceFilterScreen {
   constructor(options: ScreenOptions) {
     super(options);

@@ -42,7 +42,8 @@ export default class EventsList extends View<ClipListOptions> {
           return isFirst ? html`<h2 class="event-day">${day}</h2>${row}` : row;
         }),
         label: texts.history,
-        // Events of kinds that aren't shown are events, too.
+        // "No events found" would be wrong if there are events, but only of kinds that aren't
+        // shown.
         notice: eventsManager.length > 0 ? undefined : texts.noEventsFound,
         icon: "history",
       })}

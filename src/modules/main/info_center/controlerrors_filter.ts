@@ -12,7 +12,10 @@ import { troubleSwitches } from "./trouble_switches";
 
 const filter = filtersService.get("controlerrors");
 
-/** The communication troubles that the info center lists, to be accepted with OK. */
+/**
+ * Lets the user choose the communication troubles that the info center lists. The choice is stored
+ * when the user accepts it.
+ */
 export default class ControlErrorsFilter extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);

@@ -22,7 +22,7 @@ import { userManager } from "@/services/users/user_manager";
 import { troubleSwitches } from "./trouble_switches";
 import { troubleView } from "./trouble_view";
 
-/** Everything about the hub that needs attention, what comes next, and how the hub is connected. */
+/** Shows what needs attention, which smart rule runs next, and how the hub is connected. */
 export default class InfoCenter extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
@@ -66,7 +66,7 @@ export default class InfoCenter extends View<ScreenOptions> {
     this.render();
   }
 
-  /** Their screen needs them to be there. */
+  /** Loads the terms before their screen opens, since that screen needs them. */
   async #showTerms({ action }: TroubleRow): Promise<void> {
     const { goTo } = fromHere();
     const areLoaded = await withSpinner(getEula);
@@ -111,7 +111,7 @@ function removeNote({ id }: TroubleRow): void {
   void deletePackageOffering(id);
 }
 
-/** With the next visit they are short again. */
+/** Collapses all notes, so that they are short at the next visit. */
 function collapseNotes(): void {
   for (const { id } of pollingRecord.pollingModel.get("userPackageOffering") ?? []) {
     pollingRecord.updateUserPackageOffering(id, { isExpanded: false });

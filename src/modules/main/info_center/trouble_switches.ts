@@ -2,7 +2,7 @@ import type { Markup } from "@/base/view";
 import { settingRows } from "@/common/templates";
 import { listTroubleSwitches } from "@/services/info_center/troubles";
 
-/** Which communication troubles the info center lists. */
+/** Switches for the communication troubles that the info center lists. */
 export function troubleSwitches(toggle: (serialNumber: number) => void): Markup {
   return settingRows(
     listTroubleSwitches().map(({ serialNumber, label, isOn }) => ({

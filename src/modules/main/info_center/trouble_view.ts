@@ -7,11 +7,11 @@ import type { TroubleRow } from "@/services/info_center/trouble_row";
 interface Actions {
   remove(): void;
   expand(): void;
-  /** In place of following the link. */
+  /** Called in place of following the button's link. */
   open(): void;
 }
 
-/** A trouble, or a note to the user. */
+/** The row of a trouble, or of a note to the user. */
 export function troubleView(row: TroubleRow, actions?: Actions): Content {
   const { title, tagline, isRed, date, action, isExpandable, isExpanded } = row;
   return listRow({

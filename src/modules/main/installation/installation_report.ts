@@ -37,7 +37,7 @@ export default class InstallationReportScreen extends View<ScreenOptions> {
     );
   }
 
-  /** A new start of the app has forgotten it. */
+  /** Loads the report if the app doesn't have it, such as after a restart. */
   override async onShow(): Promise<void> {
     if (installationToolService.getInstalledDevices().length) return;
     this.#isFetching = true;
@@ -94,6 +94,6 @@ function batteryLook(level: number): string {
   if (level <= 25) return "icon-ic_25 red_icon";
   if (level < 50) return "icon-ic_50 orange_icon";
   if (level < 75) return "icon-ic_75 green_icon";
-  // Stands for a device that has no battery level.
+  // 101 stands for a device without a battery level.
   return level === 101 ? "icon-ic_empty" : "icon-ic_full green_icon";
 }

@@ -7,12 +7,12 @@ import { getText, texts } from "@/i18n/manager";
 import { installationToolService } from "@/services/installation/installation_tool_service";
 import { isAccepted } from "@/services/requests/sync";
 
-/** How long the hub may take to report more time. */
+/** How long to wait for a poll that shows the extended time, in milliseconds. */
 const longestReport = 5000;
 
-/** The installer's home while the hub is in installer mode. */
+/** The installer's start page while the hub is in installation mode. */
 export default class InstallationToolDashboard extends Popup {
-  /** Nothing until a record tells it. */
+  /** Null until a poll has returned the time. */
   #endTime = installationToolService.getEndTime();
   #isExtending = false;
 
@@ -66,7 +66,7 @@ export default class InstallationToolDashboard extends Popup {
     </div>`;
   }
 
-  /** The hub may have ended the mode by itself. */
+  /** A spinner while the time is loading. There is none if the hub has ended the mode by itself. */
   get #waiting(): Content {
     return installationToolService.isInInstallationMode() ? spinner(getText("loading")) : nothing;
   }
@@ -93,7 +93,7 @@ export default class InstallationToolDashboard extends Popup {
   async #extend(): Promise<void> {
     this.#showExtending(true);
     const outcome = await installationToolService.extendInstallationTime();
-    // A time that was extended just before may not grow.
+    // If the mode was extended just before, its end may stay the same. Then no event ends the wait.
     if (isAccepted(outcome)) this.after(longestReport, () => this.#showExtending(false));
     else this.#showExtending(false);
   }

@@ -23,15 +23,15 @@ import { installationToolService } from "@/services/installation/installation_to
 import type { Id } from "@/wire/reply";
 import { testSignal } from "./signal_test";
 
-/** How long somebody may look for the device and its batteries. */
+/** The time for finding the device and putting its batteries back in, in milliseconds. */
 const searchTime = 180_000;
 
 /**
- * The devices that an installer can test. The hub names the one whose batteries were just put in:
- * only that can be tapped.
+ * The devices that an installer can test. The hub reports the device whose batteries were just put
+ * in, and only that one can be tapped.
  */
 export default class InstallerDevices extends View<ScreenOptions> {
-  /** Its turn is over, though the hub may still name it. */
+  /** The device whose test has ended, though the hub may still report it. */
   #finished: Id | undefined;
   #shown: Device | undefined;
 
@@ -43,7 +43,7 @@ export default class InstallerDevices extends View<ScreenOptions> {
     );
     this.listenTo(installationToolService, "devicePowerUp", () => {
       stopSearch();
-      // It is told with every poll.
+      // This event comes with every poll.
       if (this.#poweredUp !== this.#shown) this.render();
     });
     this.listenTo(installationToolService, "devicePowerDown", () => {
@@ -52,7 +52,9 @@ export default class InstallerDevices extends View<ScreenOptions> {
     });
   }
 
-  /** Another phone, or this one before it was closed, may have left a test unfinished. */
+  /**
+   * Ends a test that another phone has left unfinished, or this phone before the app was closed.
+   */
   override onShow(): void {
     const PkId = Number(installationToolService.isInInstallationProcess());
     if (PkId) void installationToolService.completeDeviceInstallation({ PkId }, false);

@@ -5,7 +5,10 @@ import { navigationState } from "@/services/navigation/navigation_state";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { userStorage } from "@/services/session/storageserver_savedata";
 
-/** Once the hub is in installation mode its dashboard opens by itself. */
+/**
+ * Starts the installation mode, whose dashboard then opens by itself. If the mode is already on,
+ * opens the dashboard.
+ */
 export function startInstallationTool(): void {
   navigationState.askFirst(() => {
     if (installationToolService.isInInstallationMode()) openInstallationTool();
@@ -13,7 +16,10 @@ export function startInstallationTool(): void {
   });
 }
 
-/** Tells first that the hub stops guarding the house, until the user has read it often enough. */
+/**
+ * Opens the dashboard. When the mode has just begun, a message first explains that the hub doesn't
+ * guard the house for now, unless the user has switched that message off.
+ */
 export function openInstallationTool(): void {
   const open = () =>
     openPopup("installationToolDashboard", undefined, undefined, { preventClose: true });

@@ -1,7 +1,7 @@
 import { type Content, classIcon } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 
-/** What the hub hears when a device is too close to it. */
+/** The level that the hub reports for a device that is too close to it. */
 export const saturated = 6;
 
 const looks: Readonly<Record<number, string>> = {
@@ -13,7 +13,7 @@ const looks: Readonly<Record<number, string>> = {
   [saturated]: "icon-ic_RF_satured red_icon",
 };
 
-/** How well a device is heard, for an installer. The device list has a look of its own. */
+/** Returns the icon of a signal level for an installer. The device list uses other icons. */
 export function signalLook(level: number | null | undefined): Content {
   const look = looks[level ?? -1] ?? "icon-ic_RF_mobile_05 light_grey_icon";
   return classIcon(look, `${texts.installationTool.signalStrength} ${level ?? ""}`.trim());

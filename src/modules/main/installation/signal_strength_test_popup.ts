@@ -24,12 +24,17 @@ declare module "@/lib/popups" {
   }
 }
 
-/** How long a device may stay unheard while the app polls. */
+/**
+ * The test fails if the hub has received nothing from the device for this time, in milliseconds.
+ */
 const longestSilence = 30_000;
-/** Polls that are further apart are those of a dark screen or a bad line. */
+/**
+ * A longer gap between two polls only counts as this long: the phone's screen was off or its
+ * connection was bad.
+ */
 const longestGap = 3000;
 
-/** Shows how well the hub hears a device while somebody looks for its place. */
+/** Shows how well the hub receives a device, while the user looks for the best place for it. */
 export default class SignalStrengthTestPopup extends ProcessPopup<SignalOptions> {
   #level: number | undefined;
   #silence = 0;

@@ -10,7 +10,8 @@ test.each<[Step[], string[]]>([
   [["leave"], ["left"]],
   [["acceptCb", "leave"], ["accepted"]],
   [["cancelCb", "leave"], ["refused"]],
-  // The message that a device can't be heard outlives the test.
+  // The message that the device has no connection stays open after the test, and calls `cancelCb`
+  // later.
   [["leave", "cancelCb"], ["left"]],
 ])("after %j the test has %j, and nothing more", (steps, expected) => {
   let popup: OpenPopupMessage | undefined;

@@ -2,14 +2,19 @@ import { openPopup } from "@/lib/popups";
 import type { Device } from "@/services/devices/device";
 
 interface SignalTest {
-  /** The installer is content with how well the device is heard. */
+  /** The installer has accepted the device's signal. */
   accept(): void;
   refuse(): void;
-  /** The user has gone back, or the screen has gone. The hub guards nothing until it hears of it. */
+  /**
+   * The user has gone back, or the screen was removed. The hub has to be told, since it doesn't
+   * guard the house during the test.
+   */
   leave(): void;
 }
 
-/** An installer tests how well the hub hears a device. It ends in one of three ways, once. */
+/**
+ * Opens the signal test of a device for an installer. One of the three callbacks is called, once.
+ */
 export function testSignal(
   device: Device,
   { accept, refuse, leave }: SignalTest,

@@ -28,21 +28,21 @@ import type { NestHome } from "@/wire/external_parties";
 
 const inDeviceList = "#controls/nestDetails";
 
-/** Signs the hub in to the account of outside thermostats, and out again. */
+/** Connects the hub to an account for cloud thermostats, and disconnects it. */
 export default class NestSettings extends View<ScreenOptions> {
-  /** The user has to choose one. */
+  /** The homes of which the user has to choose one. */
   #homes: readonly NestHome[] = [];
-  /** The server has let the account go, and the next poll will show it. */
+  /** The server has disconnected the account, which the next poll will show. */
   #hasLeft = false;
 
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(externalPartyAccountsService, "change", () => {
       this.#hasLeft = false;
-      if (getConnectedNestHome()) this.#letGo();
+      if (getConnectedNestHome()) this.#clearHomes();
       this.renderSoon();
     });
-    this.whenRemoved(() => this.#letGo());
+    this.whenRemoved(() => this.#clearHomes());
   }
 
   override template(): Markup {
@@ -100,7 +100,7 @@ export default class NestSettings extends View<ScreenOptions> {
       this.#homes = outcome.homes;
       if (!outcome.homes.length) tellNestError("noNestHomes");
     } else {
-      this.#letGo();
+      this.#clearHomes();
       openPopup(
         "nestSuccessConnectPopup",
         () => {
@@ -113,7 +113,7 @@ export default class NestSettings extends View<ScreenOptions> {
     this.render();
   }
 
-  #letGo(): void {
+  #clearHomes(): void {
     this.#homes = [];
     navigationState.removeNavigationBlock(this.cid);
   }

@@ -10,7 +10,7 @@ interface ConnectedOptions extends PopupViewOptions {
   noNestDevices?: boolean;
 }
 
-/** The hub is connected to a home with outside thermostats. */
+/** Says that the hub is now connected to a home with cloud thermostats. */
 export default class NestSuccessConnectPopup extends Popup<ConnectedOptions> {
   override template() {
     const { title, popups } = texts.nestAccount;

@@ -46,7 +46,7 @@ test("what is taken back before the thermostat reports it is sent, though the sc
   expect(sent).toEqual([target(22)]);
   press("Down");
   press("Down");
-  // At once: the next moment may belong to another hub.
+  // Leaving the screen sends the change at once, since the app may show another hub a moment later.
   screen.remove();
   expect(sent).toEqual([target(22), target(21)]);
   await vi.advanceTimersByTimeAsync(2000);

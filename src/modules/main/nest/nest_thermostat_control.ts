@@ -46,19 +46,19 @@ const modeIcons: Record<NestMode, string> = {
   off: "icon-ic_off",
 };
 
-/** Sets an outside thermostat. What the user changes is sent together after a moment. */
+/** Controls a cloud thermostat. The user's changes are collected for a moment and sent together. */
 export default class NestThermostatControl extends ControlScreen<NestChoice> {
   override control = () => control;
   #choice = readChoice(this.device, isCelsius());
-  /** In a range, the temperature that the buttons move. */
+  /** The end of a range that the buttons change. */
   #bound: "low" | "high" | undefined;
-  /** There while something waits to be sent. */
+  /** Set while changes wait to be sent. */
   #sending: ReturnType<typeof setTimeout> | undefined;
 
   override onShow(): void {
     this.listenTo(externalPartyAccountsService, "change", this.renderSoon);
     this.listenTo(panelSettings, "change", this.renderSoon);
-    // Also what is changed just before the screen is left is sent.
+    // Changes made just before the screen is left are sent, too.
     this.whenRemoved(() => this.#send());
   }
 
@@ -78,7 +78,7 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     return [min, max];
   }
 
-  /** Whoever has no home is at home. */
+  /** Without a connected home the state is "Home". */
   get #homeState() {
     return getConnectedNestHome()?.AwayState ?? "Home";
   }
@@ -179,7 +179,7 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
     return rows;
   }
 
-  /** For all thermostats of the home, and at once. */
+  /** A row that switches all thermostats of the home to "Home" or "Away". This is sent at once. */
   #homeRow(name: string): Content {
     const wish = homeStateWish();
     const isHome = this.#homeState === "Home";
@@ -220,11 +220,11 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
   }
 }
 
-/** In Celsius also halves. */
+/** Rounds down to whole degrees, in Celsius to half ones. */
 const degrees = (value: number) =>
   `${isCelsius() ? Math.trunc(value * 2) / 2 : Math.trunc(value)}°`;
 
-/** One for each state that a tap goes through. */
+/** One dot for each state that taps switch through. */
 const marks = (count: number, lit: number): Content =>
   count < 2
     ? nothing

@@ -10,7 +10,10 @@ const span = { "font-size": "1.2rem", "line-height": "1.2rem" };
 
 type Style = CardFieldOptions["style"];
 
-/** The provider's inputs stand in frames of its own, where the app's style sheets don't reach. */
+/**
+ * Styles for the provider's card fields, by the size of the screen. The fields are in frames of the
+ * provider, where the app's own style sheets don't apply.
+ */
 const byScreen: readonly [query: string, style: Style][] = [
   [
     "(orientation: portrait) and (min-height: 647px) and (max-height: 999px)",

@@ -22,7 +22,10 @@ export function paymentPage(step: number, onBack: () => void, content: Content):
   });
 }
 
-/** The plan to buy. Nothing without a token for the card fields, as after a reload. */
+/**
+ * Returns the plan to buy. There is none without a token for the card fields, such as after a
+ * reload.
+ */
 export function findPlan(packageId: string | undefined): AvailablePackage | undefined {
   const plans = servicePackagePayment.getPaymentToken()
     ? getStoredAvailableServicePackages()
@@ -36,7 +39,10 @@ export const toPlans = () => {
   location.hash = plans;
 };
 
-/** Ends the purchase at the server. Gives false, and says so, when that didn't work. */
+/**
+ * Ends the purchase on the server and goes back to the plans. If that fails, shows a message and
+ * resolves to false.
+ */
 export async function abandonPurchase(): Promise<boolean> {
   const { goTo } = fromHere();
   const isDeleted = await withSpinner(() => servicePackagePayment.deleteBlueSnapToken());

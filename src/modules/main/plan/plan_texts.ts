@@ -2,7 +2,7 @@ import { findText, getText, texts } from "@/i18n/manager";
 import { d2 } from "@/lib/util";
 import type { AvailablePackage } from "@/services/plan/offers";
 
-/** "12 months"; nothing for a plan that renews itself. */
+/** Returns a text such as "12 months", or "" for a plan that renews itself. */
 export function describeTerm({ periodText: months }: AvailablePackage): string {
   if (!months) return "";
   return months === 1
@@ -10,18 +10,20 @@ export function describeTerm({ periodText: months }: AvailablePackage): string {
     : getText(["servicePackage", "durationText"], { durationValue: months });
 }
 
-/** "/month", as it stands behind the price. */
+/** Returns a text such as "/month", which follows the price. */
 export const describeChargePeriod = ({ pricePeriod }: AvailablePackage): string =>
   findText(["servicePackage", "ServicePackagePeriods", pricePeriod]) ?? "";
 
 export const priceOf = ({ priceValue, priceDecimalValue = "0" }: AvailablePackage): number =>
   priceValue + Number(priceDecimalValue) / 100;
 
-/** "€12.05", where the cents can't be told by their size. */
+/**
+ * Returns a price such as "€12.05" for screen readers. On the screen, small digits mark the cents.
+ */
 export const writePrice = (plan: AvailablePackage): string =>
   `${plan.currencySymbol}${[plan.priceValue, plan.priceDecimalValue].filter(Boolean).join(".")}`;
 
-/** "EUR 12,05": with a comma in every language. */
+/** Returns a text such as "EUR 12,05", with a comma in every language. */
 export function writeAmount(currencyCode: string, amount: number): string {
   const cents = Math.round(amount * 100);
   return `${currencyCode} ${Math.floor(cents / 100)},${d2(cents % 100)}`;

@@ -18,7 +18,10 @@ type Name = "firstName" | "lastName" | "email" | "countryId";
 
 const names = ["firstName", "lastName"] as const;
 
-/** Who pays, and where: the taxes depend on it. */
+/**
+ * The first step of a payment: the buyer's name, email address and country. The taxes depend on the
+ * country.
+ */
 export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
   readonly #plan = findPlan(this.options.params?.packageId);
   readonly #billing = servicePackagePayment.get("billing");
@@ -125,7 +128,10 @@ export default class ServicePackagePaymentFormStepOne extends FormScreen<Name> {
     if (isDone(outcome, { other })) goTo(`#servicePackagePaymentStepTwo/${packageId}`);
   }
 
-  /** Whoever can't end the purchase at the server may leave it all the same. */
+  /**
+   * Leaves the payment. If the server couldn't end it at the first try, the second one leaves it
+   * anyway.
+   */
   async #abandon(): Promise<void> {
     servicePackagePayment.unset("billing");
     if (this.#hasTriedToLeave) return toPlans();

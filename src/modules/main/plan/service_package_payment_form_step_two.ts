@@ -31,7 +31,7 @@ interface State {
   notes: Partial<Record<CardField, string>>;
 }
 
-/** How long the provider may look at a card. */
+/** How long the provider may take to check a card, in milliseconds. */
 const patience = 60_000;
 
 const cardFaults: Readonly<Record<string, string>> = {
@@ -40,12 +40,12 @@ const cardFaults: Readonly<Record<string, string>> = {
   "003": "enterCardExpiration",
   "22013": "unsupportedCardType",
 };
-/** The provider itself can't go on. */
+/** Errors of the provider itself, not of a field. */
 const providerFaults = ["400", "403", "404", "500"];
 
 const goBack = () => PubSubService.publish("routeBack");
 
-/** What is bought, and the card that pays for it, which only the provider sees. */
+/** The second step of a payment: the order and the card, whose data only the provider gets. */
 export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions> {
   readonly #plan = findPlan(this.options.params?.packageId);
   readonly #billing = servicePackagePayment.get("billing");
@@ -55,7 +55,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     marks: {},
     notes: {},
   });
-  /** Ends a purchase that waits for the provider. */
+  /** Stops waiting for the provider when a field turns out to be wrong. */
   #tellFault: (() => void) | undefined;
 
   override className(): string {
@@ -88,8 +88,8 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
   }
 
   /**
-   * Whether "Buy Now" would buy what this page shows. If not, the user is led to the plan's screen: the
-   * browser's "back" shows this page again after another plan was chosen.
+   * Whether "Buy Now" would buy what this page shows. If not, the plan's screen opens. This happens
+   * if the browser's "back" shows this page again after the user has chosen another plan.
    */
   #checkPurchase(): boolean {
     const isShown =
@@ -245,7 +245,10 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     tellOfSuccess();
   }
 
-  /** One card at a time: what the provider says after the end of the wait buys nothing. */
+  /**
+   * Sends the card to the provider. If the answer comes after the wait has ended, it is ignored, so
+   * that nothing is bought.
+   */
   async #submitCard(): Promise<"taken" | "refused" | "wrongField"> {
     const fault = new Promise<"wrongField">((resolve) => {
       this.#tellFault = () => resolve("wrongField");

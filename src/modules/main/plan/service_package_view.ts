@@ -11,7 +11,7 @@ import { getServicePackagesData, type PackageCard } from "@/services/plan/plan_c
 
 const { EndOfService } = codes.servicePackageTypes;
 
-/** The hub's plan, and the one that follows it, with the way to another. */
+/** Shows the hub's plan and the next one, with a button to choose another. */
 export default class ServicePackageView extends View {
   readonly #carousel = new Carousel(this);
 

@@ -7,7 +7,7 @@ import { armModeAction } from "@/services/rules/kinds/without_device";
 import { goToEditor } from "./leaving";
 import { RuleStep } from "./rule_step";
 
-/** The rule arms or disarms. */
+/** Lets the user choose the arm mode that the rule sets. */
 export default class ActionArmModes extends RuleStep {
   override template(): Markup {
     const { armModes = [] } = getPossibleActions(this.rule);

@@ -5,7 +5,7 @@ import { getText, texts } from "@/i18n/manager";
 import { getPossibleActions } from "@/services/rules/actions_manager";
 import { RuleStep } from "./rule_step";
 
-/** What a device or a phone can do for the rule. */
+/** Lets the user choose the kind of action that a device or a phone carries out. */
 export default class ActionDevices extends RuleStep {
   override template(): Markup {
     const { deviceTypes } = getPossibleActions(this.rule);

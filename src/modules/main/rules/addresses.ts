@@ -22,7 +22,10 @@ const title = "smartRules";
 
 const goTo = (rule: Rule, place = "") => redirect(`rules/${rule.cid}${place}`);
 
-/** For a page of one rule, by its id or by the one that it has in this run. Others lead to the list. */
+/**
+ * Finds the rule of an address by its id or its `cid`. If there is none, the address leads to the
+ * list of rules.
+ */
 const ofRule =
   (find: (rule: Rule, arrival: Arrival) => ReturnType<FindScreen>): FindScreen =>
   (arrival) => {
@@ -36,7 +39,7 @@ interface Step {
   animation?: "fade";
 }
 
-/** A step of the editor that needs no more than the rule. */
+/** A screen that the editor opens and that needs only the rule. */
 const step = (row: Step) => ofRule((rule) => screen({ options: () => ({ rule }), ...row }));
 
 const triggerEditors: Partial<Record<string, FindScreen>> = {
@@ -92,7 +95,7 @@ const triggers: Addresses = {
   ),
 };
 
-/** An action that has nothing to choose goes straight into the rule. */
+/** Adds an action to the rule without a screen, since there is nothing to choose. */
 const addAction = (name: "phoneAlarmAction" | "allSirensAction") =>
   ofRule(async (rule, { ended }) => {
     const { addOnlyAction } = await import("@/services/rules/actions_manager");
@@ -145,7 +148,7 @@ const actions: Addresses = {
   "rules/:id/actions(/:at)/devices/:type/:device/:deviceType/:bulb": ofRule((rule, { params }) => {
     const { type, device, deviceType } = params;
     const bulb = stepNotes.get(rule)?.bulb;
-    // Only the bulb's own screen knows what the colour is for.
+    // Without a draft from the bulb's own screen, that screen has to come first.
     if (!bulb) return goTo(rule, `/actions/devices/${type}/${device}/${deviceType}`);
     return screen({
       load: () => import("./bulb_colours"),
@@ -163,7 +166,7 @@ export const rulesAddresses: Addresses = {
     animation: "fade",
     force: true,
   }),
-  // Before "rules/:id".
+  // Stands before "rules/:id", since the first pattern that fits is used.
   "rules/create": screen({
     load: () => import("./smart_rules_add_name"),
     title,

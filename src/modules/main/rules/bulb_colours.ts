@@ -15,7 +15,7 @@ interface Options extends StepOptions {
   bulb: BulbNote;
 }
 
-/** The colour and the brightness that a rule gives a bulb. */
+/** Lets the user choose the colour and the brightness of a bulb. */
 export default class BulbColours extends RuleStep<Options> {
   readonly #bulb: BulbNote;
   #chosen: Pick<BulbDraft, "color" | "level">;

@@ -5,7 +5,7 @@ import { getText } from "@/i18n/manager";
 import { getPossibleActions } from "@/services/rules/actions_manager";
 import { RuleStep } from "./rule_step";
 
-/** Whether the rule shall arm the house or do something with a device. */
+/** Lets the user choose between an arm mode and an action of a device. */
 export default class ActionKinds extends RuleStep {
   override template(): Markup {
     const armModes = listRow({

@@ -1,5 +1,5 @@
 import { panelServicePackage, type ToggleSetting } from "@/services/plan/panel_service_package";
 
-/** Where a choice starts that nobody has made yet: each plan has its own idea. */
+/** Whether a choice in a new rule starts switched on: the service plan decides. */
 export const isOnByDefault = (name: ToggleSetting): boolean =>
   panelServicePackage.defaultToggleSetting(name) === "enabled";

@@ -20,7 +20,10 @@ export interface DetailOptions extends StepOptions {
   model: Device;
 }
 
-/** What a device has to do to start a rule, or what it does for it. The rule gets it with "OK". */
+/**
+ * A screen for the details of a trigger or an action, such as "on" or "off". The rule gets them
+ * when the user accepts them.
+ */
 export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
   readonly isTrigger: boolean;
   #choice: { value: Choice } | undefined;
@@ -30,26 +33,31 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
     this.isTrigger = options.type.startsWith("b");
   }
 
-  /** As it is by now: a full poll brings new models. */
+  /** The current model of the device, since a full poll replaces the models. */
   get device(): Device {
     const { model } = this.options;
     return devicesManager.getDeviceByPkId(model.id) ?? model;
   }
 
-  /** What a new action takes the place of: the one that was tapped, or the device's. */
+  /**
+   * The action that the new one replaces: the one that was tapped, or else the one for this device.
+   */
   get earlierAction(): RuleAction | undefined {
     const { device, rule } = this;
     const tapped = rule.getActions()[Number(this.options.params?.at)];
     return getDevice(tapped) === device ? tapped : rule.getActionOf(device);
   }
 
-  /** The trigger or action that holds the choice. */
+  /** Returns what converts the choice into a trigger or an action, and back. */
   abstract kind(): Holder<Choice, AnyDeviceTrigger> | Holder<Choice>;
-  /** Where the screen starts, given what the rule has for the device so far. */
+  /**
+   * Returns the choice that the screen starts with. `earlier` is the one in the rule, if there is
+   * one.
+   */
   abstract start(earlier: Choice | undefined): Choice;
   abstract controls(choice: Choice): Content;
 
-  /** Says what is wrong with the choice and gives false. */
+  /** Shows a message and returns false if something is wrong with the choice. */
   check(_choice: Choice): boolean {
     return true;
   }
@@ -100,7 +108,10 @@ export abstract class DetailScreen<Choice> extends RuleStep<DetailOptions> {
     if (this.check(choice) && this.put(choice)) goToEditor(this.rule);
   }
 
-  /** Puts the choice into the rule, unless the hub wouldn't know the device any more. */
+  /**
+   * Puts the choice into the rule. If the hub doesn't know the device any more, shows a message and
+   * returns false.
+   */
   put(choice: Choice): boolean {
     const part = this.kind().make(this.device, choice);
     if (!part) showMessage(texts.rules.popups.unableEditRule);

@@ -10,7 +10,10 @@ import type { DetailOptions } from "./detail_screen";
 type Load = LoadScreen<new (options: DetailOptions) => AnyView>;
 type Kind = (typeof deviceTriggers | typeof actions)[number];
 
-/** One row for each kind of trigger (b) or action (c) that leaves something to choose. */
+/**
+ * The detail screens, by the code of the trigger (b) or the action (c). Kinds with nothing to
+ * choose have none.
+ */
 const details: Partial<Record<string, Load>> = {
   b5: () => import("./zwave_rules_switch_detail"),
   b6: () => import("./smart_rules_lock_device_detail"),
@@ -42,10 +45,13 @@ interface Detail {
   model: Device | undefined;
 }
 
-/** What a device has to do to start a rule, or what it does for it. Nothing where there is no choice. */
+/**
+ * Returns the detail screen for a trigger or an action of a device, if there is something to
+ * choose.
+ */
 export function detailScreen({ rule, type: asked, model }: Detail): FramedScreen | undefined {
   if (!model) return undefined;
-  // The outputs of modules have two codes.
+  // "c17" and "c18" both stand for the outputs of modules.
   const type = asked === "c18" ? "c17" : asked;
   const isDimmer = type === "c11" && model.get("subType") === ZWaveDimmer;
   const load = isDimmer ? () => import("./zwave_rules_dimmer_duration_detail") : details[type];

@@ -16,7 +16,7 @@ interface PickerOptions extends StepOptions {
 
 const { deviceTypes, subdeviceTypes } = codes;
 
-/** The devices that can start a rule or do something for it. */
+/** Lets the user choose the device for a trigger or an action. */
 export abstract class DevicePicker extends RuleStep<PickerOptions> {
   readonly type: string;
 
@@ -58,7 +58,10 @@ export abstract class DevicePicker extends RuleStep<PickerOptions> {
 
 const getRoot = (device: Device) => devicesManager.getDeviceByPkId(device.get("ParentDeviceId"));
 
-/** Only Z-Wave devices tell; an endpoint is reached through its root device. */
+/**
+ * Whether a Z-Wave device can't be reached. For an endpoint, this depends on its root device. Other
+ * devices can always be chosen.
+ */
 function isLost(device: Device): boolean {
   if (device.get("Type") !== deviceTypes.ZWave) return false;
   return Boolean(
@@ -66,7 +69,10 @@ function isLost(device: Device): boolean {
   );
 }
 
-/** The inputs and outputs of several modules have the same names. */
+/**
+ * Returns the device's name. If there are several modules, the module's name comes before that of
+ * an input or output, since these are called the same in each module.
+ */
 function getFullName(device: Device): string {
   const { Name, subType } = device.attributes;
   const isOfModule =

@@ -19,7 +19,10 @@ export const writeDuration = (minutes: number): DurationTexts => ({
 export const toMinutes = ({ hours, minutes }: DurationTexts): number =>
   60 * Number.parseInt(hours, 10) + Number.parseInt(minutes, 10);
 
-/** Says what is wrong with a duration. One with a decimal point is to be typed anew. */
+/**
+ * Shows a message and returns false if something is wrong with the duration. If it has a decimal
+ * point, `empty` is called with empty fields.
+ */
 export function checkDuration(
   duration: DurationTexts,
   empty: (emptied: DurationTexts) => void,

@@ -7,18 +7,18 @@ interface Side {
 }
 
 export interface EitherOptions {
-  /** What the choice is about, for those who don't see the screen. */
+  /** What the choice is about, for screen readers. */
   label: string;
   left: Side;
   right: Side;
   /** Undefined while neither is chosen. */
   isRight: boolean | undefined;
-  /** Something else decides. */
+  /** Whether the user can't change the choice. */
   isFixed?: boolean;
   onChoose: (isRight: boolean) => void;
 }
 
-/** One of two things, side by side. */
+/** Two options side by side, of which the user chooses one. */
 export function either(options: EitherOptions): Content {
   const { label, left, right, isRight, isFixed = false, onChoose } = options;
   const side = (option: Side, isOption: boolean) => html`<button

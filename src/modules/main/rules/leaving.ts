@@ -13,9 +13,11 @@ interface RuleStepGuard {
 }
 
 /**
- * Asks before the user leaves a rule with changes that are neither saved nor on their way, for which
- * who comes back waits. `isInside`, back leads to its editor, and asks when `pending`, which the screen
- * has yet to give to the rule, isn't as it was `before`. `isFormEdited` tells of the step in between.
+ * Asks before the user leaves a rule with unsaved changes. There is no question while a save is
+ * under way, but a user who comes back has to wait for its end. `isInside` is for the screens that
+ * the rule's editor opens. Their way back stays within the rule, so it only asks if `pending`
+ * differs from `before`: then the screen has input that isn't in the rule yet. `isFormEdited`
+ * returns whether the screen before this one has such input.
  */
 export function guardRule(
   screen: AnyView,

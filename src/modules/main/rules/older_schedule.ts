@@ -16,7 +16,7 @@ interface Options extends StepOptions {
   code: ScheduleCode;
 }
 
-/** One kind of schedule alone. Only addresses from before lead here. */
+/** Edits a single kind of schedule. Only older addresses lead here. */
 export default class OlderSchedule extends ScheduleView<Options> {
   readonly #isWeekly: boolean;
   readonly #isRange: boolean;

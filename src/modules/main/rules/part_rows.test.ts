@@ -71,7 +71,7 @@ test("an action tells what it does and to what, also when that has gone", () => 
   const withoutText = { ...phoneAlarmAction.make(), CaptionMessage: undefined };
   expect(actionRow(withoutText)).toMatchObject({ title: "Wake up alarm on device" });
 
-  // Another device's output has the same number.
+  // The output of another device has the same `Id`.
   for (const device of [lights, findHeld("MIMO-4-3")]) device.set({ Id: 77 });
   const random = randomAction.make(lights) as RuleAction;
   expect(actionRow(random)).toMatchObject({ note: "Garden lights", isMissing: false });

@@ -36,9 +36,9 @@ export interface PartRow {
   icon: IconName;
   title: string;
   note?: string;
-  /** Where it is changed, behind the rule's own address. */
+  /** The address of the screen that changes it, relative to the rule's address. */
   place?: string;
-  /** Its device is gone or can't be reached. */
+  /** Whether the device was removed or can't be reached. */
   isMissing?: boolean;
 }
 
@@ -47,7 +47,10 @@ const unknownIcon = "smart-rules";
 
 const nameOf = (event: string) => findText(["rules", "newEventTypes", event]) ?? event;
 
-/** In brackets the words needn't agree, whatever the language. */
+/**
+ * Returns the name of a kind of schedule. The second part is in brackets, so that the grammar is
+ * right in every language.
+ */
 export function nameSchedule(code: ScheduleCode): string {
   const { name, duration } = rulesSchedules[code];
   const { durations, schedules } = texts.rules;
@@ -87,7 +90,10 @@ function iconOf(device: Device | undefined): IconName {
   return (getDeviceIcon(device.get("Type"), device.getSubTypeName()) || unknownIcon) as IconName;
 }
 
-/** For what is of no kind, such as tamper. */
+/**
+ * Text keys by the type of device, for triggers that fit no kind in `deviceTriggers`, such as
+ * tamper.
+ */
 const eventsByType: Partial<Record<string, string>> = {
   MagneticContact: "Tamper",
   UniversalTransmitterSecurity: "Tamper",
@@ -96,7 +102,7 @@ const eventsByType: Partial<Record<string, string>> = {
   SmokeDetector: "Alert",
 };
 
-/** What has to happen, as a key of `rules.newEventTypes`. */
+/** Returns the trigger's text key in `rules.newEventTypes`. */
 function getTriggerEvent(trigger: AnyDeviceTrigger, device: Device | undefined): string {
   const type = device?.get("Type");
   const own = deviceTriggers.find(
@@ -121,7 +127,7 @@ function getLockSensorEvent(trigger: AnyDeviceTrigger, device: Device): string {
   return `z-wave_lockSensor_${isLocked ? "locked" : "unlocked"}`;
 }
 
-/** `at` is its place among the rule's actions: there may be several on one device. */
+/** `at` is the action's index in the rule, since there may be several actions for one device. */
 export function actionRow(action: RuleAction, at?: number): PartRow {
   const mode = getArmMode(action);
   return {
@@ -150,7 +156,7 @@ function writeDuration({ Duration }: TimedAction): string {
   return `(${Math.floor(Duration / 60)}${texts.h}:${Duration % 60}${texts.m})`;
 }
 
-/** Nothing where there is no more to choose than the action itself. Cameras are chosen together. */
+/** Returns `undefined` if there is nothing to choose for the action. Cameras share one screen. */
 function getPlace(action: RuleAction, at?: number): string | undefined {
   if (action.TypeId === 0) return "actions/arm-modes";
   const kind = getActionKind(action);

@@ -10,13 +10,16 @@ export const canEditRules = (): boolean =>
   !installationToolService.isInInstallationMode() &&
   panelsSynchronizationService.isSystemSynced();
 
-/** Says so when it is only for now that rules can't be changed. */
+/**
+ * Shows a message if rules can't be changed for now because the hub and its repeaters aren't in
+ * sync.
+ */
 export function tellWhenNotSynced(): void {
   if (!panelServicePackage.isManageAnyRuleTypesAllowed()) return;
   if (panelsSynchronizationService.isSystemSynced()) return;
   PubSubService.publish("openToast", texts.devicesSection.toastMessages.syncIssues);
 }
 
-/** The plan keeps rules to schedules. */
+/** Whether the plan allows only rules that a schedule starts. */
 export const isScheduleOnly = (): boolean =>
   Boolean(panelServicePackage.isActionRestricted("ManageRulesExceptScheduleTrigger"));

@@ -17,13 +17,17 @@ import { getStart, readSchedule } from "@/services/rules/schedules";
 const { active, disabled, pending, reloading } = codes.ruleStatus;
 
 interface Beside extends Pick<RowOptions, "before" | "after"> {
-  /** Lights up for a moment. */
+  /** Highlights the row for a moment. */
   isSaved: boolean;
-  /** Asks the hub again for the status of a rule that stays pending. */
+  /**
+   * Sends the status change of a pending rule once more. If false, the row has no button for this.
+   */
   refresh: false | ((rule: Rule) => void);
 }
 
-/** One rule as the list shows it, with what stands beside it while the list is edited. */
+/**
+ * The row of a rule in the list. `before` and `after` are shown beside it while the list is edited.
+ */
 export function ruleRow(rule: Rule, { before, after, isSaved, refresh }: Beside): Content {
   const isPending = rule.checkPendingStatus();
   const isUnrecognized = rule.isUnrecognized();
@@ -84,7 +88,7 @@ function getStatus(rule: Rule): [word: string, tone: Tone] {
   }
 }
 
-/** Why the rule can't do all that it should. */
+/** Returns why the rule can't do everything that it should. */
 function getProblem(rule: Rule): string | undefined {
   if (rule.isUnrecognized()) return undefined;
   const hubName = rule.hubNameOfNotSynchronizedRule();

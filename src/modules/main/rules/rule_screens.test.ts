@@ -39,7 +39,7 @@ function enter(name: string, text: string): void {
   field(name).dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
 
-/** What comes when the app is back in front: every device anew. */
+/** Simulates a full poll, as after the app comes back to the front. It replaces all models. */
 function pollInFull(): void {
   const { devices } = house.simulator.house().hub;
   devicesManager.updateData(structuredClone(devices), [], { overwrite: true });
@@ -55,7 +55,7 @@ beforeEach(async () => {
 test.each<[unit: number, held: number, shown: string, typed: string, sent: number]>([
   [1, 25, "77", "", 25],
   [1, 21.7, "71", "", 21.7],
-  // A limit from a °C phone comes back, though the screen rounds it.
+  // A limit that was set in °C is sent back unchanged, though the screen shows it rounded in °F.
   [1, 18.4, "65", "", 18.4],
   [1, 25, "77", "71", 21.7],
   [1, 25, "77", "40", 4.4],

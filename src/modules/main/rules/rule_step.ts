@@ -8,7 +8,9 @@ export interface StepOptions extends ScreenOptions {
   rule: Rule;
 }
 
-/** A screen between a rule's editor and its triggers and actions. Only the editor saves the rule. */
+/**
+ * A screen that the rule's editor opens for a trigger or an action. Only the editor saves the rule.
+ */
 export abstract class RuleStep<Options extends StepOptions = StepOptions> extends View<Options> {
   readonly rule: Rule;
 
@@ -27,17 +29,20 @@ export abstract class RuleStep<Options extends StepOptions = StepOptions> extend
     });
   }
 
-  /** The step that leads here has something to lose. */
+  /** Whether the screen that led here has changes that aren't in the rule yet. */
   protected isFormEdited(): boolean {
     return false;
   }
 
-  /** What the rule gets with this screen's "OK", where it has one. */
+  /**
+   * Returns what the rule gets when the user accepts this screen. Undefined if there is nothing to
+   * accept.
+   */
   protected pending(): unknown {
     return undefined;
   }
 
-  /** What that was when the user came. */
+  /** Returns what `pending` was when the user came. */
   protected before(): unknown {
     return this.pending();
   }

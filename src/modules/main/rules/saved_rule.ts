@@ -2,7 +2,10 @@ import type { Rule } from "@/services/rules/rule";
 
 let savedName: string | undefined;
 
-/** Called on the way to the list, which shows where the rule is. A poll may have made it anew by then. */
+/**
+ * Called before the list opens, which scrolls to the saved rule. Keeps the name, since a poll may
+ * have replaced the rule's model by then.
+ */
 export function noteSaved(rule: Rule): void {
   savedName = rule.get("name");
 }

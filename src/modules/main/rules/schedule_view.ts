@@ -16,7 +16,7 @@ import {
 import { goToEditor, guardRule } from "./leaving";
 import type { StepOptions } from "./rule_step";
 
-/** What can be wrong with a schedule, as the section of `rules.popups` that says so. */
+/** What can be wrong with a schedule, as the key of the message in `rules.popups`. */
 export type ScheduleFault = "invalidDate" | "invalidWeekdays" | "invertedDate" | "invertedTime";
 
 /** What the user enters, in the order of the screen. */
@@ -28,15 +28,18 @@ export const scheduleCode = (isWeekly: boolean, isRange: boolean): ScheduleCode 
   return isRange ? "a2" : "a1";
 };
 
-/** When a rule runs. Nothing reaches the rule before "OK". */
+/** Edits when a rule runs. The rule only gets the schedule when the user accepts it. */
 export abstract class ScheduleView<
   Options extends StepOptions = StepOptions,
 > extends DatetimeView<Options> {
   readonly rule: Rule;
   schedule: Schedule;
-  /** What has to be put right. */
+  /** The entry that the user has to correct. */
   #marked: ScheduleEntry | undefined;
-  /** Rules from elsewhere may run over midnight. */
+  /**
+   * Whether the schedule already ran over midnight when the screen opened. Rules from elsewhere may
+   * do so.
+   */
   readonly #crossesMidnight: boolean;
 
   constructor(options: Options) {
@@ -52,12 +55,15 @@ export abstract class ScheduleView<
     guardRule(this, this.rule, { isInside: true, before: pending(), pending });
   }
 
-  /** What the rule gets with "OK". */
+  /** Returns the schedule that the rule gets when the user accepts it. */
   protected pending(): Schedule {
     return this.schedule;
   }
 
-  /** A range has to end on its day, unless it didn't when it came. */
+  /**
+   * Whether the range ends too early. It has to end on the same day, unless it already ran over
+   * midnight when the screen opened.
+   */
   protected endsTooEarly(schedule: Schedule): boolean {
     const length = getLength(schedule);
     return length === 0 || (length < 0 && !this.#crossesMidnight);
@@ -72,7 +78,8 @@ export abstract class ScheduleView<
     if (changes.FromDate && schedule.FromDate > schedule.UntilDate) {
       schedule.UntilDate = schedule.FromDate;
     }
-    // Nor is the end of a range, which goes with its start until somebody sets it apart.
+    // An end that is an hour after the start, as it is at first, moves with the start. Any other
+    // end only moves if the start reaches it.
     const isFollowing = UntilTime === hourAfter(FromTime) || UntilTime <= schedule.FromTime;
     if (changes.FromTime && !changes.UntilTime && isFollowing && !this.#crossesMidnight) {
       schedule.UntilTime = hourAfter(schedule.FromTime);
@@ -82,7 +89,7 @@ export abstract class ScheduleView<
     this.render();
   }
 
-  /** Gives the schedule to the rule, or says what is wrong with it. */
+  /** Puts the schedule into the rule, or shows what is wrong with it. */
   accept(schedule: Schedule, fault: ScheduleFault | undefined): void {
     const isTooFar = this.notValidYear({ date: getStart(schedule), endDate: getEnd(schedule) });
     if (isTooFar || fault) {
@@ -97,7 +104,7 @@ export abstract class ScheduleView<
   }
 }
 
-/** Without a fault a date is missing or lies too far ahead. */
+/** Returns the entry to correct. Without a `fault`, a date is missing or is too far ahead. */
 function findWrong(schedule: Schedule, fault: ScheduleFault | undefined): ScheduleEntry {
   const { code, FromDate, UntilDate } = schedule;
   const missing = entries.find((entry) => !schedule[entry]);
@@ -111,13 +118,16 @@ function findWrong(schedule: Schedule, fault: ScheduleFault | undefined): Schedu
 const getLength = ({ FromTime, UntilTime }: Schedule): number =>
   getTimeValue(UntilTime) - getTimeValue(FromTime);
 
-/** Within the same day. */
+/** Returns the time an hour later, but at most 23:59. */
 function hourAfter(time: string): string {
   const [hours, minutes] = time.split(":");
   return hours === "23" ? "23:59" : `${d2(Number(hours) + 1)}:${minutes}`;
 }
 
-/** Every day for a year, and for an hour where it is a range. */
+/**
+ * Returns the values that a new schedule starts with. If it becomes weekly, it runs every day for a
+ * year, and if it becomes a range, for an hour.
+ */
 function fromNow(): Schedule {
   const now = hubNow();
   const FromTime = now.toTimeString().slice(0, 5);

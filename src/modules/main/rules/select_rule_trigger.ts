@@ -15,7 +15,7 @@ const sections = [
   { name: "tap", label: "tap", icon: "icon-ic_tap_action" },
 ] as const;
 
-/** What kind of thing shall start the rule. */
+/** Lets the user choose what kind of trigger starts the rule. */
 export default class TriggerKinds extends RuleStep {
   override template(): Markup {
     const available = getAvailableSections(this.rule);

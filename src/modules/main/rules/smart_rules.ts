@@ -20,12 +20,13 @@ import { takeSavedName } from "./saved_rule";
 const { active, disabled, fail, pending, reloading } = codes.ruleStatus;
 const maxRules = 20;
 
-/** The hub's smart rules: how each is doing, and the way to new ones. */
+/** The list of the hub's smart rules with their states, and the button for a new one. */
 export default class SmartRules extends View<ScreenOptions> {
   readonly #editing = new ListEditing(this, {
     icon: "icon-ic_trash",
     whenBegun: () => Backbone.history.navigate("rules/edit"),
-    // It also ends when the last rule goes, and by then the user may be on the way elsewhere.
+    // Editing also ends when the last rule is removed. If another screen is loading by then, its
+    // address has to stay.
     whenDone: () => {
       if (!isOnTheWay()) Backbone.history.navigate("rules", { replace: true });
     },
@@ -77,12 +78,15 @@ export default class SmartRules extends View<ScreenOptions> {
     this.#showSaved();
   }
 
-  /** New rules are the last ones; some come only with the next poll. */
+  /**
+   * Scrolls to the rule that was just saved. New rules are the last ones, and some appear only
+   * after the next poll.
+   */
   #showSaved(): void {
     if (!this.#savedName || !this.el.isConnected || this.#isSavedInView) return;
     const row = this.find(".is-lit");
     if (!row) {
-      // Far rows are drawn a moment later.
+      // Rows further down are drawn a moment later.
       if (this.find("li:empty")) this.after(0, () => this.#showSaved());
       return;
     }

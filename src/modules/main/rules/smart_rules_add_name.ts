@@ -8,7 +8,7 @@ import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
 import { maxNameLength } from "./smart_rules_details";
 
-/** Begins a rule with its name. */
+/** Asks for the name of a new rule, and creates the rule. */
 export default class NewRuleName extends View {
   #name = "";
 

@@ -46,7 +46,7 @@ interface Options extends ScreenOptions {
 const { active } = codes.ruleStatus;
 export const maxNameLength = 20;
 
-/** One rule: its name, what starts it and what it does. Only here it is saved. */
+/** The editor of a rule, with its name, triggers and actions. Only this screen saves the rule. */
 export default class RuleEditor extends View<Options> {
   readonly #rule: Rule;
   readonly #canEdit = canEditRules();
@@ -55,9 +55,12 @@ export default class RuleEditor extends View<Options> {
     mayEnd: () => this.#takeName(),
     whenDone: () => this.#rule.set({ uiState: "show" }),
   });
-  /** As it is typed. */
+  /** The name as it is typed. */
   #name: string;
-  /** The rule was told to run or to stop. */
+  /**
+   * Whether the user has requested to run or to stop the rule, and no poll has shown the result
+   * yet.
+   */
   #isTold = false;
 
   constructor(options: Options) {
@@ -129,7 +132,8 @@ export default class RuleEditor extends View<Options> {
 
   #type(name: string): void {
     this.#name = name;
-    // What a new rule is called goes with it to the screens of its triggers and actions.
+    // A new rule gets its name at once, so that the name stays while the user adds triggers and
+    // actions.
     if (this.#rule.isNew()) this.#rule.set({ name: name.trim() }, { silent: true });
   }
 
@@ -227,7 +231,7 @@ export default class RuleEditor extends View<Options> {
 
   #deleteTrigger(slot: "triggerDevice" | "triggerArmMode" | "schedule"): void {
     const remove = () => this.#rule.deleteTrigger(slot);
-    // Its first button, which keeps the trigger, is the one to accept.
+    // This popup's accept button keeps the trigger, so `remove` is the callback for "cancel".
     if (this.#rule.hasActions()) openHere("deleteRuleTrigger", undefined, remove);
     else remove();
   }
@@ -265,7 +269,7 @@ export default class RuleEditor extends View<Options> {
     this.#isTold = true;
     this.render();
     const isDone = await command(this.#rule);
-    // What the rule does now comes with the next poll.
+    // The next poll shows what the rule does now, and enables the button again.
     if (!isDone) this.#isTold = false;
     if (!this.isRemoved) this.render();
     return isDone;
@@ -295,7 +299,10 @@ export default class RuleEditor extends View<Options> {
     this.#rule.set({ uiState: "edit", dirty: true });
   }
 
-  /** The name of a new rule is checked when it is saved. */
+  /**
+   * Puts the typed name into the rule, unless it is invalid. The name of a new rule is only checked
+   * when the rule is saved.
+   */
   #takeName(): boolean {
     const name = this.#name.trim();
     const problem = this.#rule.isNew() ? undefined : rules.validateName(name, this.#rule);

@@ -14,9 +14,9 @@ import { RuleStep, type StepOptions } from "./rule_step";
 
 const getCameras = () => devicesManager.getDevicesByTypes([codes.deviceTypes.PhotoPir]);
 
-/** Some of the hub's cameras record a clip. */
+/** Lets the user choose the cameras that record a clip. */
 export default class CameraAction extends RuleStep {
-  /** Their keys: a full poll brings new models. */
+  /** The ids of the cameras, since a full poll replaces the models. */
   readonly #chosen: Set<Id>;
 
   constructor(options: StepOptions) {

@@ -4,13 +4,13 @@ import { isOnByDefault } from "./defaults";
 import { goToEditor } from "./leaving";
 import { TwoSidedDetail } from "./two_sided_detail";
 
-/** A door or window opens or closes. */
+/** Lets the user choose whether the rule starts when a door or window opens or when it closes. */
 export default class ContactTrigger extends TwoSidedDetail {
   override kind = () => contactTrigger;
   override cancel = () => goToEditor(this.rule);
 
   override start(isClosed: boolean | undefined): boolean {
-    // A rule that waits for something else so far is changed to wait for the opening.
+    // If the rule has another device trigger so far, the screen starts with "opened".
     return isClosed ?? (!this.rule.get("triggerDevice") && isOnByDefault("SmartRulesTriggerUts"));
   }
 

@@ -6,7 +6,10 @@ import { actions } from "@/services/rules/kinds";
 import { DevicePicker } from "./device_picker";
 import { goToEditor } from "./leaving";
 
-/** The device that does something for the rule. Where there is more to choose, the next screen asks for it. */
+/**
+ * Lets the user choose the device for an action. If there is more to choose, the next screen asks
+ * for it.
+ */
 export default class ActionDevice extends DevicePicker {
   override devices(): Device[] {
     return getDeviceTypeCodes(this.rule, this.type);

@@ -6,7 +6,10 @@ import { getTriggerDevices } from "@/services/rules/triggers_manager";
 import { DevicePicker } from "./device_picker";
 import { goToEditor } from "./leaving";
 
-/** The device that starts the rule. Where there is more to choose, the next screen asks for it. */
+/**
+ * Lets the user choose the device for a trigger. If there is more to choose, the next screen asks
+ * for it.
+ */
 export default class TriggerDevice extends DevicePicker {
   override devices(): Device[] {
     return getTriggerDevices(this.rule, this.type);

@@ -5,7 +5,7 @@ import { isOnByDefault } from "./defaults";
 import { goToEditor } from "./leaving";
 import { TwoSidedDetail } from "./two_sided_detail";
 
-/** A siren chimes once or twice. */
+/** Lets the user choose whether a siren chimes once or twice. */
 export default class SirenAction extends TwoSidedDetail {
   override kind = () => sirenAction;
   override cancel = () => goToEditor(this.rule);
@@ -18,7 +18,7 @@ export default class SirenAction extends TwoSidedDetail {
     right: { label: texts.Twice, icon: "icon-ic_siren" as const },
   });
 
-  /** The new chime stands last. */
+  /** Removes the earlier action and adds the new one at the end. */
   protected override putAction(action: RuleAction): void {
     const earlier = this.earlierAction;
     this.rule.setActions([...this.rule.getActions().filter((each) => each !== earlier), action]);

@@ -8,17 +8,20 @@ import { DetailScreen } from "./detail_screen";
 import { either } from "./either";
 import { goToEditor } from "./leaving";
 
-/** The hub takes °C, whatever it shows. In °F to the half degree, which tenths of °C give back. */
+/**
+ * The hub always gets the limit in °C. If the app shows °F, it rounds to half degrees, so that a
+ * limit looks the same after it was converted to °C and back.
+ */
 const toShown = (celsius: number) =>
   panelSettings.isCelsiusFormat() ? celsius : Math.round((celsius * 9) / 2.5 + 64) / 2;
 const fromShown = (degrees: number) =>
   panelSettings.isCelsiusFormat() ? degrees : Math.round(((degrees - 32) * 50) / 9) / 10;
 
-/** It gets warmer or colder than a limit. */
+/** Lets the user choose the temperature above or below which the rule starts. */
 export default class TemperatureTrigger extends DetailScreen<TemperatureLimit> {
   override kind = () => temperatureTrigger;
   override cancel = () => goToEditor(this.rule);
-  /** As it is typed. */
+  /** The limit as it is typed. */
   #text: string | undefined;
 
   override start(earlier: TemperatureLimit | undefined): TemperatureLimit {

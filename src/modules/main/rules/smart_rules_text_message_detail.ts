@@ -13,11 +13,11 @@ import { RuleStep, type StepOptions } from "./rule_step";
 
 const maxLength = 120;
 
-/** The keyboard leaves no room for it beside the text. */
+/** The footer is hidden while the keyboard is open, since there is no room for both. */
 const showFooter = (isShown: boolean) =>
   document.getElementById("main-footer")?.toggleAttribute("hidden", !isShown);
 
-/** The phones of the house get a message. */
+/** Asks for the text of a message to the phones of the house. */
 export default class MessageAction extends RuleStep {
   #text: string;
 

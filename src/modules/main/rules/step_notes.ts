@@ -7,19 +7,19 @@ import type { DurationTexts } from "./duration";
 
 export interface BulbDraft extends DurationTexts {
   isOn: boolean;
-  /** White where none is chosen. */
+  /** Undefined if no colour was chosen. In that case, the bulb is white. */
   color: BulbColor | undefined;
   /** 0 to 99. */
   level: number;
-  /** It goes off again after the duration. */
+  /** Whether the bulb goes off again after the duration. */
   isTimed: boolean;
 }
 
 export interface BulbNote {
-  /** The bulb's key: a full poll brings new models. */
+  /** The id of the bulb, since a full poll replaces the models. */
   deviceId: Id;
   draft: BulbDraft;
-  /** What it was when the user came to the bulb. */
+  /** The draft when the user opened the bulb's screen. */
   before: BulbDraft;
 }
 
@@ -28,8 +28,8 @@ interface StepNotes {
   schedule?: Schedule;
 }
 
-/** What a screen has to keep while another one chooses a part of it. */
+/** The unsaved input of a screen, while the user chooses a part of it on another screen. */
 export const stepNotes = new Map<Rule, StepNotes>();
 
-/** Held by the screens that share them. */
+/** Clears the notes when the user has left all screens that use them. */
 export const notedStay = new SharedStay(() => stepNotes.clear());

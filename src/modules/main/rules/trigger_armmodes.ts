@@ -8,7 +8,7 @@ import { chooseArmMode } from "@/services/rules/smoke_cannon";
 import { goToEditor } from "./leaving";
 import { RuleStep } from "./rule_step";
 
-/** To arm, to disarm or an alarm starts the rule. */
+/** Lets the user choose the arm mode that starts the rule, or an alarm. */
 export default class TriggerArmModes extends RuleStep {
   override template(): Markup {
     const current = getArmMode(this.rule.get("triggerArmMode"));

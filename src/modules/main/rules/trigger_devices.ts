@@ -5,7 +5,7 @@ import { getText, texts } from "@/i18n/manager";
 import { getPossibleTriggers } from "@/services/rules/triggers_manager";
 import { RuleStep } from "./rule_step";
 
-/** What a device of the house can tell. */
+/** Lets the user choose what kind of event of a device starts the rule. */
 export default class TriggerDevices extends RuleStep {
   override template(): Markup {
     const kinds = getPossibleTriggers(this.rule);

@@ -20,12 +20,15 @@ const shortNames = {
 
 const wholeDay = { FromTime: "00:00", UntilTime: "23:59" };
 
-/** When the rule runs: once or every week, at a time or within a range. */
+/** Lets the user choose when the rule runs: once or every week, at a time or within a range. */
 export default class ScheduleEditor extends ScheduleView {
   #isWeekly: boolean;
   #isRange: boolean;
   #isFullDay: boolean;
-  /** Which of the two can't be changed once there is a schedule, or a trigger that needs a range. */
+  /**
+   * Whether `#isWeekly` and `#isRange` can't be changed: there is already a schedule, or another
+   * trigger, which needs a range.
+   */
   readonly #isFixed: boolean;
 
   constructor(options: StepOptions) {
@@ -34,7 +37,7 @@ export default class ScheduleEditor extends ScheduleView {
     const isNew = !this.rule.get("schedule");
     const hasTrigger = Boolean(this.rule.get("triggerDevice") ?? this.rule.get("triggerArmMode"));
     this.#isFixed = !isNew || hasTrigger;
-    // Without days on which it could run, a rule with a trigger never would.
+    // With another trigger, the schedule is weekly: without weekdays, the rule would never run.
     this.#isWeekly = isNew
       ? hasTrigger || isOnByDefault("SmartRulesEndDate")
       : code === "a3" || code === "a4";
@@ -168,7 +171,7 @@ export default class ScheduleEditor extends ScheduleView {
     return {
       ...this.schedule,
       ...(this.#isRange && this.#isFullDay && wholeDay),
-      // What is switched off can't be wrong.
+      // Entries that are switched off get valid values, so that they can't cause an error.
       ...(!this.#isRange && { UntilTime: FromTime }),
       ...(!this.#isWeekly && { UntilDate: FromDate, weekdays: [] }),
       code: scheduleCode(this.#isWeekly, this.#isRange),

@@ -1,11 +1,11 @@
 import { DetailScreen } from "./detail_screen";
 import { type EitherOptions, either } from "./either";
 
-/** A trigger or an action that is one of two things. */
+/** A detail screen with two options. */
 export abstract class TwoSidedDetail extends DetailScreen<boolean | undefined> {
   abstract sides(): Omit<EitherOptions, "isRight" | "onChoose">;
 
-  /** Neither, as long as nobody has chosen. */
+  /** Without an earlier choice, neither option is chosen. */
   override start(isRight: boolean | undefined): boolean | undefined {
     return isRight;
   }

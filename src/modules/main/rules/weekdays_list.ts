@@ -7,11 +7,11 @@ import { RuleStep, type StepOptions } from "./rule_step";
 import { notedStay, stepNotes } from "./step_notes";
 
 interface Options extends StepOptions {
-  /** The editor that asks for the days. */
+  /** The last part of the address of the editor that this screen returns to. */
   section: string;
 }
 
-/** The days of a weekly schedule. */
+/** Lets the user choose the days of a weekly schedule. */
 export default class WeekdaysList extends RuleStep<Options> {
   readonly #section: string;
   readonly #chosen: Set<string>;

@@ -15,12 +15,14 @@ interface Choice {
 
 const usual: Choice = { level: 50, seconds: "10" };
 const longest = 600;
-/** More than a dimmer can be told. */
+/** The longest time that can be sent to a dimmer. */
 const longestSent = 255;
 
 const toSeconds = ({ seconds }: Choice) => Number.parseInt(seconds, 10);
 
-/** 0 is a choice, too: the light goes off, or changes at once. */
+/**
+ * Whether the value is a number. 0 is a valid choice, too: the light goes off, or changes at once.
+ */
 const isReadable = (value: number) => !Number.isNaN(value);
 
 const kind: Holder<Choice> = {
@@ -38,7 +40,7 @@ const kind: Holder<Choice> = {
   },
 };
 
-/** A light is dimmed. */
+/** Lets the user choose the brightness of a light, and how long the change takes. */
 export default class DimmerAction extends DetailScreen<Choice> {
   override kind = () => kind;
   override acceptLabel = () => getText("apply");

@@ -25,7 +25,7 @@ const kind: Holder<Choice> = {
   },
 };
 
-/** A dimmed light is on for a while. */
+/** Lets the user choose how bright a light is and for how long it is on. */
 export default class DimmerDurationAction extends DetailScreen<Choice> {
   override kind = () => kind;
   override acceptLabel = () => getText("ok");

@@ -9,7 +9,7 @@ const noChoice = {
   button: "Close",
 };
 
-/** A door lock is locked or unlocked. */
+/** Lets the user choose between "locked" and "unlocked" for a door lock. */
 export default class DoorLockDetail extends TwoSidedDetail {
   override kind = () => (this.isTrigger ? lockTrigger : lockAction);
 

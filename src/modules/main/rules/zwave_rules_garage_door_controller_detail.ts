@@ -4,10 +4,13 @@ import { garageAction, garageTrigger } from "@/services/rules/kinds/doors";
 import { goToEditor } from "./leaving";
 import { TwoSidedDetail } from "./two_sided_detail";
 
-/** How long the user sees what was chosen. */
-const lookTime = 500;
+/** How long the choice is shown before the screen closes, in milliseconds. */
+const closingDelay = 500;
 
-/** A garage door opens or closes. The tap on one of the two is all that it takes. */
+/**
+ * Lets the user choose whether a garage door opens or closes. A tap on one of the two also accepts
+ * it.
+ */
 export default class GarageDoorDetail extends TwoSidedDetail {
   #isDone = false;
 
@@ -26,6 +29,6 @@ export default class GarageDoorDetail extends TwoSidedDetail {
     super.choose(isOpen);
     if (!this.put(isOpen)) return;
     this.#isDone = true;
-    this.after(lookTime, () => goToEditor(this.rule));
+    this.after(closingDelay, () => goToEditor(this.rule));
   }
 }

@@ -15,10 +15,13 @@ import { type BulbDraft, notedStay, stepNotes } from "./step_notes";
 
 const fullLevel = 99;
 const usualMinutes = 10;
-/** Long enough to read that the colour will be white. */
+/**
+ * How long the screen stays open after the toast that says the colour will be white, in
+ * milliseconds.
+ */
 const noticeTime = 1000;
 
-/** An empty field counts as 0, and a bulb is on for a minute at least. */
+/** Returns the duration in minutes. An empty field counts as 0. */
 const minutesOf = ({ hours, minutes }: BulbDraft) =>
   toMinutes({ hours: hours || "0", minutes: minutes || "0" }) || 0;
 
@@ -43,7 +46,7 @@ const kind: Holder<BulbDraft> = {
   },
 };
 
-/** A bulb goes on in a colour, perhaps for a while only, or goes off. */
+/** Lets the user choose whether a bulb goes on or off, in which colour, and for how long. */
 export default class BulbAction extends DetailScreen<BulbDraft> {
   override kind = () => kind;
   #isDone = false;

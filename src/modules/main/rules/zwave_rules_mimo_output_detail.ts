@@ -8,7 +8,10 @@ import {
 } from "@/services/rules/smoke_cannon";
 import { TwoSidedDetail } from "./two_sided_detail";
 
-/** An output closes or opens its contact. That of a smoke cannon follows the rule's trigger. */
+/**
+ * Lets the user choose whether an output closes or opens its contact. For a smoke cannon, the
+ * rule's trigger decides.
+ */
 export default class OutputAction extends TwoSidedDetail {
   get #isOfCannon(): boolean {
     return getSmokeCannon(this.device) !== undefined;

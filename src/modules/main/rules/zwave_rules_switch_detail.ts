@@ -5,7 +5,10 @@ import { isOnByDefault } from "./defaults";
 import { DetailScreen } from "./detail_screen";
 import { either } from "./either";
 
-/** Something is switched on or off. A switch that was wired the other way round shows the opposite. */
+/**
+ * Lets the user choose between "on" and "off". For a switch that was wired the other way round, the
+ * screen shows the opposite of what is stored.
+ */
 export default class SwitchDetail extends DetailScreen<boolean> {
   override kind = () => (this.isTrigger ? switchTrigger : switchAction);
 

@@ -15,7 +15,7 @@ const kind: Holder<DurationTexts> = {
   read: (action) => writeDuration(switchOnAction.read(action)),
 };
 
-/** Something is on for a while. */
+/** Lets the user choose for how long something is switched on. */
 export default class SwitchDurationAction extends DetailScreen<DurationTexts> {
   override kind = () => kind;
   override acceptLabel = () => getText("accept");

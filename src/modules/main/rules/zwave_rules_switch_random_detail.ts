@@ -3,7 +3,9 @@ import { getText, texts } from "@/i18n/manager";
 import { randomAction } from "@/services/rules/kinds/switches";
 import { DetailScreen } from "./detail_screen";
 
-/** A switch goes on and off at random, as if somebody were at home. */
+/**
+ * Switches something on and off at random, as if somebody were at home. There is nothing to choose.
+ */
 export default class RandomAction extends DetailScreen<undefined> {
   override kind = () => randomAction;
   override start = () => undefined;

@@ -21,7 +21,7 @@ const kind: Holder<ThermostatControl> = {
   },
 };
 
-/** A thermostat is set, by the same controls as on its own screen. */
+/** Lets the user set a thermostat, with the same controls as on its own screen. */
 export default class ThermostatAction extends DetailScreen<ThermostatControl> {
   override kind = () => kind;
   override acceptLabel = () => getText("apply");
@@ -30,7 +30,7 @@ export default class ThermostatAction extends DetailScreen<ThermostatControl> {
     return control;
   }
 
-  /** The control changes in place. */
+  /** Returns a copy, since the control changes its data in place. */
   protected override pending() {
     return { ...this.choice.data };
   }

@@ -8,7 +8,7 @@ import { withSpinner } from "@/services/requests/waits";
 import { requestServiceMode, startRefusals } from "@/services/service_mode/request";
 import { serviceMode } from "@/services/service_mode/service_mode";
 
-/** When the service mode ends, with the ways to end it now or later. */
+/** Shows when the service mode ends, with buttons to end and to extend it. */
 export default class ServiceModeScreen extends View {
   override viewModel = new Backbone.Model({ isExtending: false });
 
@@ -48,7 +48,7 @@ function refusals(): RefusalTable {
     PanelNotConnected: () => {
       location.hash = "#dashboard";
     },
-    // The next poll leads away.
+    // Needs no message, since the next poll closes this page.
     PanelNotInServiceMode: () => undefined,
   };
 }

@@ -4,7 +4,9 @@ import { navigationState } from "@/services/navigation/navigation_state";
 import { languageChoices } from "@/services/settings/language_choices";
 import { currentLanguage, isSameLanguage, languageName, offeredLanguages } from "./app_languages";
 
-/** The language of the app's own texts. It counts once the language screen's OK is tapped. */
+/**
+ * The choice of the app's language. It is applied when the user taps "OK" on the language screen.
+ */
 export default class AppLanguage extends ChoiceScreen<string> {
   override async onShow(): Promise<void> {
     languageChoices.heldBy(this);

@@ -24,20 +24,22 @@ export function offeredLanguages(): string[] {
   return supported.length > 1 && !isListed ? [...supported, own] : supported;
 }
 
-/** As it is chosen now, stored on the phone, or set in the phone's own settings. */
+/**
+ * Returns the language that the user has just chosen, or else the stored one, or else the phone's.
+ */
 export function currentLanguage(): string {
   return (
     languageChoices.getAppLanguage() ?? underscored(storage.get(storedKey) ?? navigator.language)
   );
 }
 
-/** The language's name in the language itself; empty for one that nobody knows. */
+/** Returns the language's name in the language itself, or an empty text for an unknown code. */
 export function languageName(code: string): string {
   const [, names] = Object.entries(languageLocale).find(([key]) => sameText(key, code)) ?? [];
   return names?.localName ?? "";
 }
 
-/** The app speaks it from its next start on. */
+/** Stores the app's language, which is used from the next start on. */
 export function storeLanguage(code: string): void {
   storage.set(storedKey, code.replace("_", "-"));
 }

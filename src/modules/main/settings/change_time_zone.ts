@@ -7,7 +7,7 @@ import { generalService } from "@/services/settings/general_service";
 import { hubPlace } from "@/services/settings/hub_place";
 import type { TimeZone } from "@/wire/registration";
 
-/** The time zones of the chosen country. A tap moves the hub. */
+/** The time zones of the chosen country. A tap sets the hub's time zone. */
 export default class ChangeTimeZone extends TimeZoneChoice {
   constructor(options: ScreenOptions) {
     super(options);

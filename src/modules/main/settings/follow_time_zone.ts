@@ -3,7 +3,10 @@ import { panelSettings } from "@/services/hub/panel_settings";
 import { hubPlace } from "@/services/settings/hub_place";
 import type { Id } from "@/wire/reply";
 
-/** Keeps the hub's place named while a screen shows it. The lists are asked for once for each place. */
+/**
+ * Loads the names of the hub's country and time zone for a screen that shows them, and loads them
+ * again when the hub's time zone changes. `named` is the time zone whose names are known already.
+ */
 export function followTimeZone(screen: AnyView, named?: Id): void {
   let last = named;
   const follow = () => {

@@ -26,7 +26,7 @@ import { serviceMode } from "@/services/service_mode/service_mode";
 import { pincodeService } from "@/services/session/pincode_service";
 import { setSettingsDashboardTutorialShown } from "@/services/settings/dashboard_tutorial";
 
-/** Where every setting is found, with what the most important ones are set to. */
+/** The list of all settings. Some rows also show the present value. */
 export default class GeneralSettings extends View<ScreenOptions> {
   #hasAskedForReport = false;
 
@@ -46,12 +46,13 @@ export default class GeneralSettings extends View<ScreenOptions> {
     this.listenTo(installationToolService, "installationReportHasDevices", this.renderSoon);
     this.listenTo(panelServicePackage, "change", this.#askForReport);
     this.#askForReport();
-    // The screens behind this one name the hub's place with them.
+    // The screens behind this one need these lists to show the names of the hub's country and time
+    // zone.
     void countriesManager.recoverData();
     void timeZonesManager.recoverData();
   }
 
-  /** Its row leads on only when it lists any device. */
+  /** Asks whether the installation report contains any devices. Only then can the user open it. */
   #askForReport(): void {
     if (this.#hasAskedForReport || !installationToolService.isPermittedForInstallationMode())
       return;
@@ -118,7 +119,7 @@ export default class GeneralSettings extends View<ScreenOptions> {
   }
 }
 
-/** Seconds; nothing before the hub has told. */
+/** Returns the exit delay in seconds, or nothing before the first poll. */
 function exitDelay(): string | undefined {
   if (!updateAgent.firstPollingReceived()) return undefined;
   if (!panelConfigurationsService.isExitDelayEnable()) return texts.settings.none;

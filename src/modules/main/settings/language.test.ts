@@ -27,7 +27,7 @@ test("a language that was accepted is kept for who has gone elsewhere before the
   visit("#dashboard");
   await vi.advanceTimersByTimeAsync(6000);
   expect(house.simulator.sent("ModifyUser")).toMatchObject([{ newLanguageCode: 2 }]);
-  // The next change of the user sends it along, maybe before a poll has told of it.
+  // The next change of the user sends this code along, possibly before a poll has returned it.
   expect(userManager.getUser(1)?.languageCode).toBe(2);
   expect([storage.get("app-locale"), reload.mock.calls]).toEqual(["de-DE", []]);
   page.remove();

@@ -17,7 +17,9 @@ import { currentLanguage, languageName, offeredLanguages, storeLanguage } from "
 
 const goBack = () => PubSubService.publish("routeBack");
 
-/** The language of the app, and the one in which the server writes to the user. */
+/**
+ * The settings for the app's language and for the language in which the server writes to the user.
+ */
 export default class LanguageSettings extends View<ScreenOptions> {
   override viewModel = new Backbone.Model({ isBusy: false });
 
@@ -53,8 +55,9 @@ export default class LanguageSettings extends View<ScreenOptions> {
   }
 
   async #save(): Promise<void> {
-    // A new app language begins anew with the page: nothing may be under way then. For who goes
-    // elsewhere meanwhile it begins with the next start.
+    // To change the app's language, the page is reloaded, but only after the server has answered.
+    // If the user goes to another screen before that, the new language is used from the next start
+    // on.
     const isOther = languageChoices.getIsChangeAppLanguage();
     if (isOther) storeLanguage(currentLanguage());
     const leave = isOther ? restart : goBack;

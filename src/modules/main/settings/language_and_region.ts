@@ -11,7 +11,7 @@ export default class LanguageAndRegion extends View<ScreenOptions> {
     super(options);
     this.listenTo(panelSettings, "change", this.renderSoon);
     this.listenTo(panelServicePackage, "change", this.renderSoon);
-    // The next screen names the language of the notifications with it.
+    // The next screen needs this list to show the name of the notifications' language.
     void languagesManager.recoverData();
   }
 

@@ -6,7 +6,7 @@ const none = 0;
 const hour = 60;
 const day = 24 * hour;
 
-/** How long the debug log is kept before it stops by itself. */
+/** The choice of how long the debug log stays on. */
 export default class LogsTimeSelect extends ChoiceScreen<number> {
   override intro() {
     return texts.settings.logsTimeSelectDescription;

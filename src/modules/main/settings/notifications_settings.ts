@@ -11,7 +11,7 @@ import {
 } from "@/lib/plugins_util";
 import type { ScreenOptions } from "@/lib/screen_router";
 
-/** Whether the phone shows messages, and whether an alarm is heard. Its native side keeps both. */
+/** The settings for push messages and for the sound of an alarm. The native shell stores both. */
 export default class NotificationsSettings extends View<ScreenOptions> {
   override viewModel = new Backbone.Model({ hasMessages: false, hasSound: false });
 

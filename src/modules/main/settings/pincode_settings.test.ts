@@ -51,7 +51,7 @@ test("a new PIN is told once the server has it, and gives way to the old one if 
   const level = { pincode: "old" };
   userStorage.updateData({}, level);
   await pincodeService.setPinCodeFromServer("old");
-  // Nobody has to enter the old one.
+  // As if there were no PIN yet, so that the test needn't enter the old one.
   vi.spyOn(pincodeService, "pincodeHasBeenSet").mockReturnValue(false);
   const screen = new PincodeSettings({}).render();
   const setPin = (pin: string) => {

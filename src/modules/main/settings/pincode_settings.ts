@@ -16,9 +16,12 @@ import { protectionLevels } from "./protection_levels";
 
 const biometricsKey = "fingerprint_auth_enabled";
 
-/** What the PIN protects, and the PIN itself. */
+/** The settings for the PIN, and for what it protects. */
 export default class PincodeSettings extends View<ScreenOptions> {
-  /** The phone's own dialog is open. */
+  /**
+   * Whether biometrics are being switched on, which the user has to confirm in the phone's own
+   * dialog.
+   */
   #isActivating = false;
 
   constructor(options: ScreenOptions) {
@@ -50,7 +53,8 @@ export default class PincodeSettings extends View<ScreenOptions> {
     if (!isOn) storage.set(biometricsKey, "false");
     this.#showActivating(isOn);
     if (!isOn) return;
-    // The phone may know more people than the PIN does.
+    // The phone may accept fingerprints of people who don't know the PIN, so the PIN is asked for
+    // first.
     const isOwner = await pincodeService.mayDisarm();
     if (this.isRemoved) return;
     if (isOwner) {
@@ -85,7 +89,7 @@ function pinRow(): SettingRow {
   };
 }
 
-/** The present PIN, if there is one, then twice the new one. */
+/** Asks for the present PIN, if there is one, and then twice for the new one. */
 function changeOrSetPincode(): void {
   reportAction("settings_pincodeSetOrChange");
   if (!pincodeService.pincodeHasBeenSet()) {

@@ -56,14 +56,14 @@ const leavings: [string, (input: HTMLInputElement) => void][] = [
 test.each(leavings)("a name goes out with %s, not when the focus is borrowed", async (_, leave) => {
   const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
   const input = typeName("Cott");
-  // Another app leaves the field active.
+  // When the user goes to another app, the field stays the active element.
   input.dispatchEvent(new Event("focusout", { bubbles: true }));
   document.body.inert = true;
   input.blur();
   screen.render();
   document.body.inert = false;
   input.focus();
-  // The end of a Japanese word in Safari.
+  // In Safari, the Enter key that ends a Japanese word has this key code.
   press(input, "Enter", 229);
   expect([input.value, rename.mock.calls]).toEqual(["Cott", []]);
   await Promise.resolve();

@@ -18,15 +18,22 @@ import { hubPlace } from "@/services/settings/hub_place";
 import { followTimeZone } from "./follow_time_zone";
 
 const longestName = 40;
-/** So short a name is hardly meant: leaving it is asked about. */
+/**
+ * A name that isn't longer than this is probably unfinished, so the user is asked before leaving.
+ */
 const shortName = 2;
 
-/** The hub in use, and the way to others. */
+/** The name and place of the current hub, and the ways to the other hubs. */
 export default class PlacesSettings extends View<ScreenOptions> {
   readonly #address = location.hash;
-  /** From the first tap on the name until the user leaves it, whatever takes the focus in between. */
+  /**
+   * True from the first tap on the name until the user has finished it, even if something else
+   * takes the focus in between.
+   */
   #isNaming = false;
-  /** A hub switch takes the focus from the field, whose text was for the hub before. */
+  /**
+   * Saves the name. It does nothing after a hub switch, since the name was meant for the old hub.
+   */
   readonly #rename = whileSessionLasts(() => {
     const name = this.#typedName();
     if (name) void generalService.changePanelName(name);
@@ -101,7 +108,10 @@ export default class PlacesSettings extends View<ScreenOptions> {
       ])}`;
   }
 
-  /** A redraw brings the hub's name back, and there is nothing left to ask about. */
+  /**
+   * A redraw puts the hub's name back into the field, so the user needn't be asked about it any
+   * more.
+   */
   override onRender(): void {
     if (this.#typedName().length > shortName) navigationState.removeNavigationBlock(this.cid);
   }
@@ -110,7 +120,10 @@ export default class PlacesSettings extends View<ScreenOptions> {
     return this.find<HTMLInputElement>("input");
   }
 
-  /** Also when a popup gives the focus back. One that leads away takes a half-typed name along. */
+  /**
+   * Also runs when a popup closes and gives the focus back. If that popup has led to another
+   * address, the unfinished name is dropped.
+   */
   #beginName(): void {
     if (this.#isNaming) {
       queueMicrotask(() => {
@@ -121,8 +134,9 @@ export default class PlacesSettings extends View<ScreenOptions> {
   }
 
   /**
-   * A hub switch or a logout takes the screen away, and ends the session in the same turn: its name is
-   * dropped. Whoever leaves from behind the PIN prompt may not have typed it.
+   * Saves the name when the screen is removed, but only after the present code has run: if the
+   * reason was a hub switch or a logout, the session has ended by then, and the name is dropped. It
+   * is also dropped behind a PIN prompt, since another person may have typed it.
    */
   #leave = (): void => {
     if (!pincodeService.pincodePopupIsBeingShown()) queueMicrotask(() => this.#finishName());
@@ -134,7 +148,10 @@ export default class PlacesSettings extends View<ScreenOptions> {
     this.#rename();
   }
 
-  /** By another app, which leaves the field active, or by an alarm, the lock or a message above. */
+  /**
+   * Whether the field loses the focus only for a while: to another app, while the field stays the
+   * active element, or to an alarm, the lock or a message above the screen.
+   */
   #isFocusBorrowed(): boolean {
     return document.activeElement === this.#input || this.el.closest("[inert]") !== null;
   }
@@ -152,7 +169,7 @@ export default class PlacesSettings extends View<ScreenOptions> {
     else navigationState.blockNavigation({ key: this.cid, isInside: true });
   }
 
-  /** The registration of a hub begins without a session. */
+  /** A hub is registered without a session, so the user is logged out first. */
   async #addPlace(): Promise<void> {
     if (!this.#typedName()) return;
     if (await sessionState.logoutFromApp()) location.hash = "#ftrStepOne";

@@ -15,7 +15,10 @@ import { generalService } from "@/services/settings/general_service";
 import type { HubEntry } from "@/wire/hubs";
 import type { Id } from "@/wire/reply";
 
-/** The account's hubs: a tap goes to another one, and who edits the list can leave them. */
+/**
+ * The account's hubs. A tap goes to another hub. While the list is being edited, the user can leave
+ * hubs.
+ */
 export default class SetCurrentHub extends View<ScreenOptions> {
   readonly #editing = new ListEditing(this, { icon: "icon-ic_trash trash-icon" });
   #isLoaded = false;

@@ -6,7 +6,7 @@ import { hubsService } from "@/services/hub/hubs_service";
 import { generalService } from "@/services/settings/general_service";
 import type { HubEntry } from "@/wire/hubs";
 
-/** The hub that a login opens. */
+/** The choice of the hub that a login opens. */
 export default class SetDefaultHub extends ChoiceScreen<string> {
   constructor(options: ScreenOptions) {
     super(options);

@@ -7,7 +7,10 @@ import { generalService } from "@/services/settings/general_service";
 
 const none = "none";
 
-/** How many seconds the hub waits until an away arm holds. */
+/**
+ * The choice of the exit delay: the seconds between "Arm Away" and the moment from which the house
+ * is guarded.
+ */
 export default class SettingsExitDelay extends ChoiceScreen<string> {
   constructor(options: ScreenOptions) {
     super(options);

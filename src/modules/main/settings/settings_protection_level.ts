@@ -12,7 +12,7 @@ import { protectionLevels } from "./protection_levels";
 
 const levels = Object.keys(protection) as ProtectionLevel[];
 
-/** What the PIN protects. It takes the PIN to change that. */
+/** The choice of what the PIN protects. To change it, the user has to enter the PIN. */
 export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLevel> {
   constructor(options: ScreenOptions) {
     super(options);
@@ -39,7 +39,7 @@ export default class SettingsProtectionLevel extends ChoiceScreen<ProtectionLeve
   }
 }
 
-/** Nobody can know a PIN that the app has chosen. */
+/** Tells the user which PIN the app has set by default. */
 function tellOfDefaultPin(): void {
   const { title, buttonOk, buttonCancel } = texts.popupPincodeInit;
   const defaultPinCode = runtimeService.get("defaultPinCode") ?? "";
@@ -51,7 +51,8 @@ function tellOfDefaultPin(): void {
     modelParams: {
       title,
       message: getText(["popupPincodeInit", "message"], { defaultPinCode }),
-      // "OK" stands first, and the other button leads on to a PIN of one's own.
+      // The labels are swapped, so that "OK" is the first button. It leads back to the settings.
+      // The other button leads to the PIN settings, where the user can change the PIN.
       buttonCancel: buttonOk,
       buttonOk: buttonCancel,
     },

@@ -10,7 +10,10 @@ import { generalService } from "@/services/settings/general_service";
 const celsius = 0;
 const fahrenheit = 1;
 
-/** In which unit temperatures are shown, and which device stands for the home's. */
+/**
+ * The choice of the unit for temperatures, and of the device whose temperature is shown for the
+ * home.
+ */
 export default class TemperatureSettings extends ChoiceScreen<number> {
   constructor(options: ScreenOptions) {
     super(options);

@@ -6,12 +6,12 @@ import type { ScreenOptions } from "@/lib/screen_router";
 import { hubPlace } from "@/services/settings/hub_place";
 import { followTimeZone } from "./follow_time_zone";
 
-/** Where the hub stands. Another country only brings other time zones to choose from. */
+/** The hub's country and time zone. Another country only changes which time zones can be chosen. */
 export default class TimeZoneSettings extends View<ScreenOptions> {
   constructor(options: ScreenOptions) {
     super(options);
     this.listenTo(hubPlace, "change", this.renderSoon);
-    // A country that was chosen stays until it has its time zone.
+    // A country that the user has chosen stays on the screen until its time zone is chosen, too.
     followTimeZone(this, hubPlace.getTimeZoneId());
   }
 

@@ -33,12 +33,12 @@ export default class ZwaveSettings extends View<ScreenOptions> {
     this.listenTo(devicesManager, "add remove reset", this.renderSoon);
   }
 
-  /** Goes on with what had to wait for the choice of a hub. */
+  /** Continues an action for which the user had to choose a hub first. */
   override onShow(): void {
     const { pendingAction, PanelId } = getTmpData();
     if (!pendingAction || PanelId === undefined) return;
     clearTmpData();
-    // It was for this action only, not for the next device that is added.
+    // The choice was for this action only, not for the next device that is added.
     newDeviceChoices.unset("PanelId");
     this.#actions[pendingAction](PanelId);
   }
@@ -73,7 +73,7 @@ export default class ZwaveSettings extends View<ScreenOptions> {
     }
   }
 
-  /** False when the user has to choose first whose network it is about. */
+  /** Starts an action. Returns false if the user has to choose a hub or repeater first. */
   #begin(pendingAction: NetworkAction): boolean {
     const [panelId, ...others] = devicesManager.getPanelIDsWithMainZwaveController();
     const isClear = panelId !== undefined && others.length === 0;

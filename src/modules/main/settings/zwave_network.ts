@@ -21,14 +21,14 @@ import {
 import type { DeviceRecord } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 
-/** A big network takes its time. */
+/** In milliseconds. The update of a big network takes long. */
 const updateTime = 3_600_000;
 const resetTime = 180_000;
 const resetTimeAfterReply = 20_000;
 
 const resetStatus = "RESET_FACTORY_SETTINGS_STATUS";
 
-/** The controller of one hub or repeater, if the last poll told of it. */
+/** Returns the controller of a hub or repeater, if the last poll contained it. */
 function findPolledController(panelId: Id): DeviceRecord | undefined {
   return pollingRecord
     .getUpdatedDevices()
@@ -51,7 +51,10 @@ function readUpdateResult(panelId: Id): UpdateResult | undefined {
   };
 }
 
-/** Looks for the ways between the devices anew. It goes on when its popup is closed. */
+/**
+ * Lets the devices find their routes through the network again. The update goes on if the user
+ * closes its popup.
+ */
 export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<void> {
   const { networkUpdateFailed, networkUpdatePartialSuccessPopup } = texts.settings.popups;
   const { goTo } = fromHere();
@@ -79,7 +82,7 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
     explain(outcome, networkUpdateFailed);
     return;
   }
-  // Its popup says by itself that all went well.
+  // If all devices were found, the popup says so itself.
   const { missing } = outcome.found;
   if (!missing) return;
   close();
@@ -90,7 +93,10 @@ export async function updateNetwork(panelId: Id, ended: AbortSignal): Promise<vo
   }
 }
 
-/** What the last update missed. Numbers count anew on each hub, and on each device for its endpoints. */
+/**
+ * Returns the devices that the last update didn't find. Numbers of devices are unique only within
+ * one hub, and endpoints have numbers of their own.
+ */
 export function findMissingDevices(): Device[] {
   const { updatedPanelId, missing = "" } = getTmpData();
   const numbers = missing.split(",");
@@ -101,7 +107,7 @@ export function findMissingDevices(): Device[] {
   });
 }
 
-/** Lets the controller forget its network. */
+/** Resets the controller, which then forgets its network. */
 export async function resetController(panelId: Id, ended: AbortSignal): Promise<void> {
   const { resetToFactoryFailed, resetToFactorySuccess } = texts.settings.popups;
   const outcome = await withSpinner(() =>

@@ -12,7 +12,10 @@ import { infraredAddresses } from "./infrared/addresses";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
-/** What can't be told anything, such as the hub's own controller, has no screen. */
+/**
+ * Returns the screen that controls a device. A device without one, such as the hub's own
+ * controller, leads back to the list.
+ */
 async function control(device: Device): Promise<FramedScreen | undefined> {
   const kind = device.getSubTypeName();
   const back = kind === "ZWaveMIMO" ? beforeModule() : navigationState.getLastPage();
@@ -31,7 +34,10 @@ async function control(device: Device): Promise<FramedScreen | undefined> {
   });
 }
 
-/** A module's outputs lead back to it, and it leads to where it was opened from. */
+/**
+ * Returns the page from which a module was opened. That isn't always the last page, since the
+ * module's outputs lead back to the module.
+ */
 function beforeModule(): string | undefined {
   const fromPage = navigationState.getLastPage();
   if (!fromPage?.includes("zwaves/")) editorScratch.set({ fromPage });
@@ -74,7 +80,7 @@ export const smartHomeAddresses: Addresses = {
     return screen({
       load: () => import("./zwave_mimo_output_detail"),
       options: () => ({ model: output }),
-      // The first half are inputs.
+      // The first half of the endpoints are inputs.
       title: () => `${getText("mimoOutput")}${Number(outputId) - endpoints.length / 2}`,
       back: "zwaves/:id",
       animation: "level",

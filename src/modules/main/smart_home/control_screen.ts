@@ -24,21 +24,24 @@ interface ControlOptions extends ViewOptions {
 }
 
 interface ControlPicture {
-  /** The device's name with what leads over to its state. */
+  /** The heading above `state`. By default the device's name. */
   title?: string;
-  /** What the device reports. What it reported before it was lost may be otherwise by now. */
+  /** What the device reports. Without a connection it isn't shown, since it may have changed. */
   state: Content;
   picture: Content;
   /** The picture shows what the user chooses, not what the device reports. */
   isChoice?: boolean;
-  /** On, locked or closed: what can be left so. */
+  /** Whether the device is on, locked or closed. */
   isActive?: boolean;
   isAlarming?: boolean;
-  /** Lasts until somebody sees to it, so that it is told of a device that can't be heard, too. */
+  /**
+   * The state lasts until somebody deals with it, such as broken glass. So it is also shown while
+   * the device has no connection.
+   */
   isLasting?: boolean;
-  /** On its way, as it reports itself. */
+  /** Whether the device reports that it is moving. */
   isMoving?: boolean;
-  /** What it was asked for and hasn't reported yet, in words. */
+  /** The requested state that the device hasn't reported yet, in words. */
   awaited?: Content;
   note?: Content;
 }
@@ -60,10 +63,10 @@ export abstract class ControlScreen<
 
   abstract content(): Content;
 
-  /** Where there is something to be asked for. */
+  /** How the device is controlled. Missing for devices that only report something. */
   protected control?(): DeviceControl<Value, Kind>;
 
-  /** As it is by now: a device may turn out to be of another kind. */
+  /** The device's present model, since polls may replace it by one of another kind. */
   get device(): Kind {
     return (devicesManager.getDeviceByPkId(this.#id) ?? this.options.model) as Kind;
   }
@@ -76,16 +79,19 @@ export abstract class ControlScreen<
     return html`<div class="control">${this.content()}</div>`;
   }
 
-  /** All devices are listened to already. */
+  /** Does nothing, since the constructor listens to all devices. */
   protected override followData(): void {}
 
-  /** Says what is under way, if anything. */
+  /** Describes the requested state that the device hasn't reported yet, if there is one. */
   protected awaited(say: (value: Value) => Content): Content {
     const { pending } = this.wish;
     return pending === undefined ? undefined : say(pending);
   }
 
-  /** Leads over to the device's state. One without a name goes by its kind. */
+  /**
+   * A heading that leads over to the device's state, such as "Lamp is". A device without a name is
+   * called by its kind.
+   */
   protected get nameIs(): string {
     const { name, kind } = deviceFace(this.device);
     return `${name || kind} ${texts.is}`;
@@ -94,23 +100,23 @@ export abstract class ControlScreen<
   protected picture(options: ControlPicture): Content {
     const { device } = this;
     const isOnline = isConnected(device);
-    const isTold = isOnline || options.isLasting;
+    const isStateShown = isOnline || options.isLasting;
     const look = {
       "is-active": options.isActive && isOnline,
-      "is-alarming": options.isAlarming && isTold,
+      "is-alarming": options.isAlarming && isStateShown,
       "is-awaited": options.awaited !== undefined || (options.isMoving && isOnline),
       "is-offline": !isOnline,
     };
     const { title = device.get("Name"), state, note, awaited } = options;
     const lostPicture = icon("icon-ic_lost_connection");
     return html`<div class=${classes("control-state", look)}>
-      <div class="control-figure">${isTold || options.isChoice ? options.picture : lostPicture}</div>
+      <div class="control-figure">${isStateShown || options.isChoice ? options.picture : lostPicture}</div>
       <div role="status">
-        <h2>${fitted(isTold ? title : device.get("Name"))}</h2>
-        <p class="control-word">${fitted(isTold ? state : getText("connectionLost"))}</p>
+        <h2>${fitted(isStateShown ? title : device.get("Name"))}</h2>
+        <p class="control-word">${fitted(isStateShown ? state : getText("connectionLost"))}</p>
         <p class="muted">
-          ${isTold ? this.lostSign() : nothing}
-          ${awaited === undefined ? (isTold && note) || nothing : html`${spinner(getText("loading"))}${awaited}`}
+          ${isStateShown ? this.lostSign() : nothing}
+          ${awaited === undefined ? (isStateShown && note) || nothing : html`${spinner(getText("loading"))}${awaited}`}
         </p>
       </div>
     </div>`;
@@ -124,7 +130,7 @@ export abstract class ControlScreen<
   }
 }
 
-/** The buttons of a control screen, at its end. */
+/** The buttons at the lower end of a control screen. */
 export const commands = (...content: Content[]): Content =>
   html`<div class="control-commands">${content}</div>`;
 
@@ -133,6 +139,6 @@ interface CommandOptions extends Pick<ButtonOptions, "disabled"> {
   isQuiet?: boolean;
 }
 
-/** A command that is found in the dark. */
+/** A large button for a command, which is easy to find in the dark. */
 export const command = (label: string, { isQuiet, onTap, disabled }: CommandOptions): Content =>
   button(label, { kind: isQuiet ? "secondary" : "primary", wide: true, disabled, onTap });

@@ -5,21 +5,22 @@ import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import type { Id } from "@/wire/reply";
 
-/** Whoever is on the way elsewhere gets there. */
+/** Opens the list of devices, unless the user is already going to another screen. */
 function goToList(): void {
   if (!isOnTheWay()) location.hash = "#zwaves";
 }
 
-/** Goes back to the list once the device that a screen shows is gone. */
+/** Goes back to the list when the device that a screen shows was removed. */
 export function leaveWhenGone(screen: AnyView, id: Id | undefined): void {
   const leaveIfGone = () => {
     if (devicesManager.isKnown() && !devicesManager.getDeviceByPkId(id)) goToList();
   };
-  // A device that only changed its kind is there again by then.
+  // A device that has only changed its kind is removed and added again at once, so this is checked
+  // a moment later.
   screen.listenTo(devicesManager, "remove reset", () => screen.after(0, leaveIfGone));
 }
 
-/** Goes back to the list once the hub has lost any device. */
+/** Goes back to the list when any device was removed from the hub. */
 export function leaveWhenDevicesGo(screen: AnyView): void {
   screen.listenTo(updateAgent, "polling:updated", () => {
     if (pollingRecord.getDeletedDevices().length) goToList();

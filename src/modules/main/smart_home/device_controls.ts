@@ -28,7 +28,10 @@ function readNumber(device: Device, name: string): number | undefined {
   return value ? Number.parseInt(value, 10) : undefined;
 }
 
-/** A switch may be wired the other way round. Anything else that doesn't tell counts as on. */
+/**
+ * For devices that are switched on and off. A switch may be wired the other way round. Any other
+ * device that doesn't report its state is shown as on.
+ */
 export const onOff: DeviceControl<boolean> = {
   report(device) {
     const value = readNumber(device, "SWITCH_BINARY_Value");
@@ -53,7 +56,7 @@ export const relay: DeviceControl<boolean> = {
 /** 0 to 99. */
 export const level: DeviceControl<number> = {
   report: (device) => Math.min(readNumber(device, "SWITCH_MULTILEVEL_Value") || 0, fullLevel),
-  // One that is told as a switch may also answer as one.
+  // A dimmer that gets a switch's commands may also report a switch's value.
   news: (device) =>
     ["SWITCH_MULTILEVEL_Value", "SWITCH_BINARY_Value"].map((name) => readNumber(device, name)),
   send: (device, wanted) => controlDevice(device, { SWITCH_MULTILEVEL_Value: String(wanted) }),
@@ -85,14 +88,16 @@ const usualDelay = 35;
 /** Seconds that a garage door needs between two commands. */
 export const doorDelay = () => runtimeService.get("gdcCommandsDelay") || usualDelay;
 
-/** A garage door is told to be open or closed, and reports where it is. */
+/**
+ * The command is a state, open or closed. The door also reports states in between, such as opening.
+ */
 export const garageDoor: DeviceControl<number, ZwaveGarageDoorController> = {
   report: (door) => door.getDeviceStatus(),
   async send(door, target) {
     const before = editorScratch.get("GDCCommandTimeStamp");
     editorScratch.set({ GDCCommandTimeStamp: Date.now() });
     const outcome = await door.controlGarageDoor(target === codes.garageDoorControllerStates.open);
-    // A command that was refused keeps no door busy.
+    // After a refused command the door can take the next one at once.
     if (outcome?.kind === "reply" && !isAccepted(outcome)) {
       editorScratch.set({ GDCCommandTimeStamp: before });
     }
@@ -101,7 +106,7 @@ export const garageDoor: DeviceControl<number, ZwaveGarageDoorController> = {
   patience: () => doorDelay() * 1000,
 };
 
-/** Whether broken glass was detected. All that can be asked is to forget it. */
+/** Whether broken glass was detected. The only command is to reset that. */
 export const brokenGlass: DeviceControl<boolean, ModifiableZwaveDevice> = {
   report: (detector) => detector.get("glassBreakBrokenState") === true,
   send: (detector) => resetDevice(detector),

@@ -13,7 +13,7 @@ interface Entry {
   row: () => Content;
 }
 
-/** Devices to be controlled, with what they report and what was asked of them. */
+/** A list of devices to control. It shows what they report, and what was requested. */
 export abstract class ControlList extends View<ScreenOptions> {
   abstract entries(): readonly Entry[];
 

@@ -14,7 +14,7 @@ import { deviceWish, isAwaited } from "./device_wish";
 import { controlOf, getDeviceState, isSwitchedOn } from "./kinds";
 import { mayControl, openDevice } from "./opening";
 
-/** A device in the list of all, or in that of one device with its channels. */
+/** A device's row in the list of all devices, or in the list of one device and its channels. */
 export function deviceRow(device: Device, isInMainList: boolean): Content {
   const face = deviceFace(device);
   const opensNothing = !controlOf(device);
@@ -30,7 +30,7 @@ export function deviceRow(device: Device, isInMainList: boolean): Content {
   });
 }
 
-/** One of a power strip's outlets, or the strip itself, which switches them all. */
+/** The row of a power strip's outlet, or of the strip itself, which switches all outlets. */
 export function outletRow(device: Device, redraw: () => void): Content {
   const wish = deviceWish(device, onOff);
   const strip = parentOf(device);
@@ -63,11 +63,14 @@ function picture(device: Device): Content {
   return device.get("glassBreakBrokenState") ? html`<span class="red_icon">${kind}</span>` : kind;
 }
 
-/** Every kind has its own, whatever channels a device has. */
+/**
+ * The name of the device's kind. For a device with several channels `deviceFace` would only say
+ * that it has them.
+ */
 const tagLine = (device: Device) =>
   device.get("subType") ? findText(device.getSubTypeName()) : deviceFace(device).kind;
 
-/** What the device reports, and whether it was asked for something else. */
+/** What the device reports, with a spinner while a requested state hasn't been reported yet. */
 function state(device: Device): Content {
   const isOnline = isConnected(device);
   const { text, tone } = (isOnline && getDeviceState(device)) || {};
@@ -78,7 +81,9 @@ function state(device: Device): Content {
   </span>`;
 }
 
-/** The colour in which a bulb shines. One that doesn't tell its colour is warm. */
+/**
+ * The colour of a bulb that is on. A bulb that doesn't report its colour is shown as warm white.
+ */
 function glow(bulb: ZwaveLedBulb): Content {
   const { color, level } = readLight(bulb);
   if (!level) return nothing;

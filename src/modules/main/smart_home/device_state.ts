@@ -25,7 +25,10 @@ export function parentOf(device: Device): Device | undefined {
 
 export const isNest = (device: Device) => device.get("Type") === codes.deviceTypes.NestThermostat;
 
-/** Whether what a device reported still holds. The cloud has no news of a lost hub's devices. */
+/**
+ * Whether a device's reported state is up to date. It isn't while the device, its root device or
+ * the hub has no connection. Cloud thermostats don't need the hub.
+ */
 export const isConnected = (device: Device) =>
   !device.hasSupervisionFault() &&
   !parentOf(device)?.hasSupervisionFault() &&
@@ -33,7 +36,7 @@ export const isConnected = (device: Device) =>
 
 const isParentOff = (device: Device) => parentOf(device)?.isDeviceOn() === false;
 
-/** Nothing for a device that hasn't told yet. */
+/** Returns `undefined` for a device that hasn't reported its state yet. */
 export type ReadState = (device: Device) => DeviceState | undefined;
 
 const on = (): DeviceState => ({ text: texts.on, tone: "ok" });
@@ -52,7 +55,7 @@ export function dimmed(device: Device): DeviceState | undefined {
   return { text: `${percent}%`, tone: percent ? "ok" : undefined };
 }
 
-/** The list has a degree sign of its own. */
+/** The list writes the degree sign as "º". */
 const temperature = (reading: string): DeviceState => ({ text: reading.replace("°", "º") });
 
 export function heated(device: Device): DeviceState | undefined {
@@ -82,7 +85,7 @@ export const garageDoor: ReadState = (device) =>
     ? doorStates[device.getDeviceStatus()]?.()
     : undefined;
 
-/** Only its own report makes a lock locked, whatever its parent does. */
+/** A lock's state is what the lock itself reports, even if its root device is off. */
 export const doorLock: ReadState = (device) => locked(!device.isDeviceOn());
 
 export function lockSensor(device: Device): DeviceState | undefined {

@@ -7,10 +7,13 @@ import { runtimeService } from "@/services/phone/runtime_service";
 
 const usualPatience = 20_000;
 
-/** How a kind of device is told to do something, and how it shows that it did. */
+/** How a kind of device is controlled, and how it reports its state. */
 export interface DeviceControl<Value, Kind extends Device = Device> {
   report(device: Kind): Value | undefined;
-  /** Where more than the reported value tells that the device has heard. */
+  /**
+   * What changes when the device has reacted, for kinds where that isn't only the value of
+   * `report`.
+   */
   news?(device: Kind): unknown;
   send(device: Kind, value: Value, instead?: Value): ReturnType<WishOptions<Value>["send"]>;
   /** Milliseconds. */
@@ -19,7 +22,10 @@ export interface DeviceControl<Value, Kind extends Device = Device> {
 
 const thingOf = (device: Device) => `device ${device.id}`;
 
-/** What is wanted of a device. Every screen that shows it has the same wish. */
+/**
+ * Returns the wish for a device: the state that the user has requested. All screens that show the
+ * device share it.
+ */
 export function deviceWish<Value, Kind extends Device>(
   device: Kind,
   control: DeviceControl<Value, Kind>,
@@ -36,7 +42,10 @@ export function deviceWish<Value, Kind extends Device>(
   });
 }
 
-/** Elsewhere than on its own screen, nobody would know which device is meant. */
+/**
+ * Says that a device didn't react. The message names the device, unless the device's own screen is
+ * open.
+ */
 function tellOfSilence(device: Device): void {
   const { Id, Name, ParentDeviceId } = device.attributes;
   const own = [`#zwaves/${device.id}`, `#zwaves/${ParentDeviceId}/${Id}`];
@@ -45,5 +54,5 @@ function tellOfSilence(device: Device): void {
   PubSubService.publish("openToast", isNamed ? `${Name}: ${Timeout}` : Timeout);
 }
 
-/** Whether a device was told to do something that it hasn't reported yet. */
+/** Whether a state was requested that the device hasn't reported yet. */
 export const isAwaited = (device: Device) => isUnderWay(thingOf(device));

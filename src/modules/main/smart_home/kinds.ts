@@ -9,17 +9,20 @@ import * as states from "./device_state";
 
 /** All that the smart home shows of a kind of device. */
 interface ControlledKind {
-  /** What it reports, in a word; undefined for a kind that has no state. */
+  /** What the device reports, in a word; undefined for a kind that has no state. */
   state: states.ReadState | undefined;
-  /** What has a number for a word counts as on while it runs. */
+  /** Whether the device is running, for kinds whose state is shown as a number. */
   isRunning?(device: Device): boolean;
-  /** The device is only switched on and off, so its sign goes by its switch alone. */
+  /**
+   * The device can only be switched on and off, so an endpoint's icon shows just the state of the
+   * switch.
+   */
   isSwitch?: true;
-  /** The screen that controls it; undefined where there is nothing to be told. */
+  /** The screen that controls the device; undefined for a kind that can't be controlled. */
   control: LoadScreen<new (options: { model: Device }) => AnyView> | undefined;
 }
 
-/** Whatever is switched on and off, and no more. */
+/** Devices that can only be switched on and off. */
 const plain = {
   state: states.onOrOff,
   isSwitch: true,
@@ -54,7 +57,7 @@ const kinds = {
   ZWaveMIMOOutput: plain,
   ZWaveMultiChannel: plain,
   ZWaveSecondaryController: plain,
-  /** The hub's own, or a repeater's. */
+  /** The controller of the hub, or of a repeater. */
   ZWaveController: { state: states.onOrOff, control: undefined },
   ZWaveExtender: { state: undefined, control: undefined },
   ZWaveUnknown: plain,
@@ -75,14 +78,19 @@ export const controlOf = (device: Device) =>
     ? kindOf(device).control
     : undefined;
 
-/** For the sign of an endpoint. */
+/** Whether the icon of an endpoint shows it as on. */
 export const isSwitchedOn = (device: Device): boolean =>
   kindOf(device).isSwitch ? onOff.report(device) === true : device.isDeviceOn();
 
-/** Nothing for kinds that have no state, and for devices that haven't told yet. */
+/**
+ * Returns `undefined` for kinds without a state, and for devices that haven't reported theirs yet.
+ */
 export const getDeviceState = (device: Device) => kindOf(device).state?.(device);
 
-/** On, locked or closed is "ok", open a "warning"; nothing for what is off or has no state. */
+/**
+ * Returns "ok" for a device that is on, locked or closed, "warning" for one that is open or
+ * unlocked, and "alarm" for broken glass. A device that is off or has no state gets `undefined`.
+ */
 export function getDeviceTone(device: Device): Tone | undefined {
   if (device.get("glassBreakBrokenState")) return "alarm";
   const { isRunning } = kindOf(device);

@@ -17,7 +17,10 @@ export const isSmall = (module: ZwaveMimo) => getEndpoints(module).length === 2;
 
 export const hasCannon = (module: ZwaveMimo) => module.isSmokeCannon() && !isSmall(module);
 
-/** Only during an alarm, with the cannon armed, and for those who have the right. */
+/**
+ * Whether the user may start the smoke: only during an alarm, with the cannon armed, and with the
+ * right to do so.
+ */
 export function mayFire(module: ZwaveMimo): boolean {
   const { arm } = module.getSmokeCannonEndpointsConfigurations();
   const isArmed = getEndpoints(module).some(

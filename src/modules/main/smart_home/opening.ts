@@ -9,7 +9,7 @@ import { isInfraredExtender } from "@/services/smart_home/thermostat/modes";
 import { onOff } from "./device_controls";
 import { isNest, parentOf } from "./device_state";
 
-/** Says so when the service plan keeps a device from being controlled. */
+/** Whether the service plan lets the user control a device. Shows a message if not. */
 export function mayControl(device: Device): boolean {
   const action = isNest(device) ? "ControlNestDevices" : "ControlDevices";
   if (!panelServicePackage.isActionRestricted(action)) return true;
@@ -17,7 +17,7 @@ export function mayControl(device: Device): boolean {
   return false;
 }
 
-/** Opens what controls a device, or says why there is nothing to control. */
+/** Opens the screen that controls a device, or shows why that isn't possible. */
 export function openDevice(device: Device, isInMainList: boolean): void {
   if (!mayControl(device)) return;
   const isOnline = !device.hasSupervisionFault();
@@ -41,7 +41,7 @@ export function tellOfSilence(device: Device, whenClosed?: () => void): void {
   );
 }
 
-/** What hangs on a power strip has no power while that is off. */
+/** Whether the device is an outlet of a power strip that is off. Shows a message if so. */
 function tellOfDeadOutlet(device: Device): boolean {
   const strip = parentOf(device);
   if (strip?.getSubTypeName() !== "ZWavePowerStrip" || onOff.report(strip)) return false;

@@ -146,7 +146,7 @@ test('heating that was set waits for "Apply", and comes back to it when it is sw
 test("an air conditioner that was only taught to cool is switched on with its mode", async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   const name = "A/C IR Thermostat";
-  // On, off, and to cool at 24 degrees.
+  // The commands that it has learned: on, off, and cooling at 24 degrees.
   const value = String(2 ** 25 + 2 ** 24 + 2 ** 31);
   const additionalData = JSON.stringify({ isConfigured: true, method: 1, value });
   house.simulator.house().change(name, { additionalData });
@@ -156,7 +156,7 @@ test("an air conditioner that was only taught to cool is switched on with its mo
   const press = async (element: HTMLElement | null | undefined) => {
     element?.click();
     await vi.advanceTimersByTimeAsync(1000);
-    // Polls bring the device again meanwhile.
+    // A poll returns the device meanwhile.
     await house.takeDevices();
   };
   const mode = () =>
@@ -193,7 +193,7 @@ test("after the alarm the smoke can be stopped by those with the right, and not 
 
   const messages = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", messages);
-  /** Gives what was sent and how many messages came. */
+  /** Returns how many commands were sent, and how many messages were opened. */
   const accept = async (choice?: "Open" | "Close") => {
     const sides = screen?.el.querySelectorAll<HTMLElement>("[role=radio]");
     if (choice) sides?.[choice === "Close" ? 1 : 0]?.click();
@@ -203,7 +203,8 @@ test("after the alarm the smoke can be stopped by those with the right, and not 
   };
   show(OutputControl, "MIMO-4-4");
   expect(await accept()).toEqual([0, 0]);
-  // Somebody else stops the smoke: this user hasn't chosen to go on with it.
+  // Somebody else stops the smoke. This user hasn't chosen anything, so "OK" must not start it
+  // again.
   await report(0);
   expect(await accept()).toEqual([0, 0]);
   expect(await accept("Close")).toEqual([0, 1]);

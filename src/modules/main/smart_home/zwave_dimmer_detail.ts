@@ -10,7 +10,7 @@ const full = 99;
 /** Sets how bright a lamp is. */
 export default class DimmerControl extends ControlScreen<number> {
   override control = () => level;
-  /** Where the finger holds the slider. */
+  /** The slider's value while the finger holds it. */
   #held: number | undefined;
 
   override content() {
@@ -42,7 +42,8 @@ export default class DimmerControl extends ControlScreen<number> {
   }
 
   #slide(held: number): void {
-    // Back where it began, it ends without a change.
+    // Back at its first value, the slider triggers no change when it is released, so `#held` ends
+    // here.
     this.#held = held === this.wish.shown ? undefined : held;
     this.render();
   }

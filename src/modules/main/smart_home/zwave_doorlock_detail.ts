@@ -5,7 +5,7 @@ import { reportAction } from "@/services/phone/analytics";
 import { ControlScreen, command, commands } from "./control_screen";
 import { lock } from "./device_controls";
 
-/** Locks a door. It looks locked only once the lock says so. */
+/** Locks and unlocks a door. It is shown as locked only once the lock has reported that. */
 export default class DoorLockControl extends ControlScreen<boolean, ZwaveDoorLock> {
   override control = () => lock;
 

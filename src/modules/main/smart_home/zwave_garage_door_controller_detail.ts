@@ -30,9 +30,9 @@ const words: Partial<Record<number, Text>> = {
 };
 
 const troubles: readonly number[] = [stopped, preSuspended, suspended];
-/** Pixels. A tap that slips must not move a door. */
+/** In pixels. A tap during which the finger slips must not move a door. */
 const shortestSwipe = 100;
-/** In these a door takes no command. */
+/** States in which a door takes no command. */
 const unready: readonly number[] = [closing, opening, suspended];
 
 /** Opens and closes a garage door, with buttons or by swiping up and down. */
@@ -41,7 +41,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
 
   override onShow(): void {
     const swipe = (target: number) => () => {
-      // Where there is more than fits, a swipe only scrolls.
+      // On a screen that can scroll, a swipe does only that.
       if (this.el.scrollHeight <= this.el.clientHeight) this.#move(target);
     };
     onSwipe(this.el, { up: swipe(open), down: swipe(close) }, this.removal, shortestSwipe);

@@ -6,7 +6,7 @@ import type { ModifiableZwaveDevice } from "@/services/devices/kinds/modifiable_
 import { ControlScreen, command, commands } from "./control_screen";
 import { brokenGlass } from "./device_controls";
 
-/** Tells of broken glass until the user says that it was repaired. */
+/** Shows that glass is broken until the user confirms that it was repaired. */
 export default class GlassBreakControl extends ControlScreen<boolean, ModifiableZwaveDevice> {
   override control = () => brokenGlass;
 

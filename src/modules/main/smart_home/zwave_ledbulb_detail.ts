@@ -19,9 +19,9 @@ const fullLevel = 99;
 /** Chooses a bulb's colour and brightness. The bulb gets them with "OK". */
 export default class BulbControl extends ControlScreen<BulbLight, ZwaveLedBulb> {
   override control = () => light;
-  /** From the first touch on, polls leave it alone. */
+  /** The user's choice. From the first change on, polls don't replace it. */
   #draft: BulbLight | undefined;
-  /** What it comes back to when it is switched on again. */
+  /** The light to which the bulb returns when it is switched on again. */
   #lit: BulbLight = { color: coldWhite, level: fullLevel };
 
   override onShow(): void {

@@ -28,7 +28,10 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
 
   #id = (endpoint: ZwaveMimoEndpoint) => endpoint.get("Id") ?? 0;
 
-  /** Inputs above outputs. A place without an endpoint stays empty. */
+  /**
+   * Returns the classes that place an endpoint: inputs above outputs. A place without an endpoint
+   * stays empty.
+   */
   #area(endpoint: ZwaveMimoEndpoint): string {
     const isLeft = isSmall(this.device) || this.#id(endpoint) % 2 === 1;
     return classes(isLeft ? "is-left" : "is-right", { "is-below": !this.#isInput(endpoint) });
@@ -62,7 +65,7 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
       }`;
   }
 
-  /** By its place: the outputs follow the inputs. */
+  /** Inputs have lower numbers than outputs. */
   #isInput(endpoint: ZwaveMimoEndpoint): boolean {
     return this.#id(endpoint) <= (isSmall(this.device) ? 1 : 2);
   }

@@ -8,10 +8,12 @@ import { ControlScreen, commands } from "./control_screen";
 import { relay } from "./device_controls";
 import { hasCannon, mayFire, moduleOf, tellWhenToFire } from "./modules";
 
-/** Closes or opens an output of a module. Polls leave the user's choice alone until "OK". */
+/**
+ * Closes or opens an output of a module with "OK". Until then polls don't change the user's choice.
+ */
 export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpoint> {
   override control = () => relay;
-  /** Undefined until the user taps one: till then the output's own state is marked. */
+  /** Undefined until the user chooses. Until then the output's own state is marked. */
   #choice: boolean | undefined;
 
   override onShow(): void {
@@ -62,7 +64,7 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
 
   #accept(): void {
     if (this.#isChanged) {
-      if (this.#wanted && this.#isOutOfTurn()) {
+      if (this.#wanted && this.#isFiringForbidden()) {
         tellWhenToFire();
         return;
       }
@@ -71,8 +73,11 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
     PubSubService.publish("routeBack");
   }
 
-  /** What allowed the smoke cannon to fire may have ended while the screen was open. */
-  #isOutOfTurn(): boolean {
+  /**
+   * Whether the output would start the smoke although that isn't allowed any more: the alarm may
+   * have ended while the screen was open.
+   */
+  #isFiringForbidden(): boolean {
     const module = moduleOf(this.device);
     if (!module || !hasCannon(module) || mayFire(module)) return false;
     return module.getSmokeCannonEndpointsConfigurations().fire === this.device.get("Id");

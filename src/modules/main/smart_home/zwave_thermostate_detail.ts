@@ -12,11 +12,13 @@ import { leaveWhenDevicesGo } from "./deletions";
 import { heating } from "./device_controls";
 import { isConnected } from "./device_state";
 
-/** Sets a thermostat or an air conditioner. All but the switch waits for "Apply". */
+/**
+ * Sets a thermostat or an air conditioner. The switch works at once, everything else with "Apply".
+ */
 export default class HeatingControl extends ControlScreen<ThermostatData> {
   override control = () => heating;
   readonly #choice = new ThermostatControl(this.device);
-  /** Polls leave alone what the user is choosing. */
+  /** Whether the user has made a choice, which polls must not replace. */
   #isEdited = false;
 
   override onShow(): void {
@@ -65,7 +67,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
     ];
   }
 
-  /** What was asked for and isn't so yet. */
+  /** Describes the requested changes that the device hasn't reported yet. */
   #tellChanges(reported: ThermostatControl, data: ThermostatData): string {
     const wanted = new ThermostatControl(this.device);
     wanted.fill(this.device, data);
@@ -82,7 +84,8 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
 
   #apply(): void {
     const { data } = this.#choice;
-    // What the device wasn't taught stays chosen: from there "Mode" leads on to what it was taught.
+    // A command that the device hasn't learned stays chosen, so that "Mode" leads on from it to one
+    // that it has.
     if (!isThermostatDataValid(this.device, data)) return;
     this.#isEdited = false;
     void this.wish.ask(data);

@@ -5,7 +5,7 @@ import { leaveWhenGone } from "./deletions";
 import { ControlList } from "./device_list";
 import { deviceRow, outletRow } from "./device_row";
 
-/** A device with its channels. A power strip's are switched here. */
+/** A device and its channels. The outlets of a power strip are switched in this list. */
 export default class Channels extends ControlList {
   readonly #id = this.options.params?.id;
 

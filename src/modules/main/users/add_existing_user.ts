@@ -26,10 +26,10 @@ import { addExistingUserToExistingPanel } from "@/services/users/user_requests";
 import { userRefusals } from "./user_refusals";
 import { levelRow, notificationsRow, rightsRows } from "./user_rows";
 
-/** How long the polls have to bring somebody whom the server has added. */
+/** How long to wait for a poll that returns the added user, in milliseconds. */
 const patience = 30_000;
 
-/** Adds an account that exists already to the hub. */
+/** The form that adds an existing account to the hub. */
 export default class AddExistingUser extends FormScreen<"email"> {
   readonly #draft = editedUser.begin("existing");
 
@@ -63,7 +63,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
     ])}`;
   }
 
-  /** A master gets them all. */
+  /** Masters get all rights. */
   get #rights() {
     const user = this.#draft.value;
     return isMaster(user)
@@ -106,7 +106,9 @@ export default class AddExistingUser extends FormScreen<"email"> {
     await this.#showAdded(email, here);
   }
 
-  /** Says so when the hub has changes to take over first. */
+  /**
+   * Whether the hub and its repeaters have taken over all earlier changes. If not, a toast says so.
+   */
   #isSynced(): boolean {
     const isSynced = panelsSynchronizationService.isSystemSynced();
     if (!isSynced) {
@@ -136,7 +138,7 @@ export default class AddExistingUser extends FormScreen<"email"> {
 }
 
 function refusals(email: string, here: Here): RefusalTable {
-  // An earlier request may have added them, although its answer was lost.
+  // An earlier request may have added this user, although its answer got lost.
   const isHere = userManager.getUserByEmail(email) !== undefined;
   return {
     ...userRefusals(here),

@@ -25,7 +25,7 @@ PubSubService.subscribe("openPopup", (popup) => {
 const told = () => popups.map(({ options }) => options?.modelParams.title);
 const sent = () => house.simulator.sent("ModifyUser");
 
-/** Somebody's page, whose account has these fields. */
+/** Gives a user's account these fields, and opens the user's page. */
 function open({ id, email }: typeof own, fields: object = {}): void {
   const account = house.simulator.account(email);
   Object.assign(account, fields);

@@ -42,7 +42,7 @@ const goTo = (address: string) => {
   location.hash = address;
 };
 
-/** Adds a new account to the hub, or shows one of its users and changes what may be changed. */
+/** The form that adds a user with a new account, and that shows and changes a known user. */
 export default class AddNewUser extends FormScreen<Name> {
   readonly #id = this.options.params?.id;
   readonly #draft = editedUser.begin(this.#id ?? "new");
@@ -60,7 +60,10 @@ export default class AddNewUser extends FormScreen<Name> {
     }
   }
 
-  /** Once the way here has ended: the keyboard would get into it. */
+  /**
+   * Focuses the first field only once the transition to this screen has ended, since the phone's
+   * keyboard would disturb it.
+   */
   didShow(): void {
     this.takeCursor(".field input:enabled");
   }
@@ -127,7 +130,7 @@ export default class AddNewUser extends FormScreen<Name> {
       {
         label: texts.users.passcodeAndTags,
         href: `#passCodeAndTags&${id}`,
-        isShown: (hasCodes || devicesManager.getTags().length > 0) && this.#isMine,
+        isShown: (hasCodes || devicesManager.getTags().length > 0) && this.#mayEdit,
       },
     ];
   }
@@ -136,13 +139,16 @@ export default class AddNewUser extends FormScreen<Name> {
     return panelServicePackage.isActionAllowed("ManageUsers");
   }
 
-  /** The hub has to take a change over, and it takes the whole record. */
+  /**
+   * Whether a change can be saved now: the hub must have taken over all earlier ones, and the
+   * user's level must be known, since the whole record is sent.
+   */
   get #canBeSaved(): boolean {
     const isKnown = !this.#id || hasLevel(this.#draft.value);
     return isKnown && panelsSynchronizationService.isSystemSynced();
   }
 
-  /** A new user's rights are always open. */
+  /** Whether the level, rights and notifications can be changed. For a new user they always can. */
   get #canChange(): boolean {
     return !this.#id || (this.#canManage && this.#canBeSaved);
   }
@@ -151,12 +157,12 @@ export default class AddNewUser extends FormScreen<Name> {
     return isCurrentUser(this.#draft.value) && this.#canBeSaved;
   }
 
-  get #isMine(): boolean {
+  get #mayEdit(): boolean {
     return this.#canManage || isCurrentUser(this.#draft.value);
   }
 
   override canSave(): boolean {
-    return this.#isMine && this.#canBeSaved;
+    return this.#mayEdit && this.#canBeSaved;
   }
 
   override cancel(): void {
@@ -164,7 +170,10 @@ export default class AddNewUser extends FormScreen<Name> {
     goTo("#users");
   }
 
-  /** What a known user had before may not pass the checks of today, and stays as it is. */
+  /**
+   * For a known user, checks only the fields that were changed: older values may not pass today's
+   * checks, and are kept as they are.
+   */
   override check(entries: Entries<Name>): readonly Name[] {
     const { errors, popupErrorTitle } = texts;
     const { edits } = this.#draft;
@@ -206,7 +215,8 @@ export default class AddNewUser extends FormScreen<Name> {
       }),
     );
     if (!isDone(outcome, userRefusals(here))) return;
-    // The next page may take a moment, and there is nothing to lose any more.
+    // Marks the entries as saved. Otherwise the user could be asked about unsaved changes while the
+    // next page is loading.
     this.#draft.keep();
     here.goTo("#emailConfirmation");
   }
@@ -216,38 +226,45 @@ export default class AddNewUser extends FormScreen<Name> {
     const { edits } = this.#draft;
     const change = user && describeChange(user, edits);
     if (!change) return;
-    const isMoving = change.newUserName !== "" && change.newUserName !== user.email;
-    if (isMoving && !(await this.#mayMove(change.newUserName))) return;
+    const isNewAddress = change.newUserName !== "" && change.newUserName !== user.email;
+    if (isNewAddress && !(await this.#mayChangeAddress(change.newUserName))) return;
     const here = fromHere();
     const outcome = await this.#draft.whileSaved(() => editUserToExistingPanel(change));
     if (!isDone(outcome, userRefusals(here))) return;
     if (change.newPassword) return askForNewLogin();
     if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);
-    if (this.#draft.isChanged && !isMoving) {
+    if (this.#draft.isChanged && !isNewAddress) {
       const { continue: button, message } = texts.EditUserSuccess;
       showMessage({ title: this.#draft.value.name ?? "", message, button });
     }
     this.#draft.keep();
-    // A new address has yet to be confirmed.
+    // The new e-mail address isn't kept here, since it has yet to be confirmed.
     const roleId = roleIdOf(change.newUserRole);
     userManager.keepChange(id, { ...omit(edits, "email"), roleId });
     here.goTo("#users");
   }
 
-  /** Whoever reads the mail that goes there can have a new password. */
-  async #mayMove(address: string): Promise<boolean> {
+  /**
+   * Asks for a confirmation, and for the PIN as before disarming: whoever reads the mail sent to
+   * the new address can set a new password.
+   */
+  async #mayChangeAddress(address: string): Promise<boolean> {
     return (await askToConfirm(address)) && (await pincodeService.mayDisarm()) && !this.isRemoved;
   }
 
   #followPoll(): void {
     if (!this.#id) return;
     if (userManager.getUser(this.#id)) editedUser.followPoll();
-    // After a hub switch the dashboard is on its way.
+    // Goes to the list if the user was removed from the hub, but not after a switch to another hub:
+    // then the app is already on its way to the home screen.
     else if (userManager.getUsers().length && location.hash === this.#address) goTo("#users");
   }
 }
 
-/** The new address replaces the login's name, so a slip in it would lock its owner out. */
+/**
+ * Asks whether the new address is right. The user will log in with it, so a typing error would lock
+ * them out.
+ */
 function askToConfirm(address: string): Promise<boolean> {
   const { button: ok, message, title } = texts.emailConfirmation.popups.confirmNeed;
   return ask({ title, message: html`<p>${message}</p><p><b>${address}</b></p>`, ok });

@@ -3,7 +3,7 @@ import { type Markup, View } from "@/base/view";
 import { settingRows } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 
-/** Whether the person to add has an account already. */
+/** Asks whether the person to add already has an account. */
 export default class AddUser extends View {
   override template(): Markup {
     const { existingUser, newUser, whatType } = texts.users;

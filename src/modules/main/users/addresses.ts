@@ -12,7 +12,7 @@ import { userManager } from "@/services/users/user_manager";
 const usersAreThere = (ended: AbortSignal) =>
   waitUntil(() => userManager.getUsers().length > 0, ended);
 
-/** The page of somebody who has left the hub gives way to the list. */
+/** Shows the list of users instead of the page of a user who was removed from the hub. */
 const ofUser =
   (found: FramedScreen): FindScreen =>
   async ({ params, ended }) => {

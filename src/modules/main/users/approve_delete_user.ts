@@ -25,7 +25,8 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
 
   override onShow(): void {
     this.listenTo(appState, "app:backButton", goBack);
-    // The answer to an earlier try may have been lost.
+    // Closes the page when a poll reports the user as removed. An earlier request may have
+    // succeeded although its answer got lost.
     this.listenTo(userManager, "newUserHasDelete", this.#leaveWithUser);
     if (!this.#user) location.replace("#users");
   }
@@ -74,7 +75,8 @@ export default class ApproveDeleteUser extends View<ScreenOptions & { user?: Use
         button: popupClose,
       },
     });
-    // The next poll tells what becomes of a session whose user has gone.
+    // Users who have removed themselves stay in the list: the answer to the next poll decides what
+    // happens to their session.
     if (isRemoved && !isCurrentUser(user)) forget();
     if (outcome.kind === "reply") here.goBack();
   }

@@ -16,7 +16,10 @@ type Name = "oldPassword" | "newPassword" | "confirmPassword";
 
 const hasBlank = (text: string) => /\s/.test(text);
 
-/** A new password: for the user's form, which sends it, or at once when the old one is to expire. */
+/**
+ * The form for a new password. The user's form sends the password later. If the old one is about to
+ * expire, the new one is sent at once.
+ */
 export default class ChangePassword extends FormScreen<Name> {
   readonly #isExpiring = location.hash === "#changeExpiredPassword";
   readonly #draft = this.#isExpiring ? undefined : editedUser.draft;

@@ -101,10 +101,10 @@ export default class ChangePasswordExpired extends FormScreen<Name> {
 
   override async save({ email, oldPassword, newPassword }: Entries<Name>) {
     const outcome = await changePasswordForUser(email, oldPassword, newPassword);
-    return outcome.kind === "reply" ? this.#tell(outcome.reply) : undefined;
+    return outcome.kind === "reply" ? this.#showResult(outcome.reply) : undefined;
   }
 
-  #tell(reply: Reply & { apiMethod: string }): readonly Name[] | undefined {
+  #showResult(reply: Reply & { apiMethod: string }): readonly Name[] | undefined {
     const { Response } = reply;
     if (Response === errors.OK) showMessage(texts.users.popups.passwordChanged, toLogin);
     else if (Response === errors.AppIsOutdated) {

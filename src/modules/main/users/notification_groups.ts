@@ -4,7 +4,10 @@ import { texts } from "@/i18n/manager";
 const { comfort, safetyAndSecurity, system } = codes.customNotificationsProfiles;
 const { email, pushNotification, sms } = codes.notificationMethods;
 
-/** What users can be told of. Arming goes with safety. */
+/**
+ * The groups of events that users can be notified about. Arming isn't listed, since it uses the
+ * same methods as safety.
+ */
 export const notificationGroups = [
   { id: safetyAndSecurity.Id, name: "SafetyAndSecurity", title: () => texts.users.safetyMessage },
   { id: system.Id, name: "System", title: () => texts.users.systemMessage },
@@ -20,6 +23,6 @@ export const notificationMethods = [
 export type Group = (typeof notificationGroups)[number];
 export type Method = (typeof notificationMethods)[number];
 
-/** The plan's name for it. */
+/** Returns the name of the service plan's permission for these notifications. */
 export const permissionFor = (group: Group, method: Method) =>
   `Allow${group.name}${method.name}Notifications` as const;

@@ -5,7 +5,10 @@ import { languageChoices } from "@/services/settings/language_choices";
 
 const english = 1;
 
-/** In which language the server writes to the user. The page that leads here sends the choice. */
+/**
+ * The language in which the server writes to the user. The settings page that leads here sends the
+ * choice.
+ */
 export default class NotificationLanguage extends ChoiceScreen<string> {
   override onShow(): Promise<void> {
     languageChoices.heldBy(this);

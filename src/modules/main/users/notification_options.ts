@@ -36,7 +36,7 @@ import { isOn, readSwitches, type Switches, turn, writeSwitches } from "./notifi
 const [safety] = notificationGroups;
 const isMail = (method: Method) => method.id === codes.notificationMethods.email.Id;
 
-/** What a user is told of, and how. The user's form sends the choice. */
+/** What a user is notified about, and by which methods. The user's form sends the choice. */
 export default class NotificationOptions extends View<ScreenOptions> {
   readonly #id = this.options.params?.id;
   readonly #draft = (!this.#id && editedUser.draft) || editedUser.begin(this.#id ?? "new");
@@ -77,14 +77,20 @@ export default class NotificationOptions extends View<ScreenOptions> {
     return this.#draft.value.emailConfirmationStatus === Confirmed;
   }
 
-  /** A known user's notifications are the plan's affair, those of a new one the level's, too. */
+  /**
+   * Whether the service plan forbids these notifications. For a new user the restrictions of their
+   * level count, for a known one those of the whole hub.
+   */
   #isRestricted(group: Group, method: Method): boolean {
     const level: Role | undefined = this.#id ? undefined : (this.#draft.value.roleId ?? "standard");
     const permission = permissionFor(group, method);
     return Boolean(panelServicePackage.isActionOrUserOperationRestricted(permission, level));
   }
 
-  /** Somebody else's address can't be confirmed from here. */
+  /**
+   * Whether the switch is disabled. E-mail needs a confirmed address, and users can only confirm
+   * their own.
+   */
   #isLocked(method: Method): boolean {
     return Boolean(
       this.#id && isMail(method) && !this.#canMail && !isCurrentUser(this.#draft.value),

@@ -6,16 +6,19 @@ const { arm, safetyAndSecurity } = codes.customNotificationsProfiles;
 
 export interface Switches {
   on: NotificationSetting[];
-  /** Armings are told in the same ways as what concerns safety. */
+  /** Whether the user is notified when the house is armed. This uses the same methods as safety. */
   isArmOn: boolean;
   isArmShown: boolean;
 }
 
 interface Source {
   settings: readonly NotificationSetting[];
-  /** They are the plan's and not the user's own: armings aren't named in them. */
+  /**
+   * Whether the settings are the plan's default, and not the user's own. The default doesn't
+   * mention arming.
+   */
   isDefault: boolean;
-  /** Addresses that nobody has confirmed get no mail. */
+  /** Whether the user's e-mail address is confirmed. Otherwise no mail is sent to it. */
   canMail: boolean;
   isSafetyOpen(methodId: number): boolean;
 }
@@ -35,7 +38,10 @@ export const isOn = (
       eventGroupTypeId === groupId && notificationMethodsId === methodId,
   );
 
-/** All that are known and on, in the order in which they are sent. */
+/**
+ * Returns the settings of a group that are on, in the order in which they are sent. Unknown methods
+ * are left out.
+ */
 const findOn = (settings: readonly NotificationSetting[], groupId: number) =>
   notificationMethods
     .filter(({ id }) => isOn(settings, groupId, id))

@@ -9,7 +9,7 @@ import { editedUser } from "@/services/users/edited_user";
 import { hasPasscode } from "@/services/users/passcodes";
 import { userManager } from "@/services/users/user_manager";
 
-/** How a user identifies at the keypad. */
+/** The ways in which a user can identify themselves at the keypad. */
 export default class PasscodeAndTags extends View<ScreenOptions> {
   override onShow(): void {
     editedUser.draft?.editedBy(this, { isInside: true });

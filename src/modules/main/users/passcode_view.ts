@@ -21,7 +21,7 @@ import {
 import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 
-/** A code that a user types at the keypad. */
+/** The form for the code that a user types at the keypad. */
 export default class PasscodeView extends FormScreen<
   "accessCode",
   ScreenOptions & { user?: UserRecord }
@@ -33,7 +33,7 @@ export default class PasscodeView extends FormScreen<
   readonly #stored =
     this.#user?.accessCode === "" ? getUserDefaultPasscode(this.#user) : this.#user?.accessCode;
   readonly #code = new GuardedCode(this);
-  /** The code only once something is typed. */
+  /** What the user has entered. `accessCode` is missing until something is typed. */
   readonly #entry = new Backbone.Model<{ isOn: boolean; accessCode?: string }>({
     isOn: this.#wasOn,
   });
@@ -65,7 +65,8 @@ export default class PasscodeView extends FormScreen<
   }
 
   protected override isEdited(): boolean {
-    // Whoever guesses the stored code isn't told so by leaving without a question.
+    // A code that was typed in place of the dots counts as an edit, even if it is the stored one.
+    // Otherwise, leaving without a question would show that a guess was right.
     const isOther = this.#code.isReplaced || this.#accessCode !== (this.#stored ?? "");
     return this.#isOn !== this.#wasOn || isOther;
   }

@@ -38,7 +38,10 @@ export default class TagListView extends View<ScreenOptions> {
   }
 }
 
-/** A tag's page lies outside: edits of its owner would be lost. */
+/**
+ * Asks before the tag's page opens. It isn't a sub-screen of the user's form, so unsaved edits of
+ * the user would be lost.
+ */
 function openTag(event: Event, address: string): void {
   if (!editedUser.draft?.isChanged) return;
   event.preventDefault();

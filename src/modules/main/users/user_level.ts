@@ -10,7 +10,7 @@ import { goToForm } from "./leaving";
 
 const { master, standard } = codes.userRole;
 
-/** The levels that the plan has a place for, and that leave the house a master. */
+/** The choice of a user's level. It lists the levels for which the plan has a place left. */
 export default class UserLevel extends ChoiceScreen<number> {
   readonly #draft = editedUser.draft;
 
@@ -22,7 +22,7 @@ export default class UserLevel extends ChoiceScreen<number> {
   override choices(): Choice<number>[] {
     const { getMasterUsers, getStandardUsers } = userManager;
     const { getMaxMasterUsersRestriction, getMaxStandardUsersRestriction } = panelServicePackage;
-    // The place that the user has already isn't taken.
+    // Doesn't count the edited user, who can keep their own place.
     const count = (users: UserRecord[]) =>
       users.filter(({ id }) => !sameId(id, this.#draft?.value.id)).length;
     const masters = getMasterUsers();

@@ -4,7 +4,7 @@ import type { Here } from "@/lib/screen_router";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 import type { RefusalTable } from "@/services/requests/refusal_table";
 
-/** What every form that adds or changes a user says. */
+/** The messages for refusals in all forms that add or change a user. */
 export function userRefusals({ goTo }: Here): RefusalTable {
   const { AddNewUser, AddNewUserError, PasswordPolicyStrengthMessage, PasswordUsed } = texts;
   const { PasswordMinimumLength: min = 5, PasswordMaximumLength: max = 20 } =

@@ -22,7 +22,7 @@ export function levelRow(user: UserFields, canChange = true): SettingRow {
   };
 }
 
-/** What the user may do, as `rights` has it. A master's switches are locked. */
+/** The switches for what a user may do. They are disabled for masters. */
 export function rightsRows(
   draft: UserDraft,
   rights: ReturnType<typeof rightsOf>,
@@ -54,7 +54,9 @@ export function rightsRows(
   ];
 }
 
-/** Hidden when the plan leaves the user nothing to be told of. */
+/**
+ * The row that opens a user's notifications. It is hidden if the plan allows none for this user.
+ */
 export function notificationsRow(user: UserFields, href: string | undefined): SettingRow {
   const isClosed = (level?: Role) =>
     notificationGroups.map((group) =>

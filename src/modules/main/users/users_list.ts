@@ -15,7 +15,7 @@ import type { UserRecord } from "@/wire/users";
 
 const { master, standard } = codes.userRole;
 
-/** Who belongs to the hub, with the way to add, change and remove somebody. */
+/** The list of the hub's users, where they can be added, changed and removed. */
 export default class UsersList extends View {
   readonly #editing = new ListEditing(this, { icon: "icon-ic_trash" });
 
@@ -85,7 +85,10 @@ export default class UsersList extends View {
   }
 }
 
-/** Standard users may leave, and so may masters while another one stays. */
+/**
+ * Whether the logged-in user may remove this one. Standard users can only remove themselves, and
+ * the only master can't remove themselves.
+ */
 function canRemove(user: UserRecord): boolean {
   const role = userManager.getCurrentUser()?.roleId;
   if (role === standard) return isCurrentUser(user);

@@ -9,7 +9,7 @@ import { isReturn } from "./kept_place";
 
 declare module "@/base/bus" {
   interface Topics {
-    /** The clip or camera whose player opens. */
+    /** The id of the clip or camera whose player opens. */
     "video:play": string | undefined;
   }
 }
@@ -31,7 +31,7 @@ const clipPlayer =
       const { recoverClip } = await import("@/services/video/clips");
       if (ended.aborted) return undefined;
       await recoverClip(id);
-      // It listens to what is played.
+      // This service has to be loaded before the player opens, since it notes which clip is played.
       await import("@/services/video/email_service");
     }
     return screen({
@@ -73,7 +73,7 @@ const cloudDate: FindScreen = ({ params: { id } }) => {
   });
 };
 
-/** Of one camera, or of all. */
+/** The recordings of one camera, or of all. */
 const gallery: FindScreen = ({ params: { id }, cameFrom }) => {
   filtersService.setActiveFilter("videos");
   const camera = devicesManager.getDeviceByPkId(id);
@@ -100,7 +100,7 @@ const gallery: FindScreen = ({ params: { id }, cameFrom }) => {
 
 /** Cameras, clips and their players. */
 export const videoAddresses: Addresses = {
-  // Before "videos/:section".
+  // Stands before "videos(/:section)", which would match this address, too.
   "videos/filters": screen({
     load: () => import("./video_filter"),
     options: filterVideos,

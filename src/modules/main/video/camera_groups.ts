@@ -14,13 +14,13 @@ interface CameraGroup {
   cameras: Device[];
 }
 
-/** The cameras of the hub, then those of each repeater that has one of ours. */
+/** Returns the cameras of the hub, then those of each repeater that has any. */
 export function listCameraGroups(): CameraGroup[] {
   const hubId = Number(dataModel.session.get("panelId"));
   const found = devicesManager.getExistingDeviceCodesPanelIds([PhotoPir]);
   const hasHub = found.includes(hubId) || devicesManager.getDevicesByTypes(outside).length > 0;
   const panelIds = [...(hasHub ? [hubId] : []), ...found.filter((id) => id !== hubId)];
-  // In the order of the kinds.
+  // Sorts the cameras by their kinds.
   const cameras = [PhotoPir, ...outside].flatMap((type) =>
     devicesManager.getDevicesByTypes([type]),
   );

@@ -15,11 +15,11 @@ interface Actions {
   showRecorded(camera: Device): void;
 }
 
-/** A camera with its live view and what it has recorded. */
+/** The row of a camera, with buttons for its recordings and its live view. */
 export function cameraRow(camera: Device, { play, showRecorded }: Actions): Content {
   const { icon: picture, name, kind } = deviceFace(camera);
   const isSdCard = camera.get("Type") === ProvisionCamera;
-  // A dimmed button takes taps, too: they tell why.
+  // A dimmed button can be tapped, too: a message then says why it is dimmed.
   const look = (isAllowed: boolean) => classes("play-button", { disabled_new: !isAllowed });
   const onTap = () => play(camera);
   return listRow({

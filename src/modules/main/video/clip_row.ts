@@ -7,12 +7,14 @@ interface Clip {
   name?: string;
   day?: string;
   time: string;
-  /** Who took it. */
+  /** The user who recorded it. */
   user?: string;
   play(): void;
 }
 
-/** A clip, known by its camera or, where all are from one, by its time. */
+/**
+ * The row of a clip. Its title is the camera's name, or the time if all clips are from one camera.
+ */
 export function clipRow({ icon, name, day, time, user, play }: Clip): Content {
   return listRow({
     still: true,

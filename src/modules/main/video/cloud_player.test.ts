@@ -56,7 +56,7 @@ beforeEach(() => {
   calls = spy();
   requested.length = 0;
   heard.length = 0;
-  // The hub's clock is the phone's.
+  // The hub has the phone's time zone.
   panelSettings.set({
     Value: { OffsetFromUtcInMinutes: -new Date().getTimezoneOffset() } as never,
   });

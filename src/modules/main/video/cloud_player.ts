@@ -15,14 +15,14 @@ const { dateCameramanagerRecordedVideo, timeCameramanagerRecordedVideo } =
 const { Private } = codes.cameramanagerZoneProfileModesCodes;
 
 const patience = 30_000;
-/** After so long without a new picture the old one is shown as waiting. */
-const longestLull = 3000;
-/** The camera needs it between two streams. */
+/** After this time without a new picture the player shows that it is loading again. */
+const longestStall = 3000;
+/** How long the camera needs between two streams. */
 const qualityPause = 500;
 
 /**
- * Plays a cloud camera through the phone's plugin. Raises "change" with every picture and state, and
- * "refused" with the plugin's code when a stream of stored video ends in an error.
+ * Plays a cloud camera through the phone's plugin. Triggers "change" with every picture and state,
+ * and "refused" with the plugin's code when a stream of stored video ends in an error.
  */
 export class CloudPlayer extends Vent {
   phase: "loading" | "playing" | "over" = "over";
@@ -31,10 +31,10 @@ export class CloudPlayer extends Vent {
   isMuted = false;
 
   readonly #loop = new FrameLoop(playback.imagesServerPort, (picture) => this.#take(picture));
-  /** By the hub's clock; none for the live view. */
+  /** Where stored video starts, in the hub's time. Undefined for the live view. */
   #from: Date | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
-  #lull: ReturnType<typeof setTimeout> | undefined;
+  #stallTimer: ReturnType<typeof setTimeout> | undefined;
   #restart: ReturnType<typeof setTimeout> | undefined;
   #isClosed = false;
   readonly #camera: Device;
@@ -55,7 +55,7 @@ export class CloudPlayer extends Vent {
     this.listenTo(devicesManager, "change add remove reset", this.#checkPrivacy);
   }
 
-  /** As it is by now: a full poll brings new models. */
+  /** The camera's present model, since full polls replace the models. */
   get camera(): Device {
     return devicesManager.getDeviceByPkId(this.#camera.id) ?? this.#camera;
   }
@@ -79,7 +79,7 @@ export class CloudPlayer extends Vent {
     playback.stopPlayback(false);
   }
 
-  /** `at` is where stored video goes on. */
+  /** `at` is the moment from which stored video continues. */
   toggleQuality(at?: Date): void {
     this.isHd = !this.isHd;
     if (this.phase !== "over") {
@@ -120,10 +120,10 @@ export class CloudPlayer extends Vent {
 
   #take(picture: HTMLImageElement): void {
     clearTimeout(this.#patience);
-    clearTimeout(this.#lull);
+    clearTimeout(this.#stallTimer);
     this.picture = picture;
     this.phase = "playing";
-    this.#lull = setTimeout(() => this.#wait(), longestLull);
+    this.#stallTimer = setTimeout(() => this.#wait(), longestStall);
     this.trigger("change");
   }
 
@@ -135,7 +135,7 @@ export class CloudPlayer extends Vent {
 
   #end(): void {
     clearTimeout(this.#patience);
-    clearTimeout(this.#lull);
+    clearTimeout(this.#stallTimer);
     this.#loop.stop();
     this.phase = "over";
     this.trigger("change");
@@ -161,7 +161,7 @@ export class CloudPlayer extends Vent {
     });
   }
 
-  /** Somebody has turned the camera's video off. */
+  /** Closes the player when somebody has turned on the camera's privacy mode. */
   #checkPrivacy(): void {
     if (this.camera.get("ZoneProfile") !== Private) return;
     this.close();

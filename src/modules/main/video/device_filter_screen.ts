@@ -16,13 +16,16 @@ const { dateOnly } = codes.dateTimePatternTypes;
 
 interface Subject {
   filter: DeviceFilter;
-  /** What the filter is for. It is asked for anew when that has changed. */
+  /**
+   * The list of events that the filter is for. It is emptied when the filter has changed, and then
+   * loaded again.
+   */
   events: EventList;
-  /** The address that shows it. */
+  /** The address of the screen with that list. */
   address: string;
 }
 
-/** The days and devices of a list of events. */
+/** Filters a list of events by days and devices. */
 export abstract class DeviceFilterScreen extends View<ScreenOptions> {
   protected readonly subject = this.describe();
 
@@ -38,7 +41,7 @@ export abstract class DeviceFilterScreen extends View<ScreenOptions> {
   protected abstract describe(): Subject;
   protected abstract devices(): Device[];
   protected abstract isOn(device: Device): boolean;
-  /** The lines of a device's row. */
+  /** The title and the subtitle of a device's row. */
   protected abstract lines(face: { name: string; kind: string }): [string, string];
 
   override template(): Markup {

@@ -6,7 +6,7 @@ import type { EventList } from "@/services/history/event_list";
 interface Appearance {
   rows: readonly Content[];
   label: string;
-  /** Says that the answer held none. */
+  /** The text for an answer without any events. */
   notice?: string;
   icon: IconName;
 }

@@ -5,8 +5,9 @@ import { SharedStay } from "@/services/navigation/shared_stay";
 const stays = new WeakMap<DeviceFilter, SharedStay>();
 
 /**
- * A filter and its date picker change it at once. Whoever leaves both without accepting finds it as it
- * was. One that nobody has accepted begins anew: its last day may be of another hub's clock.
+ * Restores the filter when the user leaves its screen and the date picker without accepting, since
+ * both change the filter at once. A filter that was never accepted is cleared when its screen
+ * opens, since its last day may be from another hub's clock.
  */
 export function editFilter(screen: AnyView, filter: DeviceFilter): void {
   const stay = stays.get(filter) ?? new SharedStay(() => filter.restoreSnapshot());

@@ -1,7 +1,9 @@
 import { getPictureAddress } from "@/platform/device_plugins";
 import { getPlatform } from "@/platform/shell";
 
-/** After a request that failed: the server may be gone for long. */
+/**
+ * The time before the next attempt after a failed request, since the server may be gone for long.
+ */
 const pause = 200;
 
 /** Fetches one picture after the other from the phone's own server, while a stream runs. */
@@ -33,14 +35,14 @@ export class FrameLoop {
     picture.onload = () => {
       if (turn !== this.#turn) return;
       this.#show(picture);
-      // The one that shows it may have ended the loop.
+      // `#show` may have stopped the loop, so `goOn` checks that.
       goOn();
     };
     picture.onerror = () => setTimeout(goOn, pause);
     picture.src = getPictureAddress(this.#port, this.#nextName());
   }
 
-  /** A name that was just used gives the picture before. */
+  /** Changes the name each time, since the same name would return the same picture again. */
   #nextName(): string {
     this.#isEven = !this.#isEven;
     return getPlatform() === "ios" ? `${this.#isEven}image.jpg` : `${Date.now()}.jpg`;

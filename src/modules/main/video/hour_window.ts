@@ -5,17 +5,21 @@ const { dateOnly, timeOnly } = codes.dateTimePatternTypes;
 const second = 1000;
 const hour = 3600 * second;
 
-/** The hour that stored video is played from, by the hub's clock. */
+/** The hour from which stored video is played, in the hub's time. */
 export interface HourWindow {
   start: Date;
   end: Date;
 }
 
-/** The full hour that is `hours` away from the one of a date. */
+/**
+ * Returns the beginning of the hour that is `hours` after the one of a date, or before it if
+ * negative.
+ */
 function atHour(date: Date, hours: number): Date {
   const moved = new Date(date);
   moved.setHours(date.getHours() + hours, 0, 0, 0);
-  // An hour that the clock leaves out becomes the one after it, where the way back has begun.
+  // When summer time begins, the clock skips an hour, which `setHours` replaces by the one after
+  // it. On the way back that is the hour of `date` itself, so this goes back one more.
   const isStuck = hours < 0 && date.getTime() - moved.getTime() < hour;
   return isStuck ? atHour(date, hours - 1) : moved;
 }
@@ -32,10 +36,13 @@ export function describeWindow({ start, end }: HourWindow): { day: string; hours
   return { day: getFormattedDateTimeByPattern(start, dateOnly), hours: hours.join(" - ") };
 }
 
-/** Where the bar stands: seconds since the full hour. */
+/** The position on the bar: seconds since the full hour. */
 export const toBarValue = (date: Date) => date.getMinutes() * 60 + date.getSeconds();
 
-/** The moment that a place on the bar stands for. One after the hour changes nothing. */
+/**
+ * Returns the moment for a position on the bar. A position after the window's end doesn't change
+ * the date.
+ */
 export function fromBarValue(value: number, date: Date, { start, end }: HourWindow): Date {
   const chosen = new Date(date);
   chosen.setMinutes(Math.floor(value / 60), value % 60, 0);
@@ -43,7 +50,10 @@ export function fromBarValue(value: number, date: Date, { start, end }: HourWind
   return chosen > end ? date : chosen;
 }
 
-/** What has played is a moment of this hour, or the beginning of the next. */
+/**
+ * Returns the moment that the video has reached, in full seconds. In the last second of the hour
+ * that is the beginning of the next one.
+ */
 export function follow(instant: Date, { end }: HourWindow): Date {
   if (instant.getTime() >= end.getTime() - second) return end;
   const played = new Date(instant);

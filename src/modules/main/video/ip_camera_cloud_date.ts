@@ -25,7 +25,9 @@ interface Options extends ScreenOptions {
 const day = "cloud_date";
 const time = "cloud_time";
 
-/** From when a cloud camera's stored video is to be seen, by the hub's clock. */
+/**
+ * Asks from which moment on the user wants to see a cloud camera's stored video, in the hub's time.
+ */
 export default class CloudDate extends DatetimeView<Options> {
   readonly #start = getTempCloudDate() ?? getLatest();
 
@@ -71,7 +73,7 @@ export default class CloudDate extends DatetimeView<Options> {
   }
 }
 
-/** The latest moment of which there is stored video. */
+/** The latest moment for which stored video can be expected. */
 function getLatest(): Date {
   const minutes = getSetting("cameramanagerCloudTimeInitialEarlierMinutesBeforeNow") || 1;
   return getDateWithCameraTimezone(new Date(Date.now() - minutes * 60_000));

@@ -144,7 +144,9 @@ export default class CloudCameraPlayer extends View<Options> {
     playback.takeSnapshot();
   }
 
-  /** The next one can be taken when the text has gone. */
+  /**
+   * Shows whether a snapshot worked. The next one can be taken when this message has disappeared.
+   */
   #tellOfSnapshot(message: string): void {
     const duration = 2000;
     PubSubService.publish("openToast", { message, duration });
@@ -180,14 +182,14 @@ function bar(stored: StoredPlayback): Content {
   </div>`;
 }
 
-/** Named by the hour that it leads to. */
+/** A button to an earlier or later hour. Its label is that hour. */
 function stepButton(stored: StoredPlayback, direction: 1 | -1): Content {
   const name = direction > 0 ? "icon-ic_next_video" : "icon-ic_previous_video";
   const { hours } = describeWindow(stored.windowAfter(direction));
   return iconButton(name, hours, { key: name, onTap: () => stored.moveByStep(direction) });
 }
 
-/** Of the stream's pictures, such as "1280x720". */
+/** Returns the pictures' width divided by their height, from a resolution such as "1280x720". */
 function getRatio(camera: Device): number {
   const [width, height] = (camera.get("RecResolution") || "1280x720")
     .toLowerCase()

@@ -31,7 +31,7 @@ export default class IpdPlayerScreen extends View<Options> {
       const address = dataModel.session.get("username");
       PubSubService.publish("openToast", `${shortEmailConfirmationMessage}${address}`);
     });
-    // Its successor may be long in coming.
+    // The next screen may take long to load. This one stays on show until then, but stops playing.
     const leave = () => this.#player.suspend();
     window.addEventListener("hashchange", leave, { signal: this.removal });
     this.whenRemoved(() => this.#player.close());

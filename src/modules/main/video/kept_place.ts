@@ -10,13 +10,13 @@ export interface ClipListOptions extends ScreenOptions {
 
 export const isReturn = (cameFrom = "") => cameFrom.startsWith("video/");
 
-/** Opens a clip from a list, which notes where it stood. */
+/** Opens a clip from a list, and notes the list's scroll position. */
 export function openClip(screen: AnyView, source: EventList, id: Id | null | undefined): void {
   source.lastScrollTopPosition = screen.el.scrollTop;
   location.hash = `#video/${id}`;
 }
 
-/** Who comes back from a clip finds the list where he left it. */
+/** Restores the scroll position after a clip was watched. */
 export function returnToPlace(screen: AnyView, source: EventList): void {
   const { isReturn } = screen.options as ClipListOptions;
   if (isReturn) screen.el.scrollTop = source.lastScrollTopPosition;

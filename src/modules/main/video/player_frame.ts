@@ -9,7 +9,7 @@ import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popu
 interface Contents {
   /** An image of the class "player-picture"; nothing before the first one. */
   picture: Content;
-  /** Width by height; the picture is shown as large as it fits. */
+  /** Width divided by height. The picture is shown as large as possible. */
   ratio: number;
   isLoading: boolean;
   /** The picture is the last of a live view that has ended. */
@@ -19,25 +19,25 @@ interface Contents {
 }
 
 /**
- * A player's picture and the bars over it. On a phone on its side it has the whole screen, and the bars
- * go by themselves.
+ * A player's picture with bars above and below. On a phone held sideways the picture fills the
+ * screen, and the bars over it disappear after a while.
  */
 export class PlayerFrame {
   readonly #screen: View;
   readonly #barTime: number;
-  readonly #onItsSide = matchMedia("(orientation: landscape)");
+  readonly #landscape = matchMedia("(orientation: landscape)");
   #isBare = false;
-  #callOff = () => {};
+  #cancelHiding = () => {};
 
   /** The bars stay for `barTime` milliseconds. */
   constructor(screen: View, barTime: number) {
     this.#screen = screen;
     this.#barTime = barTime;
-    this.#onItsSide.addEventListener("change", () => this.keepBars(), { signal: screen.removal });
-    screen.listenTo(blockingLayerPopupManager, "askPincodePopUp", () => this.#letTurn(false));
-    screen.listenTo(blockingLayerPopupManager, "pincodePopupClose", () => this.#letTurn(true));
-    screen.listenTo(appState, "phone:offline", () => this.#letTurn(false));
-    screen.listenTo(appState, "phone:online", () => this.#letTurn(true));
+    this.#landscape.addEventListener("change", () => this.keepBars(), { signal: screen.removal });
+    screen.listenTo(blockingLayerPopupManager, "askPincodePopUp", () => this.#allowTurning(false));
+    screen.listenTo(blockingLayerPopupManager, "pincodePopupClose", () => this.#allowTurning(true));
+    screen.listenTo(appState, "phone:offline", () => this.#allowTurning(false));
+    screen.listenTo(appState, "phone:online", () => this.#allowTurning(true));
   }
 
   draw({ picture, ratio, isLoading, isPast, top, bottom }: Contents): Markup {
@@ -50,23 +50,23 @@ export class PlayerFrame {
     </div>`;
   }
 
-  /** Shows the bars, for a while where they cover a picture. */
+  /** Shows the bars. Where they cover a picture, they disappear after a while. */
   keepBars(): void {
-    this.#callOff();
+    this.#cancelHiding();
     this.#show(false);
     if (!this.#canBeBare()) return;
-    this.#callOff = this.#screen.after(this.#barTime, () => this.#show(true));
+    this.#cancelHiding = this.#screen.after(this.#barTime, () => this.#show(true));
   }
 
   #toggleBars(): void {
     if (this.#isBare || !this.#canBeBare()) this.keepBars();
     else {
-      this.#callOff();
+      this.#cancelHiding();
       this.#show(true);
     }
   }
 
-  #canBeBare = () => this.#onItsSide.matches && this.#screen.find(".player-picture") !== null;
+  #canBeBare = () => this.#landscape.matches && this.#screen.find(".player-picture") !== null;
 
   #show(isBare: boolean): void {
     if (this.#isBare === isBare) return;
@@ -74,8 +74,11 @@ export class PlayerFrame {
     this.#screen.render();
   }
 
-  /** The PIN and the notice of a lost connection are made for an upright phone. */
-  #letTurn(isFree: boolean): void {
+  /**
+   * Lets the screen turn with the phone, or keeps it upright, as the PIN prompt and the notice of a
+   * lost connection need it.
+   */
+  #allowTurning(isFree: boolean): void {
     void (isFree ? unlockOrientation() : lockOrientation("portrait"));
     this.#screen.el.closest(".page-wrapper")?.classList.toggle("full-player", isFree);
   }

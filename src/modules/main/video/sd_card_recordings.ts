@@ -22,20 +22,20 @@ interface Options extends ScreenOptions {
   model: Device;
 }
 
-/** A day of what an HD camera keeps on its SD card. */
+/** The recordings of one day on an HD camera's SD card. */
 export default class SdCardRecordings extends View<Options> {
   readonly #camera = this.options.model;
   #isAsking = false;
 
   constructor(options: Options) {
     super(options);
-    // The header asks for this camera's recordings again.
+    // The refresh button in the header reloads the recordings of the camera that is set here.
     eventsVideoManager.setPkId(this.#camera.id);
     this.listenTo(sdCards, "provision:recordedVideosReceived", this.renderSoon);
   }
 
   override onShow(): void {
-    // The list of cameras has asked for them, unless the user came another way.
+    // The list of cameras has loaded the recordings, unless the user came another way.
     if (!this.#recordings) void this.#ask();
   }
 
@@ -51,7 +51,7 @@ export default class SdCardRecordings extends View<Options> {
     return sdCards.recordingsOf(this.#camera);
   }
 
-  /** The one of the address, else that of the first recording. */
+  /** The day in the address, or else the day of the first recording. */
   get #day(): Date {
     const { date } = this.options.params ?? {};
     if (date !== undefined) return new Date(Number(date));

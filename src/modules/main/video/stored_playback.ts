@@ -26,24 +26,24 @@ import {
 /** Hours that the previous and next buttons move by. */
 const getStep = () => getSetting("cameramanagerCloudTimeForwardRewindHoursInterval") || 1;
 
-/** More taps may follow. */
+/** How long to wait before playing, since more taps may follow. */
 const moveDelay = 1000;
 /** The bar's last seconds can't be chosen. */
 const barEnd = 10;
 
 /** Stored video of a cloud camera, played hour by hour. All dates are by the hub's clock. */
 export class StoredPlayback extends Vent {
-  /** Where it starts or has arrived. */
+  /** Where the video starts, or how far it has played. */
   date: Date;
   window: HourWindow;
   barValue: number;
   readonly barLength = 3600 * getStep();
 
   readonly #player: CloudPlayer;
-  /** The bar is where the user wants it, not where the pictures are from. */
+  /** The user has moved the bar, and the pictures are still from another moment. */
   #isMoved = false;
   #restart: ReturnType<typeof setTimeout> | undefined;
-  /** Counts the questions about recordings: only the last one's answer matters. */
+  /** Counts the requests for recordings, since only the answer to the last one is used. */
   #question = 0;
 
   constructor(player: CloudPlayer, date: Date) {
@@ -59,14 +59,14 @@ export class StoredPlayback extends Vent {
     this.listenTo(player, "refused", (code?: number) => void this.#explain(code));
   }
 
-  /** Plays without a question: the date was checked before. */
+  /** Plays without asking the server for recordings, since the date was checked before. */
   start(): void {
     this.#player.play(this.date);
   }
 
   /** Plays from the date, if there is stored video of it. */
   async resume(): Promise<void> {
-    this.#callOff();
+    this.#cancel();
     const found = await this.#ask(() =>
       checkRecordingServiceAndExistance(this.#player.camera.get("Id") ?? 0, this.date),
     );
@@ -75,7 +75,7 @@ export class StoredPlayback extends Vent {
   }
 
   pause(): void {
-    this.#callOff();
+    this.#cancel();
     this.#player.stop();
   }
 
@@ -91,7 +91,7 @@ export class StoredPlayback extends Vent {
     this.#restartAfter(moveDelay);
   }
 
-  /** Follows the finger on the bar. */
+  /** Moves the bar with the finger. */
   slide(value: number): void {
     this.#isMoved = true;
     const last = this.barLength - barEnd;
@@ -100,18 +100,18 @@ export class StoredPlayback extends Vent {
     this.trigger("change");
   }
 
-  /** The finger has let go. */
+  /** Called when the finger has let go of the bar. */
   drop(): void {
     this.#restartAfter(0);
   }
 
   close(): void {
-    this.#callOff();
+    this.#cancel();
     this.stopListening();
   }
 
   #restartAfter(milliseconds: number): void {
-    this.#callOff();
+    this.#cancel();
     this.#isMoved = true;
     this.trigger("change");
     this.#restart = setTimeout(() => {
@@ -120,7 +120,7 @@ export class StoredPlayback extends Vent {
     }, milliseconds);
   }
 
-  #callOff(): void {
+  #cancel(): void {
     clearTimeout(this.#restart);
     this.#question += 1;
   }
@@ -132,7 +132,10 @@ export class StoredPlayback extends Vent {
     return question === this.#question ? answer : undefined;
   }
 
-  /** Each picture tells when it was taken, on one system in seconds. */
+  /**
+   * Called with the time at which a picture was taken: in seconds on iOS, otherwise in
+   * milliseconds.
+   */
   #follow(timestamp: number): void {
     if (this.#isMoved) return;
     const taken = new Date(getPlatform() === "ios" ? timestamp * 1000 : timestamp);
@@ -144,7 +147,10 @@ export class StoredPlayback extends Vent {
     this.trigger("change");
   }
 
-  /** An error may only mean that nothing was stored. */
+  /**
+   * Shows why the video ended. Asks the server first, since the error may only mean that nothing
+   * was stored.
+   */
   async #explain(code?: number): Promise<void> {
     const found = await this.#ask(() =>
       getRecordings(this.#player.camera.get("Id") ?? 0, this.date),

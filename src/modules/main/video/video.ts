@@ -24,7 +24,7 @@ import { startVideoPlayer, tellMissingRight } from "./video_utils";
 
 const { CameramanagerCamera, ProvisionCamera } = codes.deviceTypes;
 
-/** Every camera of the house, with its live view and what it has recorded. */
+/** The list of all cameras in the house. Their live views and recordings are opened from here. */
 export default class CameraList extends View<ScreenOptions> {
   readonly #actions = {
     play: (camera: Device) => this.#play(camera),

@@ -16,7 +16,7 @@ import { tellMissingRight } from "./video_utils";
 
 const { VideoClipMessageEnded, RuleVideoClipMessageEnded } = codes.historyEvents;
 
-/** What the cameras of the hub have recorded, or one of them. */
+/** The clips of all cameras of the hub, or of one. */
 export default class VideoEventsList extends View<ClipListOptions> {
   constructor(options: ClipListOptions) {
     super(options);
@@ -25,7 +25,7 @@ export default class VideoEventsList extends View<ClipListOptions> {
       this.listenTo(source, "change", this.renderSoon);
     }
     eventsVideoManager.setPkId(Number(this.options.params?.id ?? 0));
-    // The clips are still there, and the user finds his place among them.
+    // After a clip was watched, the list is kept, so that the user finds the same place in it.
     const isKept = options.isReturn && eventsVideoManager.state === "received";
     if (!isKept) void eventsVideoManager.recoverData();
   }
@@ -66,7 +66,7 @@ export default class VideoEventsList extends View<ClipListOptions> {
   }
 }
 
-/** By what made the camera record. */
+/** Returns the icon for what made the camera record. */
 function getIcon(event: HistoryEvent): string {
   const isPartial = event.get("familyStatusFont")?.includes("icon-ic_partial_video");
   if (isPartial) return "icon-ic_partial_video red_icon";

@@ -4,7 +4,7 @@ import { filtersService } from "@/services/history/filters_service";
 import { eventsVideoManager } from "@/services/video/events_video_manager";
 import { DeviceFilterScreen } from "./device_filter_screen";
 
-/** Which days and cameras the clips are from. */
+/** Filters the clips by days and cameras. */
 export default class VideoFilter extends DeviceFilterScreen {
   protected override describe() {
     return {

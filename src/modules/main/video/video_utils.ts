@@ -45,7 +45,7 @@ export function startVideoPlayer(camera: Device): void {
   }
 }
 
-/** The user may not see this kind of video. */
+/** Says that the user may not watch this kind of video. */
 export function tellMissingRight(kind: "video-live" | "video-recorded"): void {
   showMessage({
     title: texts.popupVideoErrorTitle,
@@ -54,7 +54,10 @@ export function tellMissingRight(kind: "video-live" | "video-recorded"): void {
   });
 }
 
-/** A unit that says nothing of it shares the hub's fate. */
+/**
+ * Whether the camera's hub or repeater is offline. For one that hasn't reported that, the state of
+ * the current hub is used.
+ */
 function isOffline(camera: Device): boolean {
   const unit = hubState.getPanelStateFromPanelId(camera.get("PanelId") ?? "");
   return unit?.IsPanelOffline ?? hubState.isPanelOffline();

@@ -6,12 +6,12 @@ import type { DeviceRecord } from "@/wire/devices";
 import type { Id, Reply } from "@/wire/reply";
 import type { Body, Path, ReplyTo } from "@/wire/requests";
 
-/** A device, or the hub or repeater that is told to do something. */
+/** What a command is about: a device, or the hub or repeater that carries it out. */
 type Subject = DeviceLike | { PanelId?: Id };
 
 const ownHub = ({ PanelId }: { PanelId?: Id }): Id => PanelId || currentHub();
 
-/** Whose id goes along as `panelId`. */
+/** Ways to choose the hub whose id is sent as `panelId`. */
 const hubs = {
   current: currentHub,
   own: ownHub,
@@ -21,12 +21,12 @@ const hubs = {
 type Shared = "userName" | "email" | "password" | "panelId" | "deviceId" | "methodToInvoke";
 
 interface Row<B, Input> {
-  /** What the account's name is called. */
+  /** The field in which the request sends the account's name. */
   account: B extends { email: string } ? "email" : "userName";
   hub: keyof typeof hubs;
-  /** Which of its two numbers stands for the device. */
+  /** Which of the device's two numbers is sent as `deviceId`. */
   deviceId?: "Id" | "PkId";
-  /** What this command alone has. */
+  /** The fields that only this command has. */
   fields?: (device: DeviceRecord, input: Input) => Omit<B, Shared>;
 }
 
@@ -45,7 +45,7 @@ export function request<P extends Path, Input = undefined>(
   return { path, ...row };
 }
 
-/** On the paths where `methodToInvoke` chooses what is done. */
+/** A command on a path where `methodToInvoke` chooses the operation. */
 export function operation<P extends Path, M extends Methods<Body<P>>, Input = undefined>(
   path: P,
   method: M,
@@ -55,7 +55,7 @@ export function operation<P extends Path, M extends Methods<Body<P>>, Input = un
 }
 
 interface CommandOptions extends PostOptions {
-  /** Of a session that may have ended, for what clears up behind it. */
+  /** The account to send, for commands that clean up after a session that may have ended. */
   account?: Account;
 }
 
@@ -81,10 +81,13 @@ export async function sendCommand<P extends Path, Input>(
   return failWithoutCode(await post(path, body as unknown as Body<P>, options));
 }
 
-/** A reply that doesn't say whether the command was taken is none. */
+/**
+ * Turns a reply without a code into a failure: it doesn't say whether the server accepted the
+ * command.
+ */
 function failWithoutCode<R extends Partial<Reply>>(outcome: Outcome<R>): Outcome<R> {
   if (outcome.kind !== "reply" || outcome.reply.Response !== undefined) return outcome;
-  // The request layer has told of all but the quite empty ones.
+  // `post` has reported all of these but the empty ones, which have only `url` and `apiMethod`.
   if (Object.keys(outcome.reply).length === 2) errorManager.triggerGeneralError({});
   return { kind: "failure", failure: {} };
 }

@@ -4,7 +4,10 @@ import { operation, request } from "./command";
 import type { NewDevice } from "./new_device";
 import type { SentSettings } from "./settings";
 
-/** What the records don't carry: a screen may have set them. */
+/**
+ * Optional fields of the request that the device's record lacks. They are sent only if the caller
+ * has set them.
+ */
 interface ReaderExtras {
   activateDoorlock?: boolean | null;
   loudSosEnabled?: boolean | null;

@@ -22,7 +22,7 @@ beforeEach(async () => {
 const id = (name: string) => findHeld(name).get("Id");
 const key = (name: string) => findHeld(name).get("PkId");
 
-/** The last request; its account name stands under the name that the server expects. */
+/** Returns the last request: its path, the field with the account's name, and the other fields. */
 const sent = () => {
   const { path, body } = house.simulator.requests.at(-1) as LoggedRequest;
   const { userName, email: _email, ...fields } = body;

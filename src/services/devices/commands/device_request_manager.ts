@@ -15,19 +15,19 @@ import { writeSettings } from "./settings";
 const { errors } = codes;
 
 /**
- * Sends the commands about devices. Each gives the outcome of its own request; what the hub makes
- * of it comes with later polls. No command opens a spinner.
+ * Sends the commands about devices. Each returns the outcome of its own request. Whether the hub
+ * carried the command out shows in later polls. No command opens a spinner.
  */
 class DeviceRequestManager {
   setDeviceName = (device: DeviceLike, name: string) =>
     sendCommand(deviceCommands.setDeviceName, device, name);
 
-  /** Saves name and settings as they stand in the device. */
+  /** Saves the name and the settings that the device's model has. */
   setDeviceData(device: DeviceLike): Promise<Outcome<Reply>> {
     const fields = fieldsOf(device);
     const kind = kindsByType.get(fields.Type ?? 0);
     if (!kind?.command) return rename(device, fields.Name ?? "");
-    // Only the request below takes it.
+    // The server takes `petImmune` only in the request of `setDeviceDataWithPetImmune`.
     const settings = kind.saves.filter((name) => name !== "petImmune");
     return sendCommand(kind.command, device, writeSettings(fields, settings));
   }
@@ -51,7 +51,7 @@ class DeviceRequestManager {
     return outcome;
   }
 
-  /** The device takes its new name once the server has. */
+  /** Renames the device on the server, and in the app once the server has accepted the name. */
   async renameDevice(device: DeviceLike, newName: string): Promise<Outcome<Reply>> {
     const outcome = await rename(device, newName);
     if (isAccepted(outcome)) {
@@ -62,28 +62,28 @@ class DeviceRequestManager {
 
   removeDevice = (device: DeviceLike) => sendCommand(deviceCommands.removeDevice, device);
 
-  /** A repeater goes with its devices. */
+  /** Removes a repeater together with its devices. */
   removeZolDevice = (repeater: DeviceLike) => sendCommand(deviceCommands.removeRepeater, repeater);
 
-  /** Frees a keypad that locked itself after wrong codes. */
+  /** Unlocks a keypad that locked itself after wrong codes. */
   setDeviceLockoutState = (keypad: DeviceLike) =>
     sendCommand(deviceCommands.setDeviceLockoutState, keypad);
 
-  /** The hub or repeater lets go whichever Z-Wave device's button is pressed next. */
+  /** Makes the hub or repeater remove the Z-Wave device whose button is pressed next. */
   removeZwaveDevice = (PanelId: Id) => sendCommand(deviceCommands.removeZwaveDevice, { PanelId });
 
   abortRemoveZwaveDevice = (PanelId: Id, account?: Account) =>
     sendCommand(deviceCommands.abortRemoveZwaveDevice, { PanelId }, undefined, { account });
 
-  /** For a device that no longer answers. */
+  /** Removes a device that no longer answers. */
   forceRemoveZwaveDevice = (device: DeviceLike) =>
     sendCommand(deviceCommands.forceRemoveZwaveDevice, device);
 
-  /** The next Z-Wave device that reports takes the place of this one. */
+  /** Replaces this device by the Z-Wave device that joins the network next. */
   replacefailingnode = (device: DeviceLike) =>
     sendCommand(deviceCommands.replaceFailingNode, device);
 
-  /** The hub or repeater takes in whichever Z-Wave device's button is pressed next. */
+  /** Makes the hub or repeater add the Z-Wave device whose button is pressed next. */
   addNewZwaveDevice = (PanelId: Id) => sendCommand(deviceCommands.addNewZwaveDevice, { PanelId });
 
   abortAddNewZwaveDevice = (PanelId: Id, account?: Account) =>
@@ -95,14 +95,16 @@ class DeviceRequestManager {
   abortJoinExistingNetwork = () => sendCommand(deviceCommands.abortJoinExistingNetwork, {});
   ExcludeFromExistingNetwork = () => sendCommand(deviceCommands.excludeFromExistingNetwork, {});
 
-  /** The hub or repeater learns the next device of this type that is switched on. */
+  /** Makes the hub or repeater add the next device of this type that is switched on. */
   addNewDevice = (PanelId: Id, device: NewDevice) =>
     sendCommand(deviceCommands.addNewDevice, { PanelId }, device);
 
   abortAddDevice = (PanelId: Id, account?: Account) =>
     sendCommand(deviceCommands.abortAddDevice, { PanelId }, undefined, { account });
 
-  /** `begun` names the hub and the account that began, once they may be others. */
+  /**
+   * `begun` has the hub and the account that the adding began with, if they may have changed since.
+   */
   abortAddRepeater = (repeaterPanelId: Id, begun: { panelId?: Id; account?: Account } = {}) =>
     sendCommand(
       deviceCommands.abortAddRepeater,
@@ -113,13 +115,15 @@ class DeviceRequestManager {
 }
 
 async function rename(device: DeviceLike, name: string): Promise<Outcome<Reply>> {
-  // Endpoints are numbered anew on each device: by their number the server finds another one.
+  // An endpoint's `Id` is unique only within its device, so "RenameDevice" would find another
+  // device.
   if (fieldsOf(device).ParentDeviceId) {
     return sendCommand(deviceCommands.setDeviceName, device, name);
   }
   const outcome = await sendCommand(deviceCommands.renameDevice, device, name);
   if (!isAccepted(outcome) || outcome.reply.Value !== false) return outcome;
-  // The server calls it done and says beside it that the name is taken.
+  // For a name that is taken the server replies with the code for success, but with the value
+  // false.
   return { ...outcome, reply: { ...outcome.reply, Response: errors.DuplicateDeviceName } };
 }
 

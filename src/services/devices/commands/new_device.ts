@@ -3,21 +3,21 @@ import { forHub } from "@/services/session/lifetime";
 import type { AddDeviceBody } from "@/wire/devices";
 import type { Id } from "@/wire/reply";
 
-/** What a hub or repeater is to learn, and how it is set up at first. */
+/** A device that a hub or repeater is to add, with its first settings. */
 export interface NewDevice
   extends Omit<AddDeviceBody, "userName" | "password" | "panelId" | "isChime" | "accessCode"> {
   chime: boolean;
-  /** Opens a new tag or key fob for its owner. */
+  /** The access code of a new tag or key fob. */
   ownerCode?: string | null;
 }
 
-/** What the screens on the way to a new device chose so far. */
+/** What the user has chosen so far on the screens for adding a device. */
 export interface NewDeviceChoices {
-  /** By name, as the add screen calls its kinds. */
+  /** The name of the kind, such as "ProvisionCamera". */
   deviceType: string;
-  /** The hub or repeater that is to learn it. */
+  /** The hub or repeater that is to add the device. */
   PanelId: Id;
-  /** 0: nobody's. */
+  /** 0 if the device belongs to nobody. */
   ownerUserId: number;
   ownerCode: string;
   /** What is wired to a universal transmitter. */

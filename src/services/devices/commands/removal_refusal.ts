@@ -4,7 +4,7 @@ import { type MessageTexts, showMessage } from "@/lib/messages";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { errorManager } from "@/services/requests/error_manager";
 
-/** For what an armed hub doesn't do. */
+/** Returns the message for an action that the hub refuses while it is armed. */
 export function askToDisarm(): MessageTexts {
   const productName = runtimeService.get("productName") ?? "";
   const path = ["devicesSection", "popups", "disarmTheSystemAndRemove", "message"] as const;
@@ -12,7 +12,7 @@ export function askToDisarm(): MessageTexts {
   return { ...texts.devicesSection.popups.disarmTheSystemAndRemove, message };
 }
 
-/** Tells why a device stays, unless the error manager has done so. */
+/** Shows why a device couldn't be removed, unless the error manager has done so. */
 export function tellRemovalRefusal(code: number): void {
   if (code === codes.errors.PanelArmed) showMessage(askToDisarm());
   else if (!errorManager.isHandled(code)) {

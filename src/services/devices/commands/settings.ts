@@ -1,7 +1,9 @@
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import type { DeviceRecord } from "@/wire/devices";
 
-/** What requests say of a device's settings. Each has those that its kind saves. */
+/**
+ * A device's settings as requests send them. Each request has those that the device's kind saves.
+ */
 export interface SentSettings {
   securityMode: number;
   chime: boolean;
@@ -20,11 +22,11 @@ const partition: Write = ({ dayPartition, nightPartition }) => ({
   partition: (dayPartition ? 2 : 0) + (nightPartition ? 4 : 0),
 });
 
-/** The fields that the server doesn't take as they stand. */
+/** Fields that the server expects in another form than the device's record has. */
 const forms: { readonly [Name in keyof DeviceRecord]?: Write } = {
   dayPartition: partition,
   nightPartition: partition,
-  // No device is left out by the app, and the server wants to hear it.
+  // The app never bypasses a device, but the server requires the field.
   chime: ({ chime }) => ({ chime, bypass: 0 }),
   petImmune: ({ petImmune = null }) => ({
     petImmune: panelServicePackage.isActionRestricted("PetImmune") ? null : petImmune,
@@ -34,7 +36,7 @@ const forms: { readonly [Name in keyof DeviceRecord]?: Write } = {
   accessCode: ({ accessCode }) => ({ accessCode: accessCode ?? undefined }),
 };
 
-/** Tells the server these fields of a device, in their order. */
+/** Returns the settings to send for these fields of a device, in the same order. */
 export function writeSettings(
   device: Partial<DeviceRecord>,
   fields: readonly (keyof DeviceRecord)[],

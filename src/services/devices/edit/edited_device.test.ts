@@ -74,7 +74,7 @@ const lockSettings = {
   ledIndication: 2,
 } as const;
 
-/** Of fields that are neither switches nor any number. */
+/** Valid values for fields that are neither switches nor take any number. */
 const values: Partial<DeviceFields> = {
   securityMode: 32,
   accessCode: "1234",
@@ -107,7 +107,7 @@ test("the hub gets every field that is said to be saved of a kind", async () => 
   }
 });
 
-/** What the hub has by now. */
+/** Returns the field's value after the save. */
 function read(field: keyof DeviceFields, name: string): unknown {
   if (field === "modifyDeviceParameters") return (findHeld(name) as ZwaveLockSensor).getSettings();
   return (house.simulator.house().device(name) as Partial<DeviceFields>)[field];

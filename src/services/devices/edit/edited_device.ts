@@ -16,8 +16,8 @@ import type { Id, Reply } from "@/wire/reply";
 export type DeviceDraft = Draft<Partial<DeviceFields>>;
 
 /**
- * The device that settings screens change and save. The device itself stays as it is until the server
- * has taken the changes.
+ * The device that the settings screens edit. They change a draft: the device's own model stays as
+ * it is until the server has accepted the changes.
  */
 class EditedDevice {
   #draft: DeviceDraft | undefined;
@@ -26,7 +26,7 @@ class EditedDevice {
     this.#draft = undefined;
   }
 
-  /** Goes on with the edits of this device; without any the draft is a fresh one. */
+  /** Returns the draft for this device: the present one if it has edits, otherwise a new one. */
   setEditItemOnTheSide(key: Id | undefined): DeviceDraft | undefined {
     if (!this.#draft?.isChanged || !sameId(this.#draft.get("PkId"), key)) {
       const held = devicesManager.getDeviceByPkId(key);
@@ -35,33 +35,40 @@ class EditedDevice {
     return this.#draft;
   }
 
-  /** For a screen behind the device's page that changes something else: the edits outlast it. */
+  /**
+   * Keeps the edits while a screen is open that was reached from the device's page and changes
+   * other things.
+   */
   keepWhile(screen: AnyView, guard: Pick<NavigationGuard, "hasOwnEdits" | "isNeeded"> = {}): void {
     if (this.#draft) this.#draft.editedBy(screen, { ...guard, isInside: true });
-    // The app was opened there: only the screen's own edits can get lost.
+    // Without a draft the app was opened at this screen, so only the screen's own edits can get
+    // lost.
     else navigationState.guardScreen(screen, { isNeeded: () => false, ...guard, isInside: true });
   }
 
-  /** The device as it is by now, with the edits: a copy of its own kind. */
+  /** Returns a copy of the device's present model with the edits applied. */
   getCopy(draft = this.#draft): Device | undefined {
     const held = devicesManager.getDeviceByPkId(draft?.get("PkId"));
     return (held?.clone() as Device | undefined)?.set(draft?.edits ?? {});
   }
 
-  /** Takes over what polls have brought meanwhile, but for the fields that are edited. */
+  /** Takes over what polls have returned meanwhile, except for the edited fields. */
   followPoll(): void {
     const held = devicesManager.getDeviceByPkId(this.#draft?.get("PkId"));
     if (held) this.#draft?.follow(held.attributes);
   }
 
-  /** Changes notes that the page saves by a request of their own. */
+  /** Changes the device's notes in the draft. The page saves them with a separate request. */
   changeAdditionalData(notes: AdditionalData): void {
     if (!this.#draft) return;
     const additionalData = JSON.stringify({ ...readAdditionalData(this.#draft), ...notes });
     this.#draft.change({ additionalData });
   }
 
-  /** What the Z-Wave controller shall report. Commands of their own ask it to. */
+  /**
+   * Changes attributes of the Z-Wave controller in the draft, such as its role. Separate commands
+   * save them.
+   */
   updateItemDataZWave(values: Record<string, string>): void {
     if (!this.#draft || !isMainZWaveController(this.#draft)) return;
     const attributes = this.#draft.get("attributes")?.map(({ name, value }) => ({
@@ -71,14 +78,17 @@ class EditedDevice {
     this.#draft.change({ attributes });
   }
 
-  /** Lets the device have its new name and settings once the server has taken them. */
+  /**
+   * Saves the new name and settings. The device's model gets them once the server has accepted
+   * them.
+   */
   async saveEditDeviceToServer(draft = this.#draft): Promise<Outcome<Reply> | undefined> {
     const copy = this.getCopy(draft);
     if (!draft || !copy) return undefined;
     const { edits } = draft;
     const outcome = await save(copy);
     if (isAccepted(outcome)) {
-      // The device tells these itself, or they are saved apart.
+      // These are reported by the device itself, or saved by another request.
       const { attributes, additionalData, panelState, ...settings } = edits;
       devicesManager.getDeviceByPkId(copy.id)?.set(settings);
       draft.keep(edits);

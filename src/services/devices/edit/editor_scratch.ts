@@ -1,11 +1,11 @@
 import { Model } from "@/base/model";
 import { forHub } from "@/services/session/lifetime";
 
-/** What device screens note for each other. An absent flag is false. */
+/** Values that device screens pass on to each other. */
 interface EditorScratch {
-  /** Where the control page of a module leads back to. */
+  /** The address to which the control page of a module leads back. */
   fromPage: string | undefined;
-  /** When the last garage-door command was sent: doors need time between two. */
+  /** When the last garage-door command was sent. A door needs some time between two commands. */
   GDCCommandTimeStamp: number;
 }
 

@@ -25,29 +25,29 @@ import { ZwaveThermostat } from "./zwave_thermostat";
 const { deviceTypes } = codes;
 
 interface Common {
-  /** The user finds it in the list of what can be added. */
+  /** Whether it is in the list of devices that the user can add. */
   canBeAdded: boolean;
 }
 
 /** All that the services know of a kind of device. */
 export type DeviceKind = Common & {
-  /** What its devices are held as. */
+  /** The class of its devices' models. */
   Model: typeof Device;
   /** An installer may add or test it. */
   isInstalled?: true;
-  /** A repeater can take it. */
+  /** It can be added to a repeater. */
   isForRepeater?: true;
 } & (
     | { saves?: undefined; command?: undefined }
     | {
-        /** What can be set besides the name: no page offers more, and all of it is sent. */
+        /** The settings that a save sends besides the name. The device's page offers no others. */
         saves: readonly (keyof DeviceRecord)[];
-        /** Carries it. */
+        /** The command that sends the fields named in `saves`. */
         command: typeof deviceCommands.modifySecurityDevice | typeof deviceCommands.modifyTag;
       }
   );
 
-/** The same of a Z-Wave device. */
+/** The same for a kind of Z-Wave device. */
 export type ZwaveKind = Common &
   (
     | { Model: typeof Device; saves?: undefined }
@@ -74,7 +74,10 @@ const motion = {
 } as const;
 const readerFields = ["isOutdoorMode", "doorBellEnabled"] as const;
 
-/** By the names of `deviceTypes`, which people can read. Whatever has no row is a plain device. */
+/**
+ * Kinds by their names in `deviceTypes`, except for Z-Wave devices. A device of a type that isn't
+ * listed is a plain `Device`.
+ */
 const ownKinds = {
   PirMotionDetector: motion,
   MagneticContact: guard,
@@ -83,7 +86,8 @@ const ownKinds = {
   Siren: installed,
   WaterLeakageDetector: installed,
   UniversalTransmitter: installed,
-  // One of the others turns into it.
+  // Not in the list of devices to add: a `UniversalTransmitter` becomes this kind if the user
+  // chooses that a security device is wired to it.
   UniversalTransmitterSecurity: { ...guard, canBeAdded: false },
   TagReader: {
     ...installed,
@@ -109,7 +113,7 @@ const ownKinds = {
   SmartRepeater: { canBeAdded: true, Model: RepeaterDevice },
 } as const satisfies { [Name in keyof typeof deviceTypes & keyof Texts]?: DeviceKind };
 
-/** By the names of `subdeviceTypes`. */
+/** Kinds of Z-Wave devices by their names in `subdeviceTypes`. */
 export const nodeKinds = {
   ZWaveController: { canBeAdded: false, Model: ZwaveController },
   ZWaveExtender: { canBeAdded: false, Model: ZwaveDevice },
@@ -119,12 +123,12 @@ export const nodeKinds = {
   ZWaveDimmer: { canBeAdded: true, Model: ZwaveDimmer },
   ZWaveDoorLock: { canBeAdded: true, Model: ZwaveDoorLock },
   ZWaveSecondaryController: { canBeAdded: true, Model: ZwaveDevice },
-  /** Whatever has several channels, and is no more than their sum. */
+  /** A device with several channels that is none of the other kinds. */
   ZWaveMultiChannel: { canBeAdded: true, Model: ZwaveDevice },
   ZWaveLEDBulb: { canBeAdded: true, Model: ZwaveLedBulb },
   ZWavePowerStrip: { canBeAdded: true, Model: ZwavePowerStrip },
   ZWaveMIMO: { canBeAdded: true, Model: ZwaveMimo },
-  // A module makes its endpoints what they are.
+  // The parser uses `ZwaveMimoEndpoint` for the endpoints of a module.
   ZWaveMIMOInput: { canBeAdded: false, Model: ZwaveDevice },
   ZWaveMIMOOutput: { canBeAdded: false, Model: ZwaveDevice },
   ZWaveGlassBreakDetector: {
@@ -153,13 +157,12 @@ export type SavedOf<Name extends KindName> = (typeof deviceKinds)[Name] extends 
   ? Field
   : never;
 
-/** What the device goes by. */
+/** Returns the name of the device's kind, as in `deviceKinds`. */
 export function kindNameOf(device: Device) {
   const type = device.get("Type");
   return type === deviceTypes.ZWave ? device.getSubTypeName() : getDeviceTypeString(type as never);
 }
 
-/** By `Type`. */
 export const kindsByType = new Map<number, DeviceKind>(
   Object.entries(ownKinds).map(([name, kind]) => [
     deviceTypes[name as keyof typeof ownKinds],
@@ -167,13 +170,16 @@ export const kindsByType = new Map<number, DeviceKind>(
   ]),
 );
 
-/** The model of a Z-Wave device that the server knows, by "RecognizedDeviceType". */
+/**
+ * Returns the model's class for a Z-Wave device that the server recognises, by its attribute
+ * "RecognizedDeviceType".
+ */
 export function findRecognizedModel(type: string): typeof Device | undefined {
   const name = recognizedTypes.get(type);
   return name && nodeKinds[name].Model;
 }
 
-/** The model of any other, by its own sub-type. */
+/** Returns the model's class for any other Z-Wave device, by its sub-type. */
 export function findModel(subType: number | null | undefined): typeof Device {
   const name = getSubDeviceTypeString(subType);
   const isRecognized = [...recognizedTypes.values()].some((each) => each === name);

@@ -9,8 +9,8 @@ export const zwaveKinds = (Object.keys(nodeKinds) as (keyof typeof nodeKinds)[])
   (name) => nodeKinds[name].canBeAdded,
 );
 
-/** What an installer may add or test. */
+/** Kinds that an installer may add or test. */
 export const installerKinds = having("isInstalled");
 
-/** What a repeater can take. */
+/** Kinds that can be added to a repeater. */
 export const repeaterKinds = having("isForRepeater");

@@ -6,14 +6,20 @@ import { ZwaveDevice } from "./zwave_device";
 
 export type ZwaveSetting = keyof ZwaveSettings | "modifyDeviceParameters";
 
-/** A device that the server knows by name and changes as a whole. */
+/**
+ * A Z-Wave device that the server recognises by its type, and whose settings one request saves
+ * together.
+ */
 export class ModifiableZwaveDevice extends ZwaveDevice {
-  /** What a request to change it says: these settings, and whose they are. */
+  /**
+   * Returns the parameters of a request that changes the device: these settings, and its type and
+   * name.
+   */
   getModifyDeviceParameters(settings: readonly ZwaveSetting[] = []): ZwaveDeviceParameters {
     return { ...this.writeSettings(settings), ...this.introduce() };
   }
 
-  /** The server takes them as they stand in the record. */
+  /** Returns the settings as the request sends them. By default that is how the record has them. */
   protected writeSettings(settings: readonly ZwaveSetting[]) {
     return pick(this.attributes, ...settings);
   }
@@ -26,7 +32,7 @@ export class ModifiableZwaveDevice extends ZwaveDevice {
     };
   }
 
-  /** What a new one is given first, where it can't do without. */
+  /** Returns the settings that a newly added device has to get first, if its kind needs any. */
   getDefaultSettings(): ZwaveDeviceParameters | undefined {
     return undefined;
   }

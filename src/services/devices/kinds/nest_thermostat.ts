@@ -1,6 +1,6 @@
 import { Device } from "@/services/devices/device";
 
-/** A thermostat of the outside service. */
+/** A thermostat that the server reaches through its maker's cloud service. */
 export class NestThermostat extends Device {
   override setSupervisionFaultAccordingToDeviceType(): void {
     this.set({ hasSupervisionFault: !this.get("IsOnline") });

@@ -16,7 +16,9 @@ export class RepeaterDevice extends Device {
     if (state) this.set({ hasSupervisionFault: state.IsPanelOffline });
   }
 
-  /** Its battery is the one that its hub state tells of. */
+  /**
+   * Always false, since a repeater's battery level is in its `panelState`. `hasErrors` checks that.
+   */
   override hasLowBattery(): boolean {
     return false;
   }
@@ -45,7 +47,10 @@ export class RepeaterDevice extends Device {
     extendAdditionalData(this, { inRSU });
   }
 
-  /** Gives the repeater the slot that the last of the others doesn't have. */
+  /**
+   * Places the repeater on the left (0) or right (1) of the home screen: on the side that the last
+   * of the other repeaters doesn't have.
+   */
   setDashboardPosition(repeaters: RepeaterDevice[]): void {
     const other = repeaters.findLast((repeater) => repeater.id !== this.id);
     const taken = other?.getDeviceAdditionalData().dashboardPosition ?? 0;

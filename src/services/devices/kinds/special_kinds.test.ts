@@ -106,7 +106,7 @@ test("the endpoints of a smoke cannon can swap their names", async () => {
   };
   void begin(1, 2, 3, 4);
   expect(await names()).toEqual(["Liquid", "Error", "Arm", "Smoke"]);
-  // No poll has brought the new names yet.
+  // No poll has returned the new names yet.
   void begin(2, 1, 4, 3);
   expect(await names()).toEqual(["Error", "Liquid", "Smoke", "Arm"]);
   house.simulator.faults.add({ refuse: 101 }, { on: "Panels/ModifyDevice" });

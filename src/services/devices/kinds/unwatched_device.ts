@@ -1,6 +1,6 @@
 import { Device } from "@/services/devices/device";
 
-/** A device that the hub has no standing link to: key fobs, tags and HD cameras. */
+/** A device without a permanent connection to the hub: a key fob, a tag or an HD camera. */
 export class UnwatchedDevice extends Device {
   override setSupervisionFaultAccordingToDeviceType(): void {
     this.set({ hasSupervisionFault: false });

@@ -17,7 +17,10 @@ export class ZwaveDevice extends Device {
     });
   }
 
-  /** For kinds with a value that commands send: it has to be there before the node reports it. */
+  /**
+   * Adds a default for the value that the kind's commands send, since the device may not have
+   * reported one yet.
+   */
   setDefaultZwaveControlValue(): void {}
 
   protected addMissingValue(name: string, value: string): void {
@@ -25,7 +28,10 @@ export class ZwaveDevice extends Device {
     this.set({ attributes: [...(this.get("attributes") ?? []), { name, value }] });
   }
 
-  /** For nodes that are one device, whatever channels they have. */
+  /**
+   * Removes the Z-Wave command class for several channels, so that the app treats the node as one
+   * device.
+   */
   clearMultiChannelSupportedClass(): void {
     const classes = getAttributeValue(this, "SUPPORTED_CLASS")?.split(",") ?? [];
     const others = classes.filter((name) => name !== "COMMAND_CLASS_MULTI_CHANNEL");

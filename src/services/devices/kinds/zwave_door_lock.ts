@@ -12,7 +12,7 @@ export class ZwaveDoorLock extends ZwaveDevice {
     return getAttributeValue(this, "DOOR_LOCK_DoorLockMode");
   }
 
-  /** "On" means open. */
+  /** "On" means unlocked. */
   override isDeviceOn(): boolean {
     return Number(this.getDoorLockValue()) !== locked;
   }

@@ -10,11 +10,17 @@ import { ModifiableZwaveDevice } from "./modifiable_zwave_device";
 
 const { open, close } = codes.garageDoorControllerStates;
 
-/** What a door can be in besides its `garageDoorControllerStates`. */
+/**
+ * States of a door that `garageDoorControllerStates` lacks. For a pre-suspended door the user reads
+ * "Please try again".
+ */
 export const garageDoorTroubles = { suspended: -1, preSuspended: -2 } as const;
 
 export class ZwaveGarageDoorController extends ModifiableZwaveDevice {
-  /** Only the first of the records on end that call the door pre-suspended is taken at its word. */
+  /**
+   * Accepts "pre-suspended" only from the first of several records in a row that report it. In the
+   * later ones it is changed to "False".
+   */
   override follow(previous: Device): void {
     const isPreSuspensionTold =
       isPreSuspended(this) &&
@@ -39,12 +45,15 @@ export class ZwaveGarageDoorController extends ModifiableZwaveDevice {
     return Number.isNaN(state) ? undefined : state;
   }
 
-  /** A pre-suspended door that is there already must not be told again. */
+  /**
+   * Whether a pre-suspended door is already open or closed as asked. It must not get that command
+   * again.
+   */
   isSameAsCurrentStateClass(isOpen: boolean): boolean {
     return isPreSuspended(this) && this.#getReportedState() === (isOpen ? open : close);
   }
 
-  /** Opens or closes the door. Gives nothing where nothing was sent. */
+  /** Opens or closes the door. Resolves to `undefined` if no command was sent. */
   async controlGarageDoor(isOpen: boolean, options?: PostOptions) {
     if (this.isSameAsCurrentStateClass(isOpen)) return undefined;
     const text = JSON.stringify({ targetValue: isOpen ? open : close });

@@ -2,7 +2,7 @@ import { getAttributeValue } from "@/lib/zwave_util";
 import { ZwaveDimmer } from "./zwave_dimmer";
 
 const colorReport = "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT";
-/** Warm white, cold white, red, green and blue. */
+/** The ids of the colours: warm white, cold white, red, green and blue. */
 const components = [0, 1, 2, 3, 4];
 
 /** A dimmer with colours. */

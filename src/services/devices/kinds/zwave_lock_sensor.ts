@@ -20,7 +20,7 @@ export interface LockSensorSettings {
 
 declare module "@/services/devices/device" {
   interface DeviceFields {
-    /** What a lock sensor was given, until it reports its settings. */
+    /** The settings that were last saved for a lock sensor, until the sensor reports its own. */
     modifyDeviceParameters: LockSensorSettings;
   }
 }
@@ -31,13 +31,13 @@ const lockToUnlock = 1;
 const unlockToLock = 2;
 const defaults = { lockedPosition: "Horizontal", reportingInterval: 60, ledIndication: 1 } as const;
 
-/** Tells whether a lock is locked. */
+/** A sensor that reports whether a lock is locked. */
 export class ZwaveLockSensor extends ModifiableZwaveDevice {
   override doSideWork(isNew: boolean): void {
     if (isNew && this.isStateLocked() === undefined) this.getLockState();
   }
 
-  /** It takes the settings when it wakes up and tells them then. */
+  /** Asks for the new settings. The sensor applies and reports them when it wakes up. */
   override onModified(): void {
     void getConfigurations(this, [reportingIntervalParam, ledIndicationParam]);
   }
@@ -48,7 +48,7 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
     }
   }
 
-  /** Undefined until it has told. */
+  /** Undefined until the sensor has reported it. */
   isStateLocked(): boolean | undefined {
     return this.get("isStateLocked") ?? undefined;
   }
@@ -68,9 +68,9 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
   }
 
   /**
-   * The sensor counts in terms of a horizontal lock: where the lock is locked the other way, locking
-   * and unlocking change places. Turns its code into the user's and back, or into that for a new
-   * position.
+   * Converts an LED code. The sensor's codes are for a lock that is locked when horizontal. For one
+   * that is locked when vertical, locking and unlocking are swapped. Without `position` this turns
+   * the sensor's code into the user's and back, with it a code into the one for a new position.
    */
   getLEDIndication(position: LockedPosition = defaults.lockedPosition, code?: Id): number {
     const indication = Number(
@@ -81,7 +81,9 @@ export class ZwaveLockSensor extends ModifiableZwaveDevice {
     return indication === unlockToLock ? lockToUnlock : indication;
   }
 
-  /** As they were last changed here, else as the sensor reported them. */
+  /**
+   * Returns the settings as they were last saved in the app, otherwise as the sensor reported them.
+   */
   getSettings(): LockSensorSettings {
     return (
       this.get("modifyDeviceParameters") ?? {

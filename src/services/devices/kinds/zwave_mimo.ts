@@ -20,7 +20,7 @@ import {
 import type { AdditionalData } from "@/wire/devices";
 import { ZwaveDevice } from "./zwave_device";
 
-/** Which endpoint, by its `Id`, serves which end of a smoke cannon. */
+/** The `Id` of the endpoint for each role of a smoke cannon. */
 export type SmokeCannonEndpoints = NonNullable<
   AdditionalData["smokeCannonEndpointsConfigurations"]
 >;
@@ -54,7 +54,9 @@ export class ZwaveMimo extends ZwaveDevice {
     if (isAccepted(outcome)) void this.getInputConfigurations(getInputParameters(2));
   }
 
-  /** Once in a module's life. */
+  /**
+   * Sets the module's outputs up, once in its life: a note on the server records that it was done.
+   */
   async intializeOutputConfigurations(): Promise<void> {
     const parameters = [1, 2].map((parameterNumber) => ({
       parameterNumber,
@@ -69,12 +71,12 @@ export class ZwaveMimo extends ZwaveDevice {
     return setConfigurations(this, parameters, { timeout: commandTimeout, ...options });
   }
 
-  /** Has the module report these parameters. */
+  /** Asks the module to report these parameters. */
   getInputConfigurations(parameterNumbers: number[], options?: PostOptions) {
     return getConfigurations(this, parameterNumbers, { timeout: commandTimeout, ...options });
   }
 
-  /** As the user saved them, else as the module reports them. */
+  /** Returns an input's settings as the user saved them, otherwise as the module reported them. */
   getInputConfigurationsValues(input: MimoInput): InputConfiguration | undefined {
     const { inputsConfigurationsValues } = this.getDeviceAdditionalData();
     return inputsConfigurationsValues?.[input] ?? convertConfigurationReportValues(this, input);
@@ -91,7 +93,7 @@ export class ZwaveMimo extends ZwaveDevice {
     });
   }
 
-  /** Drives a smoke cannon. */
+  /** Whether the module controls a smoke cannon. */
   isSmokeCannon(): boolean {
     return this.getDeviceAdditionalData().isSmokeCannon ?? false;
   }
@@ -102,7 +104,7 @@ export class ZwaveMimo extends ZwaveDevice {
     return mapObject(smokeCannonEndpointsConfigurations ?? defaultEndpoints, Number);
   }
 
-  /** Whether each end of the smoke cannon has an endpoint of its own. */
+  /** Whether the smoke cannon's two inputs, and its two outputs, are different endpoints. */
   validateSmokeCannonEndpointsConfigurations(): boolean {
     const { liquid, error, arm, fire } = this.getSmokeCannonEndpointsConfigurations();
     return liquid !== error && arm !== fire;

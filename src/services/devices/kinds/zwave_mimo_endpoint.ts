@@ -20,7 +20,7 @@ export class ZwaveMimoEndpoint extends ZwaveDevice {
     return this.isOfGenericType("GENERIC_TYPE_SENSOR_MULTILEVEL");
   }
 
-  /** Of an output's relay. */
+  /** Whether an output's relay is closed. */
   isClosed(): boolean {
     return Number(getAttributeValue(this, "SWITCH_BINARY_Value")) === 255;
   }

@@ -10,7 +10,7 @@ import { byUserFrom, fromOrBy } from "@/services/history/people";
 
 const { historyEvents: events, panelHierarchyType } = codes;
 
-/** A repeater that went its own way is named. */
+/** If the event is about a repeater alone, the title contains the repeater's name. */
 function describe(event: EventFacts, icon: string, title: string): EventLook {
   const { PanelHierarchyType, Name } = readData(event);
   const isRepeater = PanelHierarchyType === panelHierarchyType.repeater;

@@ -29,7 +29,7 @@ const upgrades: Record<string, () => EventLook> = {
   }),
 };
 
-/** A security clip whose data can't be read may still be on its way. */
+/** Whether a security clip is complete. If its data can't be read, parts may still be missing. */
 function isWholeClip(event: EventFacts): boolean {
   try {
     return readData(event).IsForced === true;
@@ -38,7 +38,7 @@ function isWholeClip(event: EventFacts): boolean {
   }
 }
 
-/** Clips and live views, and the cameras of the other service. */
+/** Events of clips and live views, and of the cloud cameras. */
 export const cameras: EventKinds = {
   [events.VideoMessageEnded]: ({ record, user }) => ({
     status: "icon-ic_rec_video purple_icon",

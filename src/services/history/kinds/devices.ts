@@ -34,7 +34,7 @@ const connectionRestored: EventKind = () => ({
   description: texts.connectionRestored,
 });
 
-/** Devices that come and go, and what they report of themselves. */
+/** Events of devices that were added or removed, and what devices report about themselves. */
 export const devices: EventKinds = {
   ...forAll(
     [
@@ -88,7 +88,7 @@ export const devices: EventKinds = {
   [events.DoorOpened]: ({ record }) => ({
     icon: "icon-ic_mgl_unlock red_icon",
     description: texts.doorOpened,
-    // Motion detectors say so, too.
+    // Motion detectors send this event, too.
     isHidden:
       record.Header.DeviceType === deviceTypes.PhotoPir ||
       record.Header.DeviceType === deviceTypes.PirMotionDetector,

@@ -25,7 +25,7 @@ const planEvent =
     description: describe(),
   });
 
-/** The service provider's people, and the plan that one has with them. */
+/** Events about the staff of the service provider and about the service plan. */
 export const provider: EventKinds = {
   [events.InstallerLogin]: () => ({
     icon: technician,

@@ -17,7 +17,7 @@ const { historyEvents: events, nestHomeAwayStates, subdeviceTypes } = codes;
 const removed = (): EventLook => ({ status: signs.removed, description: texts.removed });
 const added = (): EventLook => ({ status: signs.added, description: texts.added });
 
-/** "AddRemoveDongleStatus,1" or "DeviceRemovedStatus". */
+/** The data is a text such as "AddRemoveDongleStatus,1" or "DeviceRemovedStatus". */
 const nodeStatus: EventKind = ({ data, label }) => {
   const [status, value] = data.split(",");
   if (label === null) return { isHidden: true };
@@ -26,7 +26,7 @@ const nodeStatus: EventKind = ({ data, label }) => {
   return [removed, added][Number(value)]?.() ?? { isHidden: true };
 };
 
-/** A new level, "99,…": what was switched, and how far. */
+/** Shows that a device was switched. The data begins with its new level, such as "99,…". */
 function level({ record, data, user }: EventFacts): EventLook {
   if (!data) return { isHidden: true };
   const value = Number.parseInt(data, 10);
@@ -43,7 +43,7 @@ function level({ record, data, user }: EventFacts): EventLook {
   };
 }
 
-/** `StatusCode` is a text here. */
+/** By `StatusCode`, which is a text in these events. */
 const ruleOutcomes: Record<string, () => EventLook> = {
   2: () => ({ status: "icon-ic_check light_grey_icon", description: texts.rulePartial }),
   3: () => ({ status: signs.fine, description: texts.ruleActivated }),
@@ -76,7 +76,7 @@ const nestStates: Record<number, () => EventLook> = {
   [nestHomeAwayStates.Home]: () => ({ icon: "icon-sts_home", description: texts.nestMovedHome }),
 };
 
-/** Z-Wave devices, rules and the thermostats' account. */
+/** Events of Z-Wave devices, of rules and of the thermostats' account. */
 export const smartHome: EventKinds = {
   [events.ZwaveStatusEvent]: nodeStatus,
   [events.ZwaveStatusEventNew]: nodeStatus,

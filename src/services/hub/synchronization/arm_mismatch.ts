@@ -5,17 +5,20 @@ const { Disarmed } = codes.armTypes;
 
 type ArmState = Partial<Pick<SystemState, "ArmType" | "Partition">>;
 
-/** What the user asked for last: the values of `PartialArm`. */
+/** The kind of the user's last request. `PartialArm` has one of these values. */
 export const requestKinds = { none: 0, arm: 1, disarm: 2 } as const;
 export type RequestKind = (typeof requestKinds)[keyof typeof requestKinds];
 
-/** Disarmed units don't differ, whatever their partition was. */
+/**
+ * Whether two units are in different arm states. If both are disarmed, their partitions don't
+ * matter.
+ */
 export function differs(one: ArmState, other: ArmState): boolean {
   if (one.ArmType !== other.ArmType) return true;
   return one.ArmType !== Disarmed && one.Partition !== other.Partition;
 }
 
-/** The kind of the request that not every unit has followed, else 0. */
+/** Returns the kind of the request if some unit hasn't followed it, otherwise 0. */
 export function findPartialArm(
   kind: RequestKind,
   system: Partial<SystemState>,
@@ -30,7 +33,7 @@ export function findPartialArm(
   return isPartial ? kind : requestKinds.none;
 }
 
-/** Whether the system has come to where the request was to lead it. */
+/** Whether the system has reached the requested state. */
 export function isReached(kind: RequestKind, system: Partial<SystemState>): boolean {
   if (kind === requestKinds.disarm) return system.ArmType === Disarmed;
   return system.ArmType !== Disarmed && system.ArmDelayedState !== 1;

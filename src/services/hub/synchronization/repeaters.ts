@@ -8,7 +8,7 @@ const { deviceTypes, panelBatteryLevelCodes } = codes;
 
 type Device = Backbone.Model<Partial<DeviceRecord>>;
 
-/** A small hub of its own beside the hub. */
+/** A device that works like a small hub: it has devices and an arm state of its own. */
 export interface Repeater extends Device {
   getDeviceAdditionalData(): { dashboardPosition?: number };
   setRsuStatus(isUpdating: boolean): void;
@@ -29,7 +29,7 @@ export const securityTypes: number[] = [
   deviceTypes.UniversalTransmitterSecurity,
 ];
 
-/** What the dashboard shows of a repeater that needs a note. */
+/** What the home screen shows about a repeater, such as one that is offline. */
 export interface RepeaterData {
   Name?: string;
   dashboardPosition?: number;

@@ -9,7 +9,7 @@ import type { SynchronizationStatus, SynchronizationStep } from "@/wire/polling"
 import type { Id } from "@/wire/reply";
 import { type Devices, getRepeaters, securityTypes, stateOf } from "./repeaters";
 
-/** The step that a hub or repeater has come to. */
+/** The present step of a hub or repeater. */
 interface CurrentStep extends SynchronizationStep {
   panelId: number;
 }
@@ -29,10 +29,10 @@ declare module "@/base/bus" {
   }
 }
 
-/** The number that a new repeater takes among its hub's security devices. */
+/** The id that a new repeater gets among its hub's security devices. */
 const virtualDeviceId = 55;
 
-/** The step that ended last, unless a software update is under way. */
+/** Returns the step that ended last, or the software update if one is under way. */
 export function findCurrentStep(status: SynchronizationStatus): CurrentStep | undefined {
   let current: SynchronizationStep | undefined;
   for (const step of status.synchronizationSteps) {
@@ -50,7 +50,7 @@ function isFirmware({ synchronizationType }: SynchronizationStep): boolean {
   return synchronizationType === "Firmware";
 }
 
-/** Tells of each new step while a hub or a repeater is being configured. */
+/** Publishes each new step while a hub or a repeater is being configured. */
 export class SynchronizationSteps {
   #steps = new Map<string, CurrentStep>();
 

@@ -16,7 +16,7 @@ const usualDimming = "4";
 interface DimmerChoice {
   /** 0 to 99. */
   level: number;
-  /** How long the change takes, up to 255. */
+  /** How long the change takes, in seconds up to 255. */
   dimming: number;
 }
 
@@ -30,7 +30,7 @@ export const dimmerAction = {
   read: (action) => ({ level: readNumber(action), dimming: readNumber(action, 1) }),
 } satisfies ActionKind<DimmerChoice>;
 
-/** What `switchOnAction` is to a dimmer: at this level for so many minutes, then off. */
+/** The `switchOnAction` of dimmers: on at a chosen level for some minutes, then off. */
 export const dimmerOnAction: Holder<{ level: number; minutes: number }> = {
   make: (device, { level, minutes }) => {
     const on = [dimmerCommand(String(level), usualDimming)];

@@ -19,7 +19,7 @@ const { ZWaveDoorLock, ZWaveGarageDoorController, ZWaveGlassBreakDetector, ZWave
 
 const locked = 255;
 
-/** Whether the lock is locked, not unlocked. */
+/** The choice is true for "locked" and false for "unlocked". */
 export const lockTrigger = {
   code: "b8",
   name: "Open",
@@ -40,7 +40,7 @@ export const lockAction = {
   read: (action) => readNumber(action) === locked,
 } satisfies ActionKind<boolean>;
 
-/** Whether the garage door is open, not closed. What can't be read counts as open. */
+/** The choice is true for "open" and false for "closed". A missing state is taken for "open". */
 export const garageTrigger = {
   code: "b16",
   name: "z-wave_garageDoorController",
@@ -61,11 +61,14 @@ export const garageAction = {
   read: (action) => (readParameters(action).targetValue ?? 255) === 255,
 } satisfies ActionKind<boolean>;
 
-/** The event that a lock sensor sends when it is locked or unlocked, which depends on how it is mounted. */
+/**
+ * Returns the event that a lock sensor sends when the door is locked or unlocked. It depends on the
+ * key position that the user has set as "locked".
+ */
 export const getLockEvent = (device: Device, isLocked: boolean): number =>
   isLocked === (device.get("lockedPosition") === "Vertical") ? 2 : 0;
 
-/** The event of the lock sensor: one that tells neither state is kept. */
+/** The choice is the sensor's event itself, so that an event with another meaning is kept. */
 export const lockSensorTrigger = {
   code: "b17",
   name: "z-wave_lockSensor",

@@ -7,9 +7,10 @@ import * as switches from "./switches";
 import { thermostatAction } from "./thermostats";
 import * as house from "./without_device";
 
-// Kinds are offered in this order. What the hub has is of the last kind that it fits.
+// For one device, screens offer the kinds in this order. A trigger or an action of an existing rule
+// is of the last kind whose `is` fits.
 
-/** What a device can start a rule with. */
+/** The triggers that watch a device. */
 export const deviceTriggers = [
   security.motionTrigger,
   security.contactTrigger,

@@ -13,19 +13,19 @@ import type {
 } from "@/wire/rules";
 import type { ZwaveAction } from "@/wire/zwave";
 
-/** What starts a rule, as far as it decides what may follow: most things, or few after a danger. */
+/** Groups of triggers. The `follows` of an action lists the groups that it can be combined with. */
 export const everyday = ["time", "tap", "arming", "motion", "door", "garage", "sensor"] as const;
 export const always = [...everyday, "alarm", "danger"] as const;
 export type Cause = (typeof always)[number] | "range" | "input";
 
-/** What a detail screen lets the user choose, and the action or trigger that holds it. */
+/** Converts what the user chooses on a detail screen into an action or a trigger, and back. */
 export interface Holder<Choice, Part = RuleAction> {
-  /** Nothing for an endpoint whose root device has gone: the hub wouldn't know it. */
+  /** Returns `undefined` for an endpoint whose root device was removed, since a rule names both. */
   make(device: Device, choice: Choice): Part | undefined;
   read(part: Part, device: Device): Choice;
 }
 
-/** By `Type` or, where it speaks Z-Wave, by `subType`. */
+/** A kind of device: its `Type` or, for Z-Wave devices, its `subType`. */
 export interface DeviceKind {
   type?: number;
   subType?: number;
@@ -35,44 +35,48 @@ export const isOf = ({ type, subType }: DeviceKind, device: Device): boolean =>
   type === undefined ? device.get("subType") === subType : device.get("Type") === type;
 
 interface Kind<Part> {
-  /** In `rules.newEventTypes`. */
+  /** Text key in `rules.newEventTypes`. */
   name: keyof Texts["rules"]["newEventTypes"];
   icon: `icon-${string}` | undefined;
-  /** What it is for; nothing where it needs no device. */
+  /** The kinds of device that can be used. Empty if no device is needed. */
   devices: readonly DeviceKind[];
-  /** Whether a part that the hub has is of this kind. */
+  /** Whether a trigger or an action of an existing rule is of this kind. */
   is(part: Part, device: Device | undefined): boolean;
 }
 
 export interface AnyTrigger extends Kind<RuleTrigger> {
-  /** In addresses. */
+  /** Names the kind in addresses. */
   code: `b${number}`;
   cause: Cause;
-  /** For what not every device of its kinds tells. */
+  /** Whether this device can be the trigger. Left out where all devices of these kinds can. */
   isToldBy?(device: Device): boolean;
 }
 
 export interface AnyAction extends Kind<RuleAction> {
-  /** In addresses and, for what it says below its name, in `rules.newTypeNameDescription`. */
+  /** Names the kind in addresses, and its description in `rules.newTypeNameDescription`. */
   code: `c${number}`;
-  /** It says nothing there. */
+  /** The kind has no description. */
   isSelfEvident?: true;
   follows: readonly Cause[];
-  /** A rule holds one at most. */
+  /** A rule can have only one action of this kind. */
   isOnce?: true;
-  /** For what not every hub or plan has. */
+  /** Whether the hub and the plan support the kind. Left out where all do. */
   isAvailable?(): boolean;
 }
 
-/** All about a trigger or an action that a screen asks more about. */
+/**
+ * A trigger or an action for which the user chooses more than the device, such as "on" or "off".
+ */
 export type TriggerKind<Choice> = AnyTrigger & Holder<Choice, AnyDeviceTrigger>;
 export type ActionKind<Choice> = AnyAction & Holder<Choice>;
 
-/** All about one that leaves nothing to choose but its device. */
+/** A trigger or an action with nothing to choose but its device. */
 export type PlainTrigger = AnyTrigger & Pick<TriggerKind<void>, "make">;
 export type PlainAction = AnyAction & Pick<ActionKind<void>, "make">;
 
-/** For a trigger: security devices tell one of these events. */
+/**
+ * Makes `devices` and `is` for a trigger that waits for one of these events of security devices.
+ */
 export const eventsOf = (types: readonly number[], ...events: number[]) => ({
   devices: types.map((type) => ({ type })),
   is: (trigger: RuleTrigger) => trigger.TypeId === 0 && events.includes(trigger.Event),
@@ -84,12 +88,15 @@ const ofZwave = (TypeId: number, subTypes: readonly number[]) => ({
     part.TypeId === TypeId && subTypes.includes(device?.get("subType") ?? -1),
 });
 
-/** For a trigger: Z-Wave devices report something. */
+/** Makes `devices` and `is` for a trigger that waits for a report of Z-Wave devices. */
 export const reportsOf = (...subTypes: number[]) => ofZwave(1, subTypes);
-/** For an action: Z-Wave devices get commands. */
+/** Makes `devices` and `is` for an action that sends commands to Z-Wave devices. */
 export const commandsTo = (...subTypes: number[]) => ofZwave(2, subTypes);
 
-/** An endpoint is named by its root device's number and its own key. */
+/**
+ * Returns the fields by which a rule names a device. For an endpoint, these are the `Id` and the
+ * `Type` of its root device, and its own `PkId`.
+ */
 export function refer(device: Device): RuleDevice | undefined {
   const root = device.isMultiChannelEndpoint()
     ? devicesManager.getDeviceByPkId(device.get("ParentDeviceId"))
@@ -130,7 +137,10 @@ export function zwaveAction(
   return reference && { TypeId: 2, ...reference, Actions: write(...commands) };
 }
 
-/** What the hub does first and what it does later, each as a text. */
+/**
+ * Returns the two halves of an action, each as a JSON text: what the hub does first and what it
+ * does later.
+ */
 export function pair(
   device: Device,
   first: ZwaveAction[],
@@ -154,11 +164,11 @@ export function pair(
 const readValue = (part: RulePart | undefined, place: number, command: number) =>
   getCommands(part)[command]?.ActionValues?.[place]?.ActionValue;
 
-/** One value of a part's commands, as a whole number. */
+/** Returns one value from the commands of a trigger or an action, as a whole number. */
 export function readNumber(part: RulePart | undefined, place = 0, command = 0): number {
   return Number.parseInt(String(readValue(part, place, command)), 10);
 }
 
-/** The parameters that a command holds as one text. */
+/** Returns the parameters of a command that holds them all in one JSON text. */
 export const readParameters = (part: RulePart | undefined, command = 0) =>
   readJson(readValue(part, 0, command));

@@ -40,7 +40,7 @@ const device = (name: string) => devicesManager.find((each) => each.get("Name") 
 
 const kinds = [...houseTriggers, ...deviceTriggers, ...armActions, ...actions];
 
-/** Makes a part anew from what its screen reads in it. */
+/** Reads a trigger or an action as its screen does, and makes it again from what was read. */
 function remake(part: RulePart, kind: object | undefined): RulePart | undefined {
   if (kind === messageAction) return messageAction.make(messageAction.read(part as RuleAction));
   const of = getDevice(part) as Device;

@@ -14,7 +14,7 @@ interface BulbChoice {
   color: BulbColor;
   /** 0 to 99. */
   level: number;
-  /** Then it goes off again; without them it stays. */
+  /** After these minutes the bulb goes off again. If left out, it stays on. */
   minutes?: number;
 }
 
@@ -45,7 +45,7 @@ export const bulbAction = {
   },
 } satisfies ActionKind<BulbChoice>;
 
-/** What `bulbAction` makes for a while only. It isn't offered apart. */
+/** The action that `bulbAction` makes when `minutes` are given. It isn't offered separately. */
 export const timedBulbAction = {
   ...bulbAction,
   code: "c16",

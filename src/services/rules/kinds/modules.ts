@@ -11,7 +11,7 @@ import {
 
 const { ruleParameterEquationEnum, SmartHomeTriggerType, subdeviceTypes } = codes;
 
-/** An input leaves its range, which is set on the module. */
+/** Waits until an input leaves its range, which is a setting of the module. */
 export const inputTrigger = {
   code: "b12",
   name: "z-wave_mimo",
@@ -29,7 +29,7 @@ export const inputTrigger = {
     }),
 } satisfies PlainTrigger;
 
-/** Whether the output's contact is closed, not open. */
+/** The choice is true for a closed contact and false for an open one. */
 export const outputAction = {
   code: "c17",
   isSelfEvident: true,

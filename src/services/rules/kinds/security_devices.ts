@@ -36,7 +36,7 @@ export const motionTrigger = {
   make: (device) => trigger(device, Detection),
 } satisfies PlainTrigger;
 
-/** Whether a door or window is closed, not opened. */
+/** The choice is true if the door or window is closed, and false if it is opened. */
 export const contactTrigger = {
   code: "b6",
   name: "Tamper",
@@ -61,7 +61,7 @@ export const temperatureTrigger = {
     [deviceTypes.PirMotionDetector, deviceTypes.MagneticContact, deviceTypes.PhotoPir],
     Temperature,
   ),
-  // A device that isn't calibrated has none.
+  // Devices that aren't calibrated have no temperature.
   isToldBy: (device) => typeof device.get("temperatureLevel") === "number",
   make: (device, { isLower, value }) =>
     trigger(device, Temperature, {
@@ -75,7 +75,10 @@ export const temperatureTrigger = {
   },
 } satisfies TriggerKind<TemperatureLimit>;
 
-/** The hub tells the same of smoke, of a flood and of what a transmitter stands for. */
+/**
+ * The hub sends the same event for smoke, for a flood and for a universal transmitter, so `is` fits
+ * all three.
+ */
 export const smokeTrigger = {
   code: "b9",
   name: "Alert",
@@ -106,7 +109,7 @@ function action(device: Device, Action: number, ActionParameters: number) {
   return reference && ({ TypeId: 1, ...reference, Action, ActionParameters } as const);
 }
 
-/** A clip, which not every plan shows. */
+/** Records a clip. Some plans don't include clips. */
 export const cameraAction = {
   code: "c8",
   name: "ipd",
@@ -118,7 +121,7 @@ export const cameraAction = {
   make: (device) => action(device, 0, clipSeconds),
 } satisfies PlainAction;
 
-/** Whether the siren chimes twice, not once. */
+/** The choice is true for two chimes and false for one. */
 export const sirenAction = {
   code: "c9",
   name: "siren",

@@ -26,14 +26,15 @@ const switches = [ZWaveSwitch, ZWaveDimmer, ZWavePowerStrip].map((subType) => ({
 const isDimmerOn = (trigger: RuleTrigger) =>
   trigger.TypeId === 6 && trigger.SmartHomeTriggerType === SmartHomeTriggerType.Dimmer;
 
-/** Whether a switch, dimmer, bulb or outlet is switched on, not off. */
+/** The choice is true for "on" and false for "off". */
 export const switchTrigger = {
   code: "b5",
   name: "z-wave",
   icon: "icon-ic_switch",
   cause: "sensor",
   ...reportsOf(ZWaveSwitch, ZWaveDimmer, ZWaveLEDBulb, ZWavePowerStrip),
-  // Whatever a Z-Wave device tells counts as this, unless another kind knows better.
+  // Fits every trigger of a Z-Wave device. More specific kinds come later in `deviceTriggers`, and
+  // the last one that fits is used.
   is: ({ TypeId }) => TypeId === 1 || TypeId === 6,
   make: (device, isOn) => {
     if (device.isMultiChannelEndpoint()) {
@@ -44,7 +45,7 @@ export const switchTrigger = {
         FirstParamValue: isOn ? 255 : 0,
       });
     }
-    // A dimmer may be switched on at any level.
+    // A dimmer can be switched on at any level, so the condition is "not 0".
     if (isOn && device.get("subType") === ZWaveDimmer) {
       return extendedTrigger(device, {
         SmartHomeTriggerType: SmartHomeTriggerType.Dimmer,
@@ -63,7 +64,7 @@ export const switchTrigger = {
   },
 } satisfies TriggerKind<boolean>;
 
-/** What `switchTrigger` makes for a dimmer that is switched on. */
+/** The trigger that `switchTrigger` makes for "on" of a dimmer. It isn't offered separately. */
 export const dimmerOnTrigger = {
   ...switchTrigger,
   code: "b14",
@@ -71,7 +72,7 @@ export const dimmerOnTrigger = {
   is: isDimmerOn,
 } satisfies TriggerKind<boolean>;
 
-/** Whether it is switched on, not off. */
+/** The choice is true for "on" and false for "off". */
 export const switchAction = {
   code: "c4",
   name: "z-switch",
@@ -85,14 +86,17 @@ export const switchAction = {
       : readNumber(action) === zwave.getFullValue(device),
 } satisfies ActionKind<boolean>;
 
-/** On first, then off, as people see it. */
+/**
+ * Returns the commands for "on" and then "off" as the user sees them: a reversed switch gets the
+ * opposite ones.
+ */
 const onAndOff = (device: Device, options?: { hasKey: boolean }) => {
   const isReversed = isReversedSwitch(device);
   const command = (isOn: boolean) => [zwave.timedSwitchCommand(device, isOn !== isReversed)];
   return pair(device, command(true), command(false), options);
 };
 
-/** On and off at random for as long as the rule's schedule lasts. */
+/** Switches on and off at random during the time range of the rule's schedule. */
 export const randomAction = {
   code: "c10",
   name: "z-switch-random-minutes",
@@ -107,7 +111,7 @@ export const randomAction = {
   read: () => undefined,
 } satisfies ActionKind<undefined>;
 
-/** For how many minutes it is switched on. */
+/** Switches on for some minutes, then off. The choice is the number of minutes. */
 export const switchOnAction = {
   code: "c11",
   isSelfEvident: true,

@@ -3,7 +3,7 @@ import { getCommands } from "@/services/rules/rule_parts";
 import type { ZwaveAction } from "@/wire/zwave";
 import { type ActionKind, commandsTo, everyday, zwaveAction } from "./kind";
 
-/** The commands that the thermostat's own screen would send. */
+/** Sends the same commands as the thermostat's own screen. */
 export const thermostatAction = {
   code: "c3",
   name: "z-thermostat",

@@ -32,7 +32,7 @@ export const disarmTrigger = {
   is: isMode(standby),
 } as const satisfies Kind;
 
-/** What starts a rule without a device. `arm_modes` has their words. */
+/** The triggers without a device. Their names are the texts in `rules.armModes`. */
 export const houseTriggers = [
   armTrigger,
   disarmTrigger,
@@ -48,7 +48,9 @@ export const armModeAction = (mode: Exclude<ArmMode, "Alarm">): HubAction => ({
 
 const follows = ["time", "tap", "garage"] as const;
 
-/** To arm and to disarm. They are offered apart, with the icons of `arm_modes`. */
+/**
+ * The actions that arm and disarm. They have a screen of their own, with the icons of `armModes`.
+ */
 export const armActions = [
   { code: "c1", name: "Arm", icon: undefined, follows, is: ({ TypeId }) => TypeId === 0 },
   { code: "c2", name: "Disarm", icon: undefined, follows, is: isMode(standby) },
@@ -63,7 +65,7 @@ export const messageAction = {
   devices: [],
   isOnce: true,
   is: ({ TypeId }) => TypeId === 5,
-  /** In one line, as the hub wants it. */
+  /** Puts the text on one line, since the hub takes no line breaks. */
   make: (text) => ({
     TypeId: 5,
     Operation: 1,

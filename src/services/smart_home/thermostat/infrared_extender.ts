@@ -6,7 +6,7 @@ import { type DeviceLike, readAdditionalData } from "@/lib/zwave_util";
 import { isLearningExtender } from "./modes";
 import type { ThermostatData } from "./thermostat_actions";
 
-// What an infrared extender was taught by the air conditioner's own remote control.
+// Which commands an infrared extender has learned from the air conditioner's own remote control.
 
 const { irRZXT120StorageLocationParametersInfo, irZXT120ModeLearningStatusCodes } = codes;
 const { Cool, DryAir, Heat, Off, On } = codes.thermostatModeMap;
@@ -22,10 +22,16 @@ const temperatureRows = Object.values(irRZXT120StorageLocationParametersInfo).fi
   (row) => "storageLocationCool" in row,
 );
 
-/** The locations that were taught, as the device reports them: 32 bits, perhaps with a sign. */
+/**
+ * The storage locations that hold a learned command, as the device reports them: a number of 32
+ * bits, which may be negative.
+ */
 type LearnedMask = string | number | undefined;
 
-/** Locations count from the lowest bit of each byte, beginning with the highest byte. */
+/**
+ * Whether a storage location holds a learned command. The locations are counted from the lowest bit
+ * of each byte, beginning with the highest byte.
+ */
 export function isZXT120ParameterLearned(
   mask: LearnedMask,
   storageLocation: number | undefined,
@@ -35,7 +41,7 @@ export function isZXT120ParameterLearned(
   return ((Number(mask) >>> bit) & 1) === 1;
 }
 
-/** A code of `irZXT120ModeLearningStatusCodes`. */
+/** Returns how far the extender has learned a mode: a code of `irZXT120ModeLearningStatusCodes`. */
 export function getZXT120ModeLearningStatus(modeCode: number, mask: LearnedMask): number {
   const location = ownLocations.get(modeCode);
   if (location !== undefined) {
@@ -52,13 +58,15 @@ export function getZXT120ModeLearningStatus(modeCode: number, mask: LearnedMask)
   return learned.length ? LearnedPartial : LearnedNone;
 }
 
-/** Whether the air conditioner can be switched on and off and does something meanwhile. */
+/** Whether the extender has learned enough to be used: on, off, and at least one mode in part. */
 export function isZXT120MinimumLearningCompleted(mask: LearnedMask): boolean {
   const isLearned = (mode: number) => getZXT120ModeLearningStatus(mode, mask) !== LearnedNone;
   return isLearned(On) && isLearned(Off) && [Cool, Heat, DryAir].some(isLearned);
 }
 
-/** Whether the device knows this command. If not, the user is told. */
+/**
+ * Whether the device can carry out this command. Shows a message if the extender hasn't learned it.
+ */
 export function isThermostatDataValid(device: DeviceLike, data: ThermostatData): boolean {
   if (!isLearningExtender(device)) return true;
   if (isZXT120ParameterLearned(readAdditionalData(device).value, findLocation(data))) return true;

@@ -15,7 +15,7 @@ const {
   thermostatSetPointTypeMap,
 } = codes;
 
-/** Off, heat, cool and dry air: all that an infrared extender can learn. */
+/** The mask for off, heat, cool and dry air: all that an infrared extender can learn. */
 const learnableModes = "1793";
 
 const features = {
@@ -33,19 +33,22 @@ export function isInfraredExtender(device: DeviceLike): boolean {
   return isManufacturerSpecificDevices(device, infraredExtenders);
 }
 
-/** Whether it knows only what the user taught it. */
+/** Whether the device is an infrared extender that knows only what the user taught it. */
 export function isLearningExtender(device: DeviceLike): boolean {
   const { Learning } = irZXT120ConfigurationMethodCodes;
   return isInfraredExtender(device) && readAdditionalData(device).method === Learning;
 }
 
-/** Bit n stands for code n. A mask above 255 comes with its two bytes exchanged. */
+/** Bit n stands for code n. In a mask above 255 the two bytes are swapped. */
 export function calculateBitmask(text: string): number {
   const mask = Number.parseInt(text, 10);
   return mask > 255 ? ((mask & 255) << 8) | ((mask >> 8) & 255) : mask;
 }
 
-/** The codes in a mask, in the table's order and without "Off". A mask without any stands for all. */
+/**
+ * Returns the codes in a mask, in the table's order and without "Off". A mask without any of the
+ * codes means all of them.
+ */
 function getSupportedModesByBitmask(
   text: string | undefined,
   table: Readonly<Record<string, number>>,
@@ -70,7 +73,10 @@ export function getSupportedThermostatFanModes(device: DeviceLike): number[] {
   return getSupportedModesByBitmask(mask, thermostatFanMap);
 }
 
-/** Whether there is a temperature to set in this mode, or for this type where there are no modes. */
+/**
+ * Whether a temperature can be set in this mode, or for this set-point type if the device has no
+ * modes.
+ */
 export function isTemperatureSupportedInCurrentSetPointType(
   device: DeviceLike,
   { mode, setPointType }: { mode: number; setPointType: number },
@@ -81,7 +87,10 @@ export function isTemperatureSupportedInCurrentSetPointType(
   return getSupportedModesByBitmask(mask, thermostatSetPointTypeMap).includes(code);
 }
 
-/** The code after the current one, the first after the last. An unknown one counts as the first. */
+/**
+ * Returns the code after the current one; the first follows the last. An unsupported current code
+ * is treated as the first.
+ */
 export function getNextMode(supported: number[], current: number): number | undefined {
   return supported[(Math.max(supported.indexOf(current), 0) + 1) % supported.length];
 }

@@ -1,19 +1,19 @@
 /** 0 Celsius, 1 Fahrenheit. */
 export type Scale = 0 | 1;
 
-/** Reads digits whose last ones, as many as `precision`, stand behind the point. */
+/** Reads a number without a decimal point, whose last `precision` digits are decimals. */
 export function readDigits(digits: string, precision: number): number {
   const value = Number.parseFloat(digits);
   return digits.length > precision ? value / 10 ** precision : value;
 }
 
-/** In whole degrees. */
+/** Converts a temperature and rounds it to whole degrees. */
 export function convertTemperature(value: number, from: Scale, to: Scale): number {
   if (from === to) return Math.round(value);
   return Math.round(to === 0 ? ((value - 32) * 5) / 9 : value * 1.8 + 32);
 }
 
-/** The last values that can't be set, for thermostats and for infrared extenders. */
+/** The temperatures just below and just above those that can be set. */
 const boundaries = {
   thermostat: { 0: [1, 35], 1: [34, 95] },
   extender: { 0: [18, 29], 1: [66, 85] },
@@ -25,7 +25,10 @@ export function getTemperatureRange(kind: keyof typeof boundaries, scale: Scale)
   return [min + 1, max - 1];
 }
 
-/** The set point after a step up or down. One that lies outside comes in with a step towards it. */
+/**
+ * Returns the set point after a step up or down. From outside the range, a step towards it leads to
+ * its nearer end.
+ */
 export function getTempBetweenBoundaries(
   current: number,
   step: 1 | -1,

@@ -7,20 +7,23 @@ import type { ZwaveAction } from "@/wire/zwave";
 import { isTemperatureSupportedInCurrentSetPointType, supports } from "./modes";
 import type { Scale } from "./temperatures";
 
-/** What a thermostat shall be set to. */
+/** The state that a thermostat is to be set to. */
 export interface ThermostatData {
   /** A code of `thermostatModeMap`. */
   mode: number;
   /** A code of `thermostatFanMap`. */
   fan: number;
-  /** Counts for a device without modes. */
+  /** Only used for a device without modes. */
   setPointType: number;
-  /** In whole degrees of the scale; undefined where none can be set. */
+  /** In whole degrees of `scale`, or undefined if no temperature can be set. */
   setPoint: number | undefined;
   scale: Scale;
 }
 
-/** For a command or for a rule. All values are texts. */
+/**
+ * Returns the actions that set a thermostat, for a command or a rule. All of their values are
+ * texts.
+ */
 export function getThermostatActions(device: DeviceLike, data: ThermostatData): ZwaveAction[] {
   const { mode, fan, setPointType, setPoint, scale } = data;
   const hasModes = supports(device, "mode");

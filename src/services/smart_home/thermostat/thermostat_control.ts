@@ -21,7 +21,10 @@ import {
 } from "./temperatures";
 import type { ThermostatData } from "./thermostat_actions";
 
-/** What a rule already sets a thermostat to, by the keys of its Z-Wave values without blanks. */
+/**
+ * What a rule already sets a thermostat to. The keys are those of its Z-Wave values, without
+ * spaces.
+ */
 export type PreviousAction = Partial<
   Record<"Mode" | "FanMode" | "SetpointType" | "Precision" | "Scale" | "Value", string | number>
 >;
@@ -30,8 +33,8 @@ const { Away, Off } = codes.thermostatModeMap;
 const celsiusDefault = "24";
 
 /**
- * What a thermostat's screen shows and what the user chose on it. Nothing is sent: the screen hands
- * `data` to `saveThermostat` or puts its actions into a rule.
+ * The state of a thermostat's screen: what it shows, and what the user has chosen. This class sends
+ * nothing: the screen passes `data` to `saveThermostat`, or adds its actions to a rule.
  */
 export class ThermostatControl {
   mode = 0;
@@ -39,7 +42,10 @@ export class ThermostatControl {
   #setPoint = 0;
   #setPointType = 0;
   #askedSetPoint: number | undefined;
-  /** What it was doing when it was switched off, with the set point that it reported then. */
+  /**
+   * The mode and the set point from before the user switched the thermostat off, with the set point
+   * that it reported then.
+   */
   #previous: { mode: number; setPoint: number; reported: number } | undefined;
   #device: DeviceLike;
   readonly #previousAction: PreviousAction;
@@ -51,8 +57,8 @@ export class ThermostatControl {
   }
 
   /**
-   * Shows what was asked of the device and is under way, else what it reports by now. Choices that
-   * weren't applied are dropped.
+   * Shows what was requested and isn't reported yet, otherwise what the device reports now. Choices
+   * that weren't applied are dropped.
    */
   fill(device: DeviceLike, asked?: ThermostatData): void {
     this.#device = device;
@@ -63,7 +69,7 @@ export class ThermostatControl {
     this.#setPoint = this.#getSetPoint();
   }
 
-  /** Without choices that weren't applied. */
+  /** The set point without choices that weren't applied. */
   #getSetPoint(): number {
     return this.#askedSetPoint ?? this.#getReportedSetPoint();
   }
@@ -84,7 +90,7 @@ export class ThermostatControl {
     return this.scale === 1 ? 72 : 22;
   }
 
-  /** The hub's. */
+  /** The unit that the hub's settings choose. */
   get scale(): Scale {
     return panelSettings.isCelsiusFormat() ? 0 : 1;
   }
@@ -121,7 +127,7 @@ export class ThermostatControl {
     return supports(this.#device, "sensor");
   }
 
-  /** In whole degrees; undefined where none can be set. */
+  /** In whole degrees, or undefined if no temperature can be set. */
   get setPoint(): number | undefined {
     return this.hasTemperatureSet ? this.#setPoint : undefined;
   }
@@ -147,7 +153,7 @@ export class ThermostatControl {
     return findText(`thermostatFanMode${getThermostatFanModeString(this.fan)}`) ?? "";
   }
 
-  /** The measured temperature with its unit; "--" for one that can't be true. */
+  /** The measured temperature with its unit, or "--" if the value is impossibly high. */
   get sensorText(): string {
     const read = (name: string) =>
       getAttributeValue(this.#device, `SENSOR_MULTILEVEL_${name}`) ?? "";
@@ -164,16 +170,19 @@ export class ThermostatControl {
     return `${temperature}${this.scale === 1 ? "°F" : "°C"}`;
   }
 
-  /** Switches on, or goes on to the next mode. */
+  /** Switches the thermostat on if it is off, otherwise changes to the next mode. */
   toggleMode(): void {
     if (this.isOff) this.turnOn();
     else this.#changeMode((supported) => getNextMode(supported, this.mode));
   }
 
-  /** Takes up what the switch has left, else the first mode. */
+  /**
+   * Switches the thermostat on, in the mode that it had before it was switched off, or else in the
+   * first.
+   */
   turnOn(): void {
     this.#changeMode(([first]) => this.#previous?.mode ?? first);
-    // What was set just before the switch may not have been reported yet.
+    // If the device has reported no other set point since, the one from before is still the latest.
     if (this.#previous?.reported === this.#getReportedSetPoint()) {
       this.#setPoint = this.#previous.setPoint;
     }
@@ -187,7 +196,7 @@ export class ThermostatControl {
     this.mode = Off;
   }
 
-  /** A rule doesn't remember the mode: it begins with the first again. */
+  /** In a rule `isRemembered` is false, so that switching on begins with the first mode again. */
   toggleOnOff(isRemembered = true): void {
     if (!this.hasMode) return;
     if (this.isOff) this.turnOn();

@@ -14,7 +14,7 @@ export function namedAction(
   return { ClassName, ActionName, ActionValues };
 }
 
-/** A command whose parameters travel together as one JSON text. */
+/** A command whose parameters are sent together as one JSON text. */
 export function packedAction(
   ClassName: string,
   ActionName: string,

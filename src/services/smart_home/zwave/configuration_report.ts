@@ -6,12 +6,12 @@ interface ReportedParameter {
   configurationValue: number[];
 }
 
-/** The parameters that a device reported last; none when there is no report that can be read. */
+/** Returns the parameters that a device reported last, or none if there is no readable report. */
 export function readConfigurationReport(device: DeviceLike): ReportedParameter[] {
   return readReport(device, "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT");
 }
 
-/** An attribute that holds a list as JSON text. */
+/** Reads an attribute that holds a list as JSON text. Returns an empty list if it can't be read. */
 export function readReport<Entry>(device: DeviceLike, name: string): Entry[] {
   try {
     const report: unknown = JSON.parse(getAttributeValue(device, name) ?? "[]");

@@ -13,7 +13,9 @@ const { ZWaveDimmer, ZWaveDoorLock, ZWaveLEDBulb, ZWaveSwitch } = codes.subdevic
 
 const colorReport = "COMMAND_CLASS_SWITCH_COLOR.SWITCH_COLOR_REPORT";
 
-/** What a device shall be set to, by the attributes that report it. */
+/**
+ * What a device is to be set to. The keys are the attributes in which it reports the same values.
+ */
 export interface ControlValues {
   /** 255 on, 0 off. */
   SWITCH_BINARY_Value?: number;
@@ -23,11 +25,14 @@ export interface ControlValues {
   DOOR_LOCK_DoorLockMode?: number;
   /** JSON text: a `value` from 0 to 255 for each `colorComponentId`. */
   [colorReport]?: string;
-  /** Of a device that no other value fits: 255 on, 0 off. */
+  /** For a device that has none of the other values: 255 on, 0 off. */
   BASIC_Value?: number;
 }
 
-/** The commands that set a device. What isn't asked for stays as the device reported it. */
+/**
+ * Returns the commands that set a device. Values that aren't given stay as the device reported
+ * them.
+ */
 export function getControlActions(device: DeviceLike, wanted: ControlValues): ZwaveAction[] {
   const read = (name: keyof ControlValues) =>
     wanted[name] ?? getAttributeValue(device, name) ?? "0";
@@ -59,7 +64,10 @@ export function getControlActions(device: DeviceLike, wanted: ControlValues): Zw
   }
 }
 
-/** Whatever else a node is: one that knows the switch's commands is sent those. */
+/**
+ * Whether the device is controlled as a switch. That goes for any device that supports a switch's
+ * commands, whatever its kind, except for two models.
+ */
 export function isUsedAsSwitch(device: DeviceLike): boolean {
   return (
     fieldsOf(device).subType === ZWaveSwitch ||
@@ -68,7 +76,7 @@ export function isUsedAsSwitch(device: DeviceLike): boolean {
   );
 }
 
-/** On or off, in whatever terms the device's screen speaks. */
+/** Returns 255 for on and 0 for off, from whichever value is given. */
 function getState(wanted: ControlValues): number | undefined {
   const { SWITCH_MULTILEVEL_Value, DOOR_LOCK_DoorLockMode, BASIC_Value } = wanted;
   const value =

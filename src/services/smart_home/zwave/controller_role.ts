@@ -1,6 +1,7 @@
 import { type DeviceLike, getAttributeValue, isMainZWaveController } from "@/lib/zwave_util";
 
-// What part a hub's own controller plays in its Z-Wave network. Other devices play none.
+// The role of the hub's own controller in its Z-Wave network. For other devices all of these are
+// false.
 
 const isTrue = (device: DeviceLike | undefined, name: string) =>
   device !== undefined &&
@@ -16,10 +17,10 @@ export const isControllerPrimary = (device: DeviceLike | undefined) =>
 export const isControllerSecondary = (device: DeviceLike | undefined) =>
   isTrue(device, "CONTROLLER_IS_SECONDARY") && !hasServer(device);
 
-/** Secondary, but it may take in devices. */
+/** Whether the controller is secondary, but may add devices. */
 export const isControllerSecondaryInclusion = (device: DeviceLike | undefined) =>
   !isControllerPrimary(device) && hasServer(device);
 
-/** Whether it may take in devices and let them go. */
+/** Whether the controller may add and remove devices. */
 export const showAddRemove = (device: DeviceLike | undefined) =>
   isControllerPrimary(device) || hasServer(device);

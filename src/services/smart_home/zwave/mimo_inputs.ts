@@ -5,7 +5,10 @@ import type { ConfigurationParameter } from "./requests";
 /** An input of a module. */
 export type MimoInput = 1 | 2;
 
-/** The settings of an input. Each is a configuration parameter, counted from the input's first. */
+/**
+ * The settings of an input. Each number is the distance from the input's first configuration
+ * parameter.
+ */
 export const InputConfigurationsKeys = {
   INPUT_TRIGGER_SELECTION: 0,
   LOWER_THRESHOLD_HIGH: 1,
@@ -16,7 +19,10 @@ export const InputConfigurationsKeys = {
 
 export type InputKey = (typeof InputConfigurationsKeys)[keyof typeof InputConfigurationsKeys];
 
-/** Whether it triggers inside its thresholds, and these from 0 to 16, perhaps as they were typed. */
+/**
+ * An input's settings: whether it triggers inside or outside its thresholds, and the thresholds
+ * from 0 to 16. These may be texts as the user typed them.
+ */
 export type InputConfiguration = { [Key in InputKey]?: boolean | number | string };
 
 export const inputKeys: readonly InputKey[] = [0, 1, 2, 3, 4];
@@ -30,7 +36,7 @@ export function getInputParameters(input: MimoInput): number[] {
   return inputKeys.map((key) => firstParameters[input] + key);
 }
 
-/** A setting as the module takes it. */
+/** Returns a setting as the configuration parameter that the module expects. */
 export function convertInputConfigurationValue(
   input: MimoInput,
   key: InputKey,
@@ -45,14 +51,14 @@ export function convertInputConfigurationValue(
   };
 }
 
-/** The module drops the low four bits of what takes two bytes. */
+/** The module ignores the lowest four bits of a value that takes two bytes. */
 function toBytes(threshold: number): number[] {
   const value = Math.min(Math.round(threshold * 1000), greatest);
   if (value < 256) return [value];
   return [value >> 8, value === greatest ? 255 : value & 0xf0];
 }
 
-/** An input's settings as the module reported them. */
+/** Returns an input's settings as the module reported them. */
 export function convertConfigurationReportValues(
   device: DeviceLike,
   input: MimoInput,
@@ -70,7 +76,10 @@ export function convertConfigurationReportValues(
   return values;
 }
 
-/** Whether each threshold lies where it belongs: both ends in order, and the upper above the lower. */
+/**
+ * Whether the thresholds are in order: the high end of each above its low end, and the upper
+ * threshold above the lower one.
+ */
 export function validateGenericInputConfigurations(values: InputConfiguration): boolean {
   const [lowerHigh, lowerLow, upperHigh, upperLow] = inputKeys
     .slice(1)

@@ -6,20 +6,20 @@ import type { ZwaveAction } from "@/wire/zwave";
 import { namedAction, packedAction } from "./actions";
 import { type ControlValues, getControlActions } from "./control_actions";
 
-/** For the commands that a screen waits for. */
+/** The time limit for commands that a screen waits for, in milliseconds. */
 export const commandTimeout = 30_000;
 
 const configuration = "COMMAND_CLASS_CONFIGURATION";
 
-/** Sends commands to a Z-Wave device. What it makes of them comes with later polls. */
+/** Sends commands to a Z-Wave device. Whether it carried them out shows in later polls. */
 export const executeActions = (device: DeviceLike, actions: ZwaveAction[], options?: PostOptions) =>
   sendCommand(deviceCommands.executeActions, device, actions, options);
 
-/** Has a device do something: `controlDevice(lamp, { SWITCH_BINARY_Value: 255 })`. */
+/** Sets a device: `controlDevice(lamp, { SWITCH_BINARY_Value: 255 })`. */
 export const controlDevice = (device: DeviceLike, wanted: ControlValues, options?: PostOptions) =>
   executeActions(device, getControlActions(device, wanted), options);
 
-/** Has a device report everything anew. */
+/** Asks a device to report its whole state again. */
 export const refreshDevice = (device: DeviceLike) => sendCommand(deviceCommands.refresh, device);
 
 /** A configuration parameter of a module or a lock sensor. */
@@ -43,7 +43,7 @@ export function setConfigurations(
   return executeActions(device, actions, options);
 }
 
-/** Has the device report these parameters. */
+/** Asks the device to report these parameters. */
 export function getConfigurations(
   device: DeviceLike,
   parameterNumbers: number[],
@@ -55,7 +55,10 @@ export function getConfigurations(
   return executeActions(device, actions, options);
 }
 
-/** The same for the infrared extender, which takes plain values. Without a size it is the least. */
+/**
+ * Sets a parameter of an infrared extender, which takes plain values. By default the value takes as
+ * few bytes as possible.
+ */
 export const requestDeviceConfigurationSet = (
   device: DeviceLike,
   parameter: string,

@@ -1,4 +1,4 @@
-/** What any screen may say, from the start on. */
+/** Texts that any screen may show, from the start on. */
 export const shell = {
   loading: "Loading",
   offline: "Offline",

@@ -8,16 +8,19 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { panelSettings } from "@/services/hub/panel_settings";
 
 interface NewDeviceOptions extends PopupViewOptions {
-  /** The kind in words, if the app knows it. */
+  /** The name of the device's kind, if the app knows it. */
   deviceTypeName: string | undefined;
   deviceName: string;
   serialNumber?: string;
   /** The hub's controller has joined another Z-Wave network. */
   isJoin?: boolean;
-  /** Of a controller that joined: it learnt in part only, or its security failed. */
+  /**
+   * Only for a controller that joined. The names are misleading: `security` means that only a part
+   * succeeded, and `partial` that the security process failed.
+   */
   security?: boolean;
   partial?: boolean;
-  /** Of a new device: its security failed, or it learnt in part only. */
+  /** Only for a new device: its security process failed, or only a part succeeded. */
   securitySystem?: boolean;
   devicePartial?: boolean;
   showRenameDeviceName?: boolean;
@@ -26,14 +29,14 @@ interface NewDeviceOptions extends PopupViewOptions {
   assignedUserName?: string;
   showOutdoorSwitch?: boolean;
   isDeviceOutdoor?: boolean | null;
-  /** Whose names are taken. */
+  /** Devices whose names can't be used again. */
   devicesNames?: readonly Device[];
 }
 
-/** What the user said of the new device. */
+/** What the user has entered about the new device. */
 export interface Naming {
   deviceName: string;
-  /** Only of devices that may hang outside. */
+  /** Only for devices that can be installed outdoors. */
   isOutdoor?: boolean;
   /** The label of the button that was tapped. */
   buttonClicked: string;
@@ -53,7 +56,7 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
   #name = this.options.deviceName;
   #isOutdoor = this.options.isDeviceOutdoor ?? false;
   #error: string | undefined;
-  /** Once a name was refused, its length is checked while somebody types. */
+  /** Whether the name's length is checked while the user types. True once a name was refused. */
   #isStrict = false;
   #tapped = "";
 
@@ -91,7 +94,7 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
   getOldDeviceName = () =>
     this.getDeviceName() === this.options.deviceName ? undefined : this.options.deviceName;
 
-  /** There is nothing to set up yet. */
+  /** Whether the device can't be set up yet, so that the popup has no "Configure" button. */
   get #isFinal(): boolean {
     const { isJoin, securitySystem, devicePartial } = this.options;
     return Boolean(isJoin || securitySystem || devicePartial);
@@ -158,7 +161,7 @@ export default class AddDeviceSuccessPopup extends Popup<NewDeviceOptions> {
   }
 
   #accept(label: string): void {
-    // Who can't change the name must not be kept by it.
+    // A name that the user can't change isn't checked, otherwise the popup could never be closed.
     this.#error = this.options.enableRename
       ? (this.#checkLength() ?? this.#checkOthers())
       : undefined;

@@ -6,12 +6,12 @@ import { type ProcessContent, ProcessPopup } from "./process_popup";
 interface LearningOptions extends PopupViewOptions {
   /** The kind's name in the code tables. */
   deviceTypeName: string;
-  /** Style classes that name its icon. */
+  /** CSS classes from which the icon is chosen. */
   deviceClass?: string;
   isDeviceTag?: boolean;
 }
 
-/** While the hub waits for a device to be switched on or held to a reader. */
+/** Shown while the hub waits for a device to be switched on or held to a reader. */
 export default class AddNewDevicePopup extends ProcessPopup<LearningOptions> {
   override content(): ProcessContent {
     const { deviceTypeName, deviceClass = "", isDeviceTag } = this.options;

@@ -18,9 +18,9 @@ import { learnDevice } from "./learning";
 import { searchNewDevice, watchForNewDevice } from "./new_device_search";
 import { welcome } from "./welcome";
 
-/** Everything that the user may add to the hub now. */
+/** The list of all kinds of devices that the user can add now. */
 export default class AddDevice extends View<ScreenOptions> {
-  /** Ends what is left of one search when the next begins. */
+  /** Aborted when another search begins or this screen is removed. */
   #search = new AbortController();
 
   constructor(options: ScreenOptions) {
@@ -31,7 +31,9 @@ export default class AddDevice extends View<ScreenOptions> {
     this.whenRemoved(() => this.#search.abort());
   }
 
-  /** The screens on the way to a device lead back here, with what was chosen on them. */
+  /**
+   * Begins the search if the user comes back from a screen where something had to be chosen first.
+   */
   override async onShow(): Promise<void> {
     if (!(await waitUntil(devicesManager.isKnown, this.removal))) return;
     const { deviceType } = newDeviceChoices.attributes;
@@ -39,7 +41,7 @@ export default class AddDevice extends View<ScreenOptions> {
   }
 
   override template(): Markup {
-    // Till then every device would look new.
+    // Before the app knows the devices, it would take each of them for a new one.
     if (!devicesManager.isKnown()) return html`${waiting()}`;
     return html`${list(
       kinds.filter(canAdd).map((kind) =>
@@ -67,7 +69,7 @@ export default class AddDevice extends View<ScreenOptions> {
     const greet = (device: Device) => welcome(device, signal, notesOf(choices));
     if (isZwaveKind(kind)) void includeZwaveDevice(choices.PanelId, greet, signal);
     else if (kind === "ProvisionCamera") {
-      // Its own screens have set it up, and one of their popups waits with us.
+      // The camera was set up on screens of its own. One of their popups is still open.
       const greetCamera = (camera: Device) => {
         closePopup("AddIpCameraManagerPopup");
         greet(camera);
@@ -77,13 +79,13 @@ export default class AddDevice extends View<ScreenOptions> {
   }
 }
 
-/** Whether the last screen before the search was left with a choice. */
+/** Whether the user has made all choices that the search needs. */
 function isChosen(kind: string, choices: Partial<NewDeviceChoices>): boolean {
   const isDone = addingOf(kind).first?.isDone;
   return isDone ? isDone(choices) : Boolean(choices.PanelId);
 }
 
-/** How a universal transmitter is wired. */
+/** Returns how a universal transmitter is wired. This is stored with the device. */
 function notesOf({ utSettingsAccepted, ...choices }: Partial<NewDeviceChoices>) {
   if (!utSettingsAccepted) return undefined;
   const { isNormallyOpen, isPulseDevice, utDeviceType } = choices;

@@ -12,13 +12,14 @@ import { forgetChoicesIfLeft } from "./way_to_device";
 
 const { securityDevice } = codes.universalTransmitterDeviceType;
 
-/** What is wired to a new universal transmitter, and how. */
+/** The form for what is wired to a new universal transmitter, and how. */
 export default class CreateUniversalTransmitter extends View<ScreenOptions> {
   #isAccepted = false;
 
   constructor(options: ScreenOptions) {
     super(options);
-    // Who comes back from the list of types has chosen one.
+    // The type is set already if the user comes back from the list of types. From then on there are
+    // choices that could be lost.
     if (newDeviceChoices.has("utDeviceType")) this.#guard();
     else newDeviceChoices.set({ deviceType: "UniversalTransmitter", utDeviceType: securityDevice });
     this.listenTo(newDeviceChoices, "change", this.renderSoon);
@@ -63,7 +64,10 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     this.#guard();
   }
 
-  /** Menu and footer ask first; the way back just forgets. */
+  /**
+   * The menu and the footer ask before the choices are lost. The way back drops them without
+   * asking.
+   */
   #guard(): void {
     const discard = () => newDeviceChoices.clear();
     navigationState.blockNavigation({ key: this.cid, discard, isInside: true });
@@ -86,7 +90,8 @@ export default class CreateUniversalTransmitter extends View<ScreenOptions> {
     newDeviceChoices.set({
       utSettingsAccepted: true,
       isNormallyOpen,
-      // So far it was the switch: a pulse is what nobody tells the end of.
+      // Until here `isPulseDevice` held the state of the switch "Notify on triggered device reset".
+      // The hub expects the opposite: a pulse device is one without this notification.
       isPulseDevice: !isPulseDevice,
       ...(utDeviceType === securityDevice && { deviceType: "UniversalTransmitterSecurity" }),
     });

@@ -13,8 +13,8 @@ import type { Id } from "@/wire/reply";
 const { deviceTypes, subdeviceTypes, zWaveActivities } = codes;
 
 /**
- * A new Z-Wave device has to leave its old network before the hub can take it in. Tells when none
- * did. `findMore` ends the wait as well.
+ * Waits until a new Z-Wave device has left its old network, since the hub can't add it before.
+ * Shows a message if none did in time. The wait also ends when `findMore` returns something.
  */
 export async function excludeStranger<Found = never>(
   panelId: Id,
@@ -37,7 +37,10 @@ export async function excludeStranger<Found = never>(
   return { kind: "left" };
 }
 
-/** The hub has let a device go, be it one that it never knew; or else its own controller is gone. */
+/**
+ * Returns "stranger" if the hub has removed a device from a network, even one that it didn't know,
+ * and "controller" if only its own controller has disappeared.
+ */
 function findExclusion(): "stranger" | "controller" | undefined {
   const { ZWaveController } = subdeviceTypes;
   if (hasStrangerLeft()) return "stranger";

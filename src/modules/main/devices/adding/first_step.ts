@@ -27,12 +27,12 @@ import { addingOf } from "./kinds";
 const toast = (message: string) => PubSubService.publish("openToast", message);
 
 /**
- * A tap on a kind. Tells why it can't be added, or leads to the screen that has to come first; gives
- * true when the hub can look for the device at once.
+ * Handles a tap on a kind of device. Tells the user why it can't be added, or opens the screen that
+ * has to come first. Returns true if the hub can look for the device at once.
  */
 export function takeFirstStep(kind: KindName): boolean {
   if (!isAllowed(kind)) return false;
-  // What an earlier attempt has left belongs to another device.
+  // Choices that an earlier attempt has left were made for another device.
   newDeviceChoices.clear();
   newDeviceChoices.set({ deviceType: kind });
   if (isZwaveKind(kind) && !isNetworkReady()) return false;
@@ -84,7 +84,10 @@ function isRoomForRepeater(): boolean {
   return !duplicates.length;
 }
 
-/** These codes disarm, so only their owner gets to read them. */
+/**
+ * Shows which codes are used by several tags. Each of them disarms the house, so users who may not
+ * disarm see dots instead.
+ */
 async function tellOfDuplicates(duplicates: string[]): Promise<void> {
   const { isHere } = fromHere();
   const shown = (await pincodeService.mayDisarm()) ? duplicates : duplicates.map(toDots);
@@ -103,7 +106,7 @@ function isRoomForCloudCamera(): boolean {
   return false;
 }
 
-/** The hub needs an account with the cameras' service first. */
+/** Opens the search for cloud cameras. The hub needs an account with their service first. */
 async function findCloudCameras(): Promise<void> {
   const { goTo } = fromHere();
   if (await register()) goTo("#controls/add/findIpCamera");

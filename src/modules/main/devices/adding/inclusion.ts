@@ -18,7 +18,10 @@ const { deviceTypes, zWaveActivities } = codes;
 
 type Find = () => Device | undefined;
 
-/** The user presses the device's button twice: it leaves its old network, then it joins the hub's. */
+/**
+ * Adds a Z-Wave device. The user presses its button twice: first it leaves its old network, then it
+ * joins the hub's.
+ */
 export async function includeZwaveDevice(
   chosenPanel: Id | undefined,
   welcome: (device: Device) => void,
@@ -33,7 +36,8 @@ export async function includeZwaveDevice(
     return;
   }
   if (exclusion.found !== "stranger") {
-    // It joined by another way, and nobody else's device may leave now.
+    // The device was added in another way. The hub must stop waiting, or it would remove the next
+    // device whose button is pressed.
     void deviceRequestManager.abortRemoveZwaveDevice(panelId);
     welcome(exclusion.found);
     return;

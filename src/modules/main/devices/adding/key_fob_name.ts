@@ -3,7 +3,10 @@ import { getText } from "@/i18n/manager";
 const path = ["devicesSection", "popups", "remoteControlUserNameId"] as const;
 const longestName = 40;
 
-/** The first free name of the form "Dana's remote control 3", with less of the owner's if need be. */
+/**
+ * Returns the first free name of the form "Dana's remote control 3". The owner's name is shortened
+ * if it is too long.
+ */
 export function nameKeyFob(
   owner: string,
   number: number,

@@ -14,7 +14,7 @@ export function addingOf(kind: string): Adding {
   return known[kind]?.adding ?? {};
 }
 
-/** All that can be added, in the order of the list. */
+/** All kinds that can be added, in the order of the list. */
 export const kinds = (Object.keys(managedKinds) as KindName[]).filter(
   (name) => deviceKinds[name].canBeAdded,
 );
@@ -27,11 +27,11 @@ export const typeOf = (kind: string): number =>
 
 export const labelOf = (kind: KindName): string => addingOf(kind).label?.() ?? findText(kind) ?? "";
 
-/** Style classes that name its icon. */
+/** Returns the CSS classes from which the kind's icon is chosen. */
 export const iconOf = (kind: string): string =>
   addingOf(kind).icon ?? getDeviceIcon(typeOf(kind), kind);
 
-/** Whether the hub, its plan and its devices let the user add one now. */
+/** Whether the user can add a device of this kind now. */
 export function canAdd(kind: KindName): boolean {
   if (installationToolService.isInInstallationMode()) {
     const allowed: readonly string[] = installationToolService.getInstallationEnableDevices();

@@ -15,7 +15,9 @@ import { tellWhyNot } from "./refusal";
 
 const { armPartitions, deviceSecurityMode, universalTransmitterDeviceType } = codes;
 
-/** The hub learns the next device of the kind that is switched on, or held against a reader. */
+/**
+ * Lets the hub learn the next device of this kind that is switched on, or held against a reader.
+ */
 export async function learnDevice(
   kind: string,
   choices: Partial<NewDeviceChoices>,
@@ -53,6 +55,6 @@ export async function learnDevice(
   if (outcome.kind === "done") welcome(outcome.found);
   else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.noDeviceDetected);
   else tellWhyNot(outcome);
-  // A wrong device was there first; the right one may follow.
+  // The hub has found a wrong device. The right one may still follow.
   if (outcome.kind === "failed") watchForNewDevice(find, welcome, ended);
 }

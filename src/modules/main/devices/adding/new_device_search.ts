@@ -3,7 +3,10 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { appState } from "@/services/navigation/app_state";
 
-/** Finds a device of the type that wasn't there when the search began; of several the last. */
+/**
+ * Returns a function that finds a device of this type that wasn't there when the search began. If
+ * there are several, it returns the last one.
+ */
 export function searchNewDevice(type: number): () => Device | undefined {
   const known = new Set(devicesManager.pluck("serialNumber"));
   return () =>
@@ -15,7 +18,10 @@ export function searchNewDevice(type: number): () => Device | undefined {
     );
 }
 
-/** Waits without an end for a device that the hub isn't asked for, or has failed at. */
+/**
+ * Waits for a device without a time limit. Used where the hub isn't searching: for HD cameras, and
+ * after the hub has reported a failure.
+ */
 export function watchForNewDevice(
   find: () => Device | undefined,
   found: (device: Device) => void,

@@ -13,11 +13,11 @@ export interface ProcessContent {
   icon: Content;
   /** What has been found so far. */
   result?: Content;
-  /** Nothing goes on yet. */
+  /** Whether the icon has no turning ring, since nothing is going on yet. */
   isStill?: boolean;
-  /** Without a percentage it only says that something is going on. */
+  /** Without a percentage the bar only shows that something is going on. */
   bar?: { label: string; percentage?: number };
-  /** "Cancel" unless it says otherwise; an empty list leaves no way out. */
+  /** By default there is a "Cancel" button. With an empty list the user can't close the popup. */
   buttons?: readonly Content[];
 }
 

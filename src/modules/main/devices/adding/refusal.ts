@@ -5,7 +5,9 @@ import { wrongLength } from "@/modules/main/devices/settings/tag_code";
 import type { HubOutcome } from "@/services/hub/hub_process";
 import { displayFeaturesLimitationsMessage } from "@/services/plan/limitation_popups";
 
-/** Tells why the hub doesn't look for a new device, unless the error manager has done so. */
+/**
+ * Tells the user why the hub isn't looking for a new device, unless the error manager has done so.
+ */
 export function tellWhyNot(outcome: HubOutcome<unknown>): void {
   const { popups, toastMessages } = texts.devicesSection;
   if (outcome.kind === "failed" && outcome.name === "SecurityStateNotReady") {

@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { type ProcessContent, ProcessPopup } from "./process_popup";
 import type { ZwaveOptions } from "./zwave_device_popup";
 
-/** A new Z-Wave device has to leave its old network first. */
+/** The first step of adding a Z-Wave device: it has to leave its old network. */
 export default class RemoveZwavePopup extends ProcessPopup<ZwaveOptions> {
   override content(): ProcessContent {
     const { Step1, zWaveDevicePopupTitle } = texts.devicesSection.popups;

@@ -48,7 +48,7 @@ async function poll() {
   await vi.advanceTimersByTimeAsync(0);
 }
 
-/** Leaves the repeater at the first step of its configuration. */
+/** Begins to add a repeater, and returns during the first step of its configuration. */
 async function begin() {
   house.simulator.cloud.usedRepeaters.clear();
   hub().stepTime = 5;
@@ -184,7 +184,7 @@ test("one that was given up can be added again at once, and is named when it is 
   expect(shown()).toEqual(["addDeviceSuccessPopup"]);
   const naming = { deviceName: "Attic", buttonClicked: texts.popupOk };
   popups.at(-1)?.acceptCb?.(naming as never);
-  // An alarm leads elsewhere before the name is saved.
+  // An alarm opens another screen before the name is saved.
   new ScreenRouter().addRoute("history", "history", () => {});
   Backbone.history.start({ silent: true });
   Backbone.history.navigate("history", { trigger: true });

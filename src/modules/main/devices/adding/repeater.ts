@@ -32,21 +32,21 @@ const repeaterType = deviceTypes.SmartRepeater;
 
 interface Addition {
   repeater: Device;
-  /** What repeaters had taken over before it came. */
+  /** The status of each repeater's configuration from before this one was added. */
   earlier: readonly SynchronizationStatus[];
 }
 
 const lostRepeater = forHub(new LostAddition<Addition>());
 
 /**
- * Adds the repeater with this serial number and follows it until it has taken over the hub's
- * configuration. Gives what is wrong with the number.
+ * Adds the repeater with this serial number, and waits until it has taken over the hub's
+ * configuration. Returns a message if something is wrong with the number.
  */
 export async function addRepeater(
   serialNumber: string,
   ended: AbortSignal,
 ): Promise<string | undefined> {
-  // Till then one that is there already would look new.
+  // Before the app knows the devices, it would take an old repeater for the new one.
   if (!(await withSpinner(() => waitUntil(devicesManager.isKnown, ended)))) return undefined;
   const panelId = Number(dataModel.session.get("panelId"));
   const account = accountFields();
@@ -67,7 +67,7 @@ export async function addRepeater(
         }),
       find,
       patience: pairingTime,
-      // The hub may go on and find it.
+      // The hub may still find the repeater. Then the next try goes on with that one.
       abort: () => lostRepeater.note(serialNumber, find),
       ended,
     }),
@@ -92,10 +92,13 @@ export async function addRepeater(
   return undefined;
 }
 
-/** Finds one that wasn't there, of several the last, as soon as it has an id as a hub of its own. */
+/**
+ * Returns a function that finds the new repeater as soon as it has an id as a hub of its own. If
+ * there are several, it returns the last one.
+ */
 function searchRepeater(): () => Addition | undefined {
   const earlier = pollingRecord.getSynchronizationStatuses();
-  // One that was given up a moment ago and is added again has the same serial number.
+  // Compares ids, since a repeater that was given up and is added again has the same serial number.
   const find = searchNew(
     () => devicesManager.models,
     (device) => device.get("Type") === repeaterType && Boolean(idOf(device)),
@@ -149,7 +152,7 @@ async function configure(
 
 interface Failure {
   message: MessageTexts;
-  /** Nothing can be tried again here. */
+  /** Whether trying again here is useless, so that the message leads to the list of devices. */
   isFinal: boolean;
 }
 
@@ -167,32 +170,35 @@ function followConfiguration(
       resolve(how);
     };
     const leave = () => end("left");
-    const look = () => {
+    const check = () => {
       const status = findStatus(panelId, earlier);
       const step = status && findCurrentStep(status);
       if (step?.lastErrorCode) end(describeFailure(step.synchronizationType));
       else if (status && isConfigured(status)) end("done");
     };
     const subscriptions = [
-      PubSubService.subscribe("DataHandler:pollingReceived:SystemState", look),
+      PubSubService.subscribe("DataHandler:pollingReceived:SystemState", check),
       PubSubService.subscribe("PanelsSynchronizationService:panelSyncError", (message) => {
         if (isUpdateFor(message, panelId)) end(describeFailure("Firmware"));
       }),
       PubSubService.subscribe(
         "PanelsSynchronizationService:VirtualDeviceIdAlreadyTakenError",
-        ({ device }) => end({ message: tellTakenNumber(device.get("Name")), isFinal: false }),
+        ({ device }) => end({ message: describeTakenNumber(device.get("Name")), isFinal: false }),
       ),
       PubSubService.subscribe("RepeaterProcessPopup:cancel", () => end("cancelled")),
       beforeHubEnds(leave),
     ];
     ended.addEventListener("abort", leave);
     if (ended.aborted) leave();
-    // It may have been quicker than the polls, or have failed with the one that told of it.
-    else look();
+    // The configuration may have ended or failed already in the poll that returned the repeater.
+    else check();
   });
 }
 
-/** What the repeater has taken over. It may have belonged to this hub before, which says nothing. */
+/**
+ * Returns how far the repeater's configuration is. An old status is skipped, since the repeater may
+ * have belonged to this hub before.
+ */
 function findStatus(
   panelId: Id,
   earlier: readonly SynchronizationStatus[],
@@ -205,7 +211,9 @@ function findStatus(
     );
 }
 
-/** The hub's state is the last thing that a repeater takes over. */
+/**
+ * Whether the configuration is complete. In its last step, the repeater takes over the hub's state.
+ */
 function isConfigured(status: SynchronizationStatus): boolean {
   const message = { allStatuses: [status] };
   return Boolean(
@@ -213,7 +221,10 @@ function isConfigured(status: SynchronizationStatus): boolean {
   );
 }
 
-/** While the repeater has no steps of its own, the hub's software update stands for its. */
+/**
+ * Whether the message is about the software update of the repeater. This update is reported as the
+ * hub's while the repeater has no steps of its own.
+ */
 function isUpdateFor({ status, allStatuses }: SyncMessage, panelId: Id): boolean {
   return (
     sameId(status.panelId, hubState.get("PanelId")) &&
@@ -231,7 +242,7 @@ function describeFailure(step: string): Failure {
   };
 }
 
-function tellTakenNumber(deviceName = ""): MessageTexts {
+function describeTakenNumber(deviceName = ""): MessageTexts {
   const path = ["devicesSection", "popups", "addRepeaterFailures"] as const;
   const { title, Ok } =
     texts.devicesSection.popups.addRepeaterFailures.VirtualDeviceIdAlreadyTakenError;

@@ -20,11 +20,11 @@ interface RepeaterOptions extends PopupViewOptions {
   processName: "addRepeater" | "removeRepeater";
   /** The id that the repeater has as a hub of its own. */
   panelId: Id | undefined;
-  /** The last step that is known already. */
+  /** The last step that was reported before the popup opened. */
   status?: SyncStatus;
 }
 
-/** How far a repeater is when a step begins, in percent. */
+/** The percentage that is shown when a step begins. */
 const progress: Readonly<Record<string, number>> = {
   TimeZone: 20,
   Users: 40,
@@ -33,7 +33,7 @@ const progress: Readonly<Record<string, number>> = {
   Finalization: 100,
 };
 
-/** While a repeater is added and takes over the hub's configuration, or is removed. */
+/** Shown while a repeater is removed, or is added and takes over the hub's configuration. */
 export default class RepeaterProcessPopup extends ProcessPopup<RepeaterOptions> {
   #step: string | undefined;
   #percentage: number | undefined;
@@ -79,7 +79,10 @@ export default class RepeaterProcessPopup extends ProcessPopup<RepeaterOptions> 
     super.cancel(event);
   }
 
-  /** While the repeater has no steps of its own, the hub's software update stands for its. */
+  /**
+   * Whether the message is about this repeater. Its software update is reported as the hub's while
+   * the repeater has no steps of its own.
+   */
   #isAbout({ status, allStatuses }: SyncMessage): boolean {
     const { panelId } = this.options;
     if (sameId(status.panelId, panelId)) return true;

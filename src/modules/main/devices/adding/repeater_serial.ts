@@ -7,7 +7,7 @@ import { goTo } from "@/modules/login/registration/wizard_page";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { addRepeater } from "./repeater";
 
-/** Which repeater is to be added to the hub. */
+/** Asks for the serial number of the repeater to add. */
 export default class RepeaterSerial extends SerialForm {
   override template(): Markup {
     return page({

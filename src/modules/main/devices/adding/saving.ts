@@ -15,16 +15,19 @@ import type { Reply } from "@/wire/reply";
 import type { Naming } from "./add_device_success_popup";
 import { nameKeyFob } from "./key_fob_name";
 
-/** One that has just joined. */
+/** A device that was just added. */
 export interface NewDevice {
   device: Device;
-  /** What it is called, or will be once it is set up. */
+  /** The device's name. For a key fob it is the one that the app has chosen. */
   name: string;
-  /** Gives how the name was taken, where the app has chosen it. */
+  /** Resolves to the outcome of the renaming if the app has chosen the name. */
   setUp: Promise<Outcome<Reply> | undefined>;
 }
 
-/** Sends what needs no answer from the user, who may be called away before there is one. */
+/**
+ * Sends the first settings of a new device. This doesn't wait until the user has answered the
+ * popup, since an alarm may call them away.
+ */
 export function setUpNewDevice(device: Device): NewDevice {
   const { Type, Name = "" } = device.attributes;
   if (Type === codes.deviceTypes.KeyFob) {
@@ -45,7 +48,7 @@ function findKeyFobName(keyFob: Device): string {
   return nameKeyFob(userName ?? "", Number(Id), isTaken);
 }
 
-/** Saves what the user said of a new device, and leads on. */
+/** Saves what the user has entered about a new device, and opens the next screen. */
 export async function saveNewDevice(
   found: NewDevice,
   naming: Naming,
@@ -70,16 +73,17 @@ export async function saveNewDevice(
   else goTo("#controls");
 }
 
-/** Gives nothing when the device has gone again. */
+/** Resolves to `undefined` if the device was removed meanwhile. */
 async function save(
   { device: found, setUp }: NewDevice,
   { deviceName, isOutdoor }: Naming,
 ): Promise<Outcome<Reply> | undefined> {
   const named = await setUp;
-  // Polls may have brought another model of it, or somebody has removed it meanwhile.
+  // A poll may have replaced the device's model, or another phone may have removed the device.
   const device = devicesManager.getDeviceByPkId(found.id);
   if (!device) return undefined;
-  // A name that wasn't taken is sent again: now somebody reads why.
+  // If the server has refused the name that the app chose, it is sent again: now the user can read
+  // the reason.
   if (named && isAccepted(named)) return named;
   if (isOutdoor === undefined) return deviceRequestManager.renameDevice(device, deviceName);
   const changes = { Name: deviceName, isOutdoorMode: isOutdoor };

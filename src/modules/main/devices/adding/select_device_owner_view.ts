@@ -9,7 +9,7 @@ import { userManager } from "@/services/users/user_manager";
 import type { UserRecord } from "@/wire/users";
 import { forgetChoicesIfLeft } from "./way_to_device";
 
-/** Whose a new tag or key fob will be. */
+/** The choice of the user who gets a new tag or key fob. */
 export default class SelectDeviceOwner extends ChoiceScreen<number> {
   #isChosen = false;
 
@@ -39,7 +39,7 @@ export default class SelectDeviceOwner extends ChoiceScreen<number> {
   }
 
   override choose(ownerUserId: number): void {
-    // Zeros stand for a code that is still to be chosen; the hub opens to none.
+    // Zeros stand for a code that is still to be chosen. The hub doesn't accept them at a reader.
     newDeviceChoices.set({ ownerUserId, ownerCode: panelConfigurationsService.getDefaultCode() });
     this.#isChosen = true;
   }

@@ -16,13 +16,16 @@ import { addingOf } from "./kinds";
 interface PanelOptions extends ScreenOptions {
   /** The kind of the device that is to be added, by its name. */
   deviceType?: string;
-  /** For the settings of the Z-Wave network. */
+  /** Whether the choice is for the settings of the Z-Wave network, and not for a new device. */
   setZwaveAction?: boolean;
 }
 
 const { TagReader, TagReaderKeypad } = codes.deviceTypes;
 
-/** The hub or one of its repeaters: which is to take a new device, or to work on its network. */
+/**
+ * The choice of the hub or repeater that gets a new device, or whose Z-Wave network is to be
+ * changed.
+ */
 export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
   constructor(options: PanelOptions) {
     super(options);
@@ -38,7 +41,7 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
   override choices(): Choice<string>[] {
     return listPanels().map(({ state, isOffline, ...panel }) => ({
       ...panel,
-      // Without its state nobody knows how to reach a repeater.
+      // A repeater's id is part of its state. Without that, no request can be sent to the repeater.
       isDisabled: isOffline || !state || !this.#canTake(panel.value),
     }));
   }
@@ -49,13 +52,17 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
 
   override choose(PanelId: string): void {
     const { deviceType, setZwaveAction } = this.options;
-    // What was chosen for a device that was given up would be added here.
+    // Choices that were made for another device, which wasn't added, must not be used for this one.
     newDeviceChoices.clear();
     newDeviceChoices.set({ PanelId, ...(!setZwaveAction && { deviceType }) });
     if (setZwaveAction) setTempData({ ...getTmpData(), PanelId });
   }
 
-  /** After a reload the page that asked for the choice isn't there to go back to. */
+  /**
+   * Returns the address of the kind's next step, if there is one. Otherwise the user goes back to
+   * the page that asked for the choice: `undefined` leads back, but after a reload that page isn't
+   * in the history, so its address is returned.
+   */
   override next(): string | undefined {
     const { deviceType = "", setZwaveAction } = this.options;
     const asker = setZwaveAction ? "settings/zwave" : "controls/add";
@@ -63,7 +70,10 @@ export default class SelectPanel extends ChoiceScreen<string, PanelOptions> {
     return addingOf(deviceType).first?.address ?? (isThere ? undefined : `#${asker}`);
   }
 
-  /** Tags are held against a reader, and Z-Wave devices need a controller. */
+  /**
+   * Whether the hub or repeater can add the device. Tags need a reader there, and Z-Wave devices a
+   * controller.
+   */
   #canTake(panelId: string): boolean {
     const { deviceType } = this.options;
     if (deviceType === "Tag") {

@@ -4,7 +4,7 @@ import { newDeviceChoices } from "@/services/devices/commands/new_device";
 import { listTransmitterKinds } from "./transmitter_kinds";
 import { forgetChoicesIfLeft } from "./way_to_device";
 
-/** What a new universal transmitter reports as. */
+/** The choice of the kind of detector that is wired to a new universal transmitter. */
 export default class SetUniversalTransmitterType extends ChoiceScreen<number> {
   override onRemove(): void {
     forgetChoicesIfLeft();

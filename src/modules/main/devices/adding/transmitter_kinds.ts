@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 
 type Name = keyof typeof codes.universalTransmitterDeviceType;
 
-/** What a universal transmitter can report as, by the codes of `universalTransmitterDeviceType`. */
+/** Returns the kinds of detectors that can be wired to a universal transmitter. */
 export function listTransmitterKinds(): { value: number; label: string }[] {
   const labels = texts.devicesSection.universalTransmitterDevices;
   return Object.entries(codes.universalTransmitterDeviceType).map(([name, value]) => ({

@@ -25,8 +25,8 @@ import { type NewDevice, saveNewDevice, setUpNewDevice } from "./saving";
 const { deviceTypes, subdeviceTypes, errors } = codes;
 
 /**
- * A new device is there: the user names it, and an installer tests first how well it is heard.
- * `notes` are kept with it.
+ * Called when a new device was found. The user names it, but an installer first tests how well the
+ * hub receives it. `notes` are stored with the device.
  */
 export function welcome(device: Device, ended: AbortSignal, notes?: AdditionalData): void {
   if (ended.aborted) return;
@@ -35,7 +35,7 @@ export function welcome(device: Device, ended: AbortSignal, notes?: AdditionalDa
     tellOfNoZwaveDevice();
     return;
   }
-  if (isBulbPairedInVain(device)) {
+  if (isEncryptedBulb(device)) {
     const { title, message } = texts.devicesSection.popups.addLEDBulbSecurity;
     const { button } = texts.devicesSection.popups.noDeviceDetectedZwave;
     const { goTo } = fromHere();
@@ -50,7 +50,10 @@ export function welcome(device: Device, ended: AbortSignal, notes?: AdditionalDa
   }
 }
 
-/** The home screen needn't tell this phone that tags' codes have another length now. */
+/**
+ * Stores the present length of the tags' codes. Otherwise the home screen would show a notice about
+ * the new length on this phone.
+ */
 function noteCodeLength(): void {
   const length = panelConfigurationsService.getAccessCodeLength();
   const isNews =
@@ -62,8 +65,8 @@ function noteCodeLength(): void {
   userStorage.setIgnoreTagAccessCodePopupOnSameClient(true);
 }
 
-/** The hub can't set the colours of bulbs that it talks to in secret. */
-function isBulbPairedInVain(device: Device): boolean {
+/** Whether the bulb was added with encryption. The hub can't set the colours of such bulbs. */
+function isEncryptedBulb(device: Device): boolean {
   return (
     device.get("subType") === subdeviceTypes.ZWaveLEDBulb &&
     getAttributeValue(device, "SECURITY_STATUS") === "SecuredDevice"
@@ -78,12 +81,12 @@ function testFirst(found: NewDevice, ended: AbortSignal): void {
     askForName(found, ended);
     complete(true);
   };
-  const refuse = () => void takeOff(device);
+  const refuse = () => void removeAgain(device);
   testSignal(device, { accept, refuse, leave: () => complete(false) }, ended);
 }
 
-/** The installer isn't content with it. */
-async function takeOff(device: Device): Promise<void> {
+/** Removes the device again, since the installer isn't satisfied with its signal. */
+async function removeAgain(device: Device): Promise<void> {
   openPopup("installationToolDashboard");
   const [removal] = await Promise.all([
     deviceRequestManager.removeDevice(device),
@@ -120,7 +123,7 @@ function askForName(found: NewDevice, ended: AbortSignal): void {
 
 const partially: readonly unknown[] = ["4", "DeviceLearningProcessPartiallySucceeded"];
 
-/** What went wrong while a Z-Wave device joined. */
+/** Returns what went wrong while a Z-Wave device joined. */
 function findFaults(device: Device): { securitySystem?: boolean; devicePartial?: boolean } {
   if (device.get("Type") !== deviceTypes.ZWave) return {};
   const status = getAttributeValue(device, "SECURITY_STATUS");

@@ -15,7 +15,7 @@ export interface ZwaveOptions extends PopupViewOptions {
 
 const { networkUpdate } = codes.zWaveActivities;
 
-/** Follows what the hub's Z-Wave controller is doing, as far as the polls tell. */
+/** Shows the progress of the hub's Z-Wave controller, as reported by the polls. */
 export default class ZwaveDevicePopup extends ProcessPopup<ZwaveOptions> {
   constructor(options: ZwaveOptions) {
     super(options);

@@ -26,10 +26,13 @@ import { deviceRow } from "./row";
 import { hubDevices, isOfCurrentHub, outsideAccount, repeaterSections } from "./sections";
 
 const { ProvisionCamera, Tag } = codes.deviceTypes;
-/** They are reached without the hub. */
+/** Types of devices that are reached without the hub. */
 const outside: readonly unknown[] = [ProvisionCamera, outsideAccount];
 
-/** Every device of the hub and its repeaters, to be opened, added, removed and replaced. */
+/**
+ * The list of all devices of the hub and its repeaters. They can be opened, added, removed and
+ * replaced here.
+ */
 export default class DeviceList extends View<ScreenOptions> {
   readonly #editing = new ListEditing(this, { icon: "icon-ic_trash" });
   readonly #actions = {
@@ -103,7 +106,7 @@ export default class DeviceList extends View<ScreenOptions> {
     if (!this.#isReachable(device)) event.preventDefault();
   }
 
-  /** Says so when the device can't be worked on now. */
+  /** Whether the device can be opened or removed now. If not, a message says why. */
   #isReachable(device: Device): boolean {
     const { PanelId = 0, Type } = device.attributes;
     if (hubState.getPanelStateFromPanelId(PanelId)?.IsPanelOffline && !outside.includes(Type)) {
@@ -136,13 +139,17 @@ export default class DeviceList extends View<ScreenOptions> {
     tellUnexplained(outcome);
   }
 
-  /** Asked for by the settings of the Z-Wave network; the way back leads to no second one. */
+  /**
+   * Removes a Z-Wave device. The settings of the Z-Wave network lead here for that. The address is
+   * replaced, so that the way back doesn't begin another removal.
+   */
   async #unpair(): Promise<void> {
     const panelId = newDeviceChoices.get("PanelId") ?? currentHub();
     newDeviceChoices.clear();
     navigationState.popRoute("controls&RemoveZWave");
     history.replaceState(history.state, "", "#controls");
-    // What isn't known yet can't be seen to go.
+    // A removal is noticed when a device disappears from the list, so the list has to be known
+    // first.
     if (!(await waitUntil(devicesManager.isKnown, this.removal))) return;
     void unpairZwaveDevice(panelId, this.removal);
   }

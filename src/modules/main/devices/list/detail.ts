@@ -10,7 +10,7 @@ declare module "@/services/devices/device" {
   }
 }
 
-/** What a record says of itself. Devices say nothing, and only a typed address leads here. */
+/** Shows the title and description of a record. Devices have neither, and no link leads here. */
 export default class Detail extends View<ScreenOptions & { model: Device }> {
   override template(): Markup {
     const { title, description } = this.options.model.attributes;

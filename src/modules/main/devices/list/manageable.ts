@@ -18,7 +18,10 @@ import { isOfCurrentHub } from "./sections";
 
 const { deviceTypes, subdeviceTypes } = codes;
 
-/** Whether the hub's plan, its state and the device's own let the user remove it now. */
+/**
+ * Whether the user can remove the device now. The service plan and the state of the hub and the
+ * device decide.
+ */
 export function canRemove(device: Device): boolean {
   const { Type = 0, Id, PanelId } = device.attributes;
   if (Type === deviceTypes.NestThermostat) return false;
@@ -54,7 +57,7 @@ function canRemoveTag(tag: Device): boolean {
   return !areTagsReserved(owner) && panelsSynchronizationService.isSystemSynced();
 }
 
-/** A Z-Wave device that no longer answers gives its place to a new one of its kind. */
+/** Whether a new device can replace this Z-Wave device, which no longer answers. */
 export function canReplace(device: Device): boolean {
   const isBulb = device.get("subType") === subdeviceTypes.ZWaveLEDBulb;
   return (
@@ -66,7 +69,7 @@ export function canReplace(device: Device): boolean {
   );
 }
 
-/** Whether it has a page of settings. */
+/** Whether the device has a page of settings. */
 export function hasSettings(device: Device): boolean {
   const { Type, AddStatus } = device.attributes;
   if (Type === deviceTypes.CameramanagerCamera) {

@@ -24,7 +24,7 @@ async function poll() {
 
 const stay = () => new AbortController().signal;
 
-/** The controller let a device go that it didn't know, long ago. */
+/** Makes the controller report an old removal of a device that the hub didn't know. */
 const tellOfStranger = () =>
   setAttributes(house.simulator.house().device("Z-Wave controller"), {
     REMOVED_NON_EXISTING_DEVICE: "True",

@@ -19,14 +19,17 @@ import { outsideAccount } from "./sections";
 
 const { CameramanagerCamera, ProvisionCamera, SmartRepeater, ZWave } = codes.deviceTypes;
 
-/** How long the hub waits for somebody to press a device's button. */
+/** How long the hub waits for the user to press a device's button. */
 export const pairingTime = 180_000;
-/** How long a device may stay in the list after the server took its removal. */
+/** How long a device may stay in the list after the server has accepted its removal. */
 const deletionTime = 50_000;
-/** A repeater clears up first. */
+/** A repeater takes longer, since its devices are removed with it. */
 const repeaterDeletionTime = 300_000;
 
-/** Removes a device in the way of its kind. Ends when it is gone, or when the user has been told why not. */
+/**
+ * Removes a device in the way that its kind needs. Resolves when the device is gone, or when the
+ * user has been told why it isn't.
+ */
 export function removeDevice(device: Device, ended: AbortSignal): Promise<void> {
   const { Type } = device.attributes;
   if (Type === SmartRepeater) return removeRepeater(device, ended);
@@ -38,7 +41,7 @@ export function removeDevice(device: Device, ended: AbortSignal): Promise<void> 
     : excludeZwaveDevice(device.get("PanelId") ?? 0, ended);
 }
 
-/** For a device of any network. The hub may never have known it. */
+/** Removes a Z-Wave device from its network, even if the hub has never known the device. */
 export function unpairZwaveDevice(panelId: Id, ended: AbortSignal): Promise<void> {
   return excludeZwaveDevice(panelId, ended, watchForStranger());
 }
@@ -80,7 +83,10 @@ function tellFailure(outcome: HubOutcome<unknown>): void {
   else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.removeDeviceFailed);
 }
 
-/** What controllers that let a device go that their hub never knew told in the last poll. */
+/**
+ * Returns the records of the last poll in which a controller reports that it removed a device
+ * unknown to its hub.
+ */
 const findStrangersReports = () =>
   pollingRecord
     .getUpdatedDevices()
@@ -92,7 +98,10 @@ const findStrangersReports = () =>
 
 export const hasStrangerLeft = () => findStrangersReports().length > 0;
 
-/** A controller goes on telling of the last stranger: only a later report is about a new one. */
+/**
+ * Returns a function that checks whether a controller has removed an unknown device since this
+ * call. Controllers repeat their last report, so older reports are ignored.
+ */
 function watchForStranger(): () => boolean {
   const before = new Map(
     devicesManager.map((device) => [device.get("PkId"), device.get("updateTime")]),
@@ -101,7 +110,7 @@ function watchForStranger(): () => boolean {
     findStrangersReports().some(({ PkId, updateTime }) => updateTime > (before.get(PkId) ?? ""));
 }
 
-/** The hub lets go whichever Z-Wave device's button is pressed next. */
+/** Makes the hub remove the Z-Wave device whose button is pressed next, whichever it is. */
 async function excludeZwaveDevice(
   panelId: Id,
   ended: AbortSignal,

@@ -12,8 +12,8 @@ import { pairingTime } from "./removal";
 const { zWaveActivities } = codes;
 
 /**
- * Puts a new Z-Wave device in the place of one that no longer answers: the new one leaves its old
- * network first, then the hub takes it in with the other's name, settings and rules.
+ * Replaces a Z-Wave device that no longer answers with a new one. The new one first leaves its old
+ * network. Then the hub adds it with the name, settings and rules of the old device.
  */
 export async function replaceDevice(device: Device, ended: AbortSignal): Promise<void> {
   if (!(await askIn("replaceZwavePopup")) || ended.aborted) return;

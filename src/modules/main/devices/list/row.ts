@@ -11,14 +11,17 @@ import { deviceSigns } from "./signs";
 const { Pending, Reloading } = codes.deviceAddStatusCodes;
 
 interface Actions {
-  /** A tap on the row; it may keep the page from opening. */
+  /** Called when the row is tapped. It can prevent the device's page from opening. */
   open(event: Event, device: Device): void;
   replace(device: Device): void;
-  /** Asks anew after a camera whose addition is pending. */
+  /** Asks the server again about a camera whose addition is pending. */
   reload(device: Device): void;
 }
 
-/** One device as the list shows it, with what stands beside it while the list is edited. */
+/**
+ * The row of a device in the list. `beside` has the buttons that are shown while the list is
+ * edited.
+ */
 export function deviceRow(
   device: Device,
   actions: Actions,

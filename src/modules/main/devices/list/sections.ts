@@ -11,11 +11,14 @@ import type { Id } from "@/wire/reply";
 
 const { NestThermostat, SmartRepeater, Tag, ZWave } = codes.deviceTypes;
 
-/** Stands for the hub's account with the outside thermostat service among its devices. */
+/**
+ * The type and id of an entry in the list of devices. It stands for the hub's account with the
+ * service of the cloud thermostats.
+ */
 export const outsideAccount = -100;
 
 export interface DeviceSection {
-  /** The repeater that the devices belong to; none for the hub. */
+  /** The repeater that the devices belong to. */
   repeater?: Device;
   devices: Device[];
 }
@@ -23,7 +26,10 @@ export interface DeviceSection {
 const byType = (devices: Device[]) =>
   devices.toSorted((a, b) => (a.get("Type") ?? 0) - (b.get("Type") ?? 0));
 
-/** Security devices by type, then the outside account with its thermostats, then Z-Wave devices. */
+/**
+ * Returns the devices in the order of the list: security devices by type, the account of the cloud
+ * thermostats, these thermostats, and Z-Wave devices.
+ */
 export function orderedDevices(devices: Device[], account: Device[] = []): Device[] {
   const ofType = (type: number) => devices.filter((device) => device.get("Type") === type);
   const others = devices.filter((device) => {
@@ -40,7 +46,10 @@ export function orderedDevices(devices: Device[], account: Device[] = []): Devic
   ];
 }
 
-/** Without the hub's own controller its Z-Wave network can't be reached, and isn't listed. */
+/**
+ * Returns the hub's devices. Z-Wave devices are left out if the hub has no controller to reach
+ * them.
+ */
 export function hubDevices(): Device[] {
   const all = devicesManager.getDevicesOfPanel();
   const hasNetwork = all.some(isMainZWaveController);

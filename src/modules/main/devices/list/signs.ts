@@ -21,7 +21,7 @@ const withoutRadio: unknown[] = [
   ...withoutBattery,
 ];
 
-/** What is wrong with a device, else how well it is supplied and heard. */
+/** The signs at the end of a device's row: a fault, or else its battery and signal strength. */
 export function deviceSigns(device: Device): Content {
   return html`<span class="row-signs">${findSigns(device)}</span>`;
 }
@@ -55,13 +55,13 @@ function supply(device: Device): readonly Content[] {
 export function batterySign(level: number | null | undefined, isLow = false): Content {
   const look = deviceBatteryCSSProperties(level, isLow);
   if (!look?.emptyBatteryIcon) return nothing;
-  // Devices on mains power report more than there is.
+  // Devices on mains power report more than 100 percent.
   const percent = `${Math.min(level ?? 0, 100)}%`;
   const label = isLow ? getText("batteryLow") : `${getText("batteryLevel")} ${percent}`;
   return sign(`${look.level || look.emptyBatteryIcon} ${look.cssColor}`, label);
 }
 
-/** By the level that the hub measures, from 0 up to one that is too strong. */
+/** Icons by the signal level that the hub measures, from 0 up to a signal that is too strong. */
 const radioLooks = [
   "icon-ic_RF_mobile_01 red_icon",
   "icon-ic_RF_mobile_01 red_icon",
@@ -90,7 +90,7 @@ export function receptionSign(level: number): Content {
   return look ? sign(look, texts.installationTool.signalStrength) : nothing;
 }
 
-/** A repeater's own battery, and its mobile network while that is its way to the server. */
+/** The battery of a repeater, and its mobile signal while it uses the mobile network. */
 function repeaterSupply(state: Partial<PanelState>): readonly Content[] {
   const { CommunicationLink, IsSimCardReady, ReceptionLevel = 0 } = state;
   const isMobile = CommunicationLink === mainChannel.GSM && IsSimCardReady;

@@ -20,7 +20,7 @@ interface Setting {
 
 const behindPage = { back: "controls/device/:id", animation: "fade", hideAside: true } as const;
 
-/** A screen behind the device's page: it changes the same draft. */
+/** A sub-screen of the device's page, which changes the same draft. */
 const setting =
   (row: Setting): FindScreen =>
   ({ params }) => {
@@ -29,7 +29,7 @@ const setting =
     return screen({ ...behindPage, options: () => ({ model }), ...row });
   };
 
-/** The device's page, from the list of devices or from its user's tags. */
+/** The device's page. It opens from the list of devices, or from the list of a user's tags. */
 const devicePage =
   (list: "controls" | "users"): FindScreen =>
   ({ params }) => {
@@ -45,7 +45,7 @@ const devicePage =
     });
   };
 
-/** An input or output of a multi-input/output module that has a use of its own. */
+/** The screen where the user chooses the input or output for one function of a smoke cannon. */
 const endpoint: FindScreen = ({ params }) => {
   const model = editedDevice.setEditItemOnTheSide(params.id);
   const use = params.use ?? "";
@@ -59,7 +59,10 @@ const endpoint: FindScreen = ({ params }) => {
   });
 };
 
-/** One that has none. It is numbered within its module. */
+/**
+ * The page of an input or output that no smoke cannon uses. Its id is unique only within its
+ * module.
+ */
 const generalEndpoint =
   (load: LoadScreen<new (options: EndpointOptions) => AnyView>): FindScreen =>
   ({ params }) => {

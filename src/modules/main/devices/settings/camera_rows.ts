@@ -17,7 +17,10 @@ import { withSpinner } from "@/services/requests/waits";
 import type { DeviceRecord } from "@/wire/devices";
 import type { DevicePage, PlainRow, Setting } from "./device_page";
 
-/** Only the phone reaches a camera by itself. */
+/**
+ * Returns a tap handler that runs an action only in the phone app, since a browser can't reach
+ * cameras directly. In a browser it shows a message.
+ */
 const onPhone = (run: () => unknown) => () => {
   if (reachesDevices()) run();
   else PubSubService.publish("openToast", getText("toastUseMobile"));
@@ -71,7 +74,10 @@ async function upgradeFirmware(camera: Device): Promise<void> {
   if (isSure) await cameramanagerAccountService.upgradeCameraFirmware(Id, FirmwareVersion);
 }
 
-/** Everybody may keep a camera from watching: who may change nothing else does it at once. */
+/**
+ * Everybody may stop a camera's video. For users who may not change anything else this is saved at
+ * once, since their page has no "OK" button.
+ */
 export const videoTransmission: Setting = {
   save: saveTransmission,
   row(page) {
@@ -97,7 +103,7 @@ export const videoTransmission: Setting = {
   },
 };
 
-/** The switch goes back when the camera doesn't take it. */
+/** Saves the switch. It goes back if the camera hasn't accepted the change. */
 async function saveTransmission({ device, draft }: DevicePage): Promise<boolean> {
   const held = devicesManager.getDeviceByPkId(device.id);
   const { ZoneProfile } = draft.edits;
@@ -131,7 +137,7 @@ export const phoneTime: PlainRow = ({ device }) => ({
   }),
 });
 
-/** What only the camera itself can tell. */
+/** Loads what only the camera itself knows: its network, and whether its SD card is missing. */
 export async function askHdCamera({ device, state, ended }: DevicePage): Promise<void> {
   const network = await getCurrentWiFiNetwork(device);
   if (!network || ended.aborted) return;

@@ -16,7 +16,7 @@ import { DeviceChoice } from "./device_choice";
 
 type Role = "secondary" | "secondaryInclusion" | "primary";
 
-/** The part that the hub's controller has in the Z-Wave network of another one. */
+/** The role that the hub's controller has in the Z-Wave network of another controller. */
 export default class ChangeNetworkStatus extends DeviceChoice<Role> {
   override choices(): Choice<Role>[] {
     const present = isControllerSecondary(this.draft) ? "secondary" : "secondaryInclusion";
@@ -32,7 +32,7 @@ export default class ChangeNetworkStatus extends DeviceChoice<Role> {
     return isControllerSecondaryInclusion(this.draft) ? "secondaryInclusion" : undefined;
   }
 
-  /** Nobody becomes a guest here: that takes another network to join. */
+  /** Only "primary" can be chosen. A controller becomes secondary by joining another network. */
   override async choose(role: Role): Promise<boolean> {
     if (role !== "primary") return false;
     reportAction("devices_zWaveChangePrimary");

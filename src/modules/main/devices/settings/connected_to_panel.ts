@@ -10,7 +10,7 @@ import { hubState } from "@/services/hub/panel_state";
 import type { DeviceOptions } from "./device_page";
 import { moveDevice, triedAgain } from "./move";
 
-/** The hub or one of its repeaters: which of them a device belongs to. */
+/** The choice of the hub or repeater that a device belongs to. */
 export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions> {
   #attempt: AbortController | undefined;
   readonly #panelId = String(this.options.model.get("PanelId") ?? "");
@@ -22,7 +22,7 @@ export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions
     }
   }
 
-  /** Only a hub at rest lets a device go or takes one in. */
+  /** Only a disarmed and synchronized hub or repeater can remove or add a device. */
   override choices(): Choice<string>[] {
     return listPanels().map(({ state, isOffline, ...panel }) => ({
       ...panel,
@@ -40,13 +40,17 @@ export default class ConnectedToPanel extends ChoiceScreen<string, DeviceOptions
     if (!device || sameId(panelId, this.#panelId)) return false;
     const { title, message, buttonOk, buttonCancel } = texts.devicesSection.popups.deviceConnection;
     const isSure = await ask({ title, message, ok: buttonOk, cancel: buttonCancel });
-    // The hub takes whatever comes first in the place of what it has let go.
+    // The new hub learns the first device of this type that it finds, which may be another one. So
+    // tags and key fobs need the PIN, as when they are added.
     const mayMove = isSure && (await mayLearn(device.get("Type") ?? 0));
     if (mayMove && !this.isRemoved) await moveDevice(device, panelId, this.#begin());
     return false;
   }
 
-  /** A removal that took too long may still show, and must not go on beside a second try. */
+  /**
+   * Ends the previous attempt. Its removal may still succeed late, and must not continue beside the
+   * new attempt.
+   */
   #begin(): AbortSignal {
     this.#attempt?.abort(triedAgain);
     const attempt = new AbortController();

@@ -14,12 +14,12 @@ import { isControllerPrimary } from "@/services/smart_home/zwave/controller_role
 import type { DevicePage } from "./device_page";
 import { tellRefusal } from "./refusals";
 
-/** How long a controller may take to change its part in a network. */
+/** How long a controller may take to change its role in a network. */
 const roleTime = 30_000;
 
 const heldController = (device: Device) => devicesManager.getDeviceByPkId(device.id);
 
-/** Gives the hub's controller the part that the user chose for it. */
+/** Makes the hub's controller the primary one, if the user has chosen that. */
 export async function becomePrimary({ device, draft, ended }: DevicePage): Promise<boolean> {
   if (!isControllerPrimary(device) || isControllerPrimary(heldController(device))) return true;
   const outcome = await withSpinner(() =>
@@ -39,13 +39,13 @@ export async function becomePrimary({ device, draft, ended }: DevicePage): Promi
   return true;
 }
 
-/** What the hub's controller has last told of joining or leaving a network, in this poll. */
+/** Returns what the last poll says about the hub's controller joining or leaving a network. */
 function readJoinStatus(): string | undefined {
   const controller = pollingRecord.getUpdatedDevices().find(isMainZWaveController);
   return controller && getAttributeValue(controller, "NETWORK_JOIN_STATUS");
 }
 
-/** Takes the controller out of the network that it is a guest of. */
+/** Removes the hub's controller from the network of another controller. */
 export async function leaveNetwork(ended: AbortSignal): Promise<void> {
   const { title, message, accept: ok, cancel } = texts.devicesSection.popups.ExcludeNetworkPopup;
   if (!(await ask({ title, message, ok, cancel })) || ended.aborted) return;

@@ -4,7 +4,7 @@ import { texts } from "@/i18n/manager";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
 import type { DeviceOptions } from "./device_page";
 
-/** When a sensor guards the house besides "Away". */
+/** The arm modes in which a sensor is active, besides "Away". */
 export default class DeviceArmMode extends View<DeviceOptions> {
   readonly #draft: DeviceDraft = this.options.model;
 

@@ -2,7 +2,9 @@ import { ChoiceScreen } from "@/common/forms/choice_screen";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
 import { type DeviceOptions, goToPage } from "./device_page";
 
-/** One of several things for a device. The choice waits in the draft until the device's page is saved. */
+/**
+ * The choice of one value for a device. It is kept in the draft until the device's page is saved.
+ */
 export abstract class DeviceChoice<
   Value,
   Options extends DeviceOptions = DeviceOptions,

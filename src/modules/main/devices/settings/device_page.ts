@@ -8,41 +8,41 @@ import type { Device, DeviceFields } from "@/services/devices/device";
 import type { DeviceDraft } from "@/services/devices/edit/edited_device";
 import { navigationState } from "@/services/navigation/navigation_state";
 
-/** For the page and its sub-screens. */
+/** The options of the device's page and its sub-screens. */
 export interface DeviceOptions extends ScreenOptions {
   model: DeviceDraft;
 }
 
-/** What the rows of a device's page go by. */
+/** What the rows of a device's page need. */
 export interface DevicePage {
-  /** As it is by now, with the edits. */
+  /** The device as it is now, with the user's edits. */
   device: Device;
   draft: DeviceDraft;
-  /** The service plan leaves devices of this kind to others. */
+  /** Whether the service plan forbids the user to manage devices of this kind. */
   isRestricted: boolean;
-  /** What the page notes for itself. */
+  /** Values that only this page needs. */
   state: Backbone.Model<PageState>;
-  /** Of a tag. */
+  /** Only used for tags. */
   code: GuardedCode;
-  /** Puts a switch back that was tapped in vain. */
+  /** Draws the page again, so that a switch goes back if its change was refused. */
   redraw(): void;
-  /** Ends with the page. */
+  /** Aborted when the page is removed. */
   ended: AbortSignal;
 }
 
 export interface PageState {
   /** The field that was refused. */
   refused?: "Name" | "accessCode";
-  /** The tag's code is switched on, also while nothing is typed yet. */
+  /** Whether the tag's code is switched on. The code may still be empty. */
   hasCode?: boolean;
-  /** What an HD camera told of itself, by the row that shows it. */
+  /** The texts that an HD camera's rows show once the camera has answered. */
   wifiNetwork?: string;
   sdCard?: string;
 }
 
 /**
- * The way to a screen that changes something at once, and not with the page: edits would get lost there
- * without a word.
+ * Makes a row open a screen that saves its changes at once, not with the page. The user is asked
+ * first if the page has unsaved edits, since they would be lost.
  */
 export function leadAway(page: DevicePage, address: string): Pick<SettingRow, "href" | "onTap"> {
   const onTap = (event: Event) => {
@@ -60,44 +60,55 @@ export async function leaveFor({ draft }: DevicePage, address: string): Promise<
 }
 
 /**
- * Leads from a screen behind the device's page to the page, which saves what was chosen. The page before
- * may be another one, after a reload or the browser's "back".
+ * Goes from a sub-screen back to the device's page, which saves what was chosen. After a reload or
+ * the browser's "back", "routeBack" could lead to another page.
  */
 export const goToPage = (draft: DeviceDraft): void =>
   navigationState.goUp(`controls/device/${draft.get("PkId")}`);
 
-/** Saves what was changed. False when it wasn't taken: the user has been told. */
+/**
+ * Saves a part of the changes. Resolves to false if that failed: the user has been told by then.
+ */
 export type Save = (page: DevicePage) => Promise<boolean>;
 
-/** Undefined where the device has no such setting. */
+/** Returns `undefined` if the device has no such setting. */
 type DefineRow<Row = SettingRow> = (page: DevicePage) => Row | undefined;
 
-/** Tells something, or does it at once: nothing is changed here that the page would have to save. */
+/**
+ * A row that only shows something, or that does something at once. The page has nothing to save for
+ * it.
+ */
 export type PlainRow = DefineRow<SettingRow & { flag?: undefined; href?: undefined }>;
 
 export type Field = keyof DeviceFields;
 
-/** A row where something is changed, or on the screen behind it, with how that gets saved. */
+/**
+ * A row that changes something, or leads to a screen that does, with the way in which this is
+ * saved.
+ */
 export type Setting<Saved extends Field = never> = { row: DefineRow } & (
   | {
-      /** Fields of the device's record. The compiler lets a kind have those that it saves. */
+      /**
+       * The fields of the device's record that the row changes. The compiler only accepts those
+       * that the device's kind saves.
+       */
       fields: readonly Saved[];
     }
   | {
-      /** By a request of its own, before the record. */
+      /** Saves the change with a request of its own, before the device's record is saved. */
       save: Save;
     }
   | {
-      /** The screen behind it saves by itself. */
+      /** The screen that the row opens saves its changes by itself. */
       isSavedThere: true;
     }
 );
 
-/** A piece of the page. */
+/** A part of the page, such as a group of rows. */
 export interface Part<Saved extends Field = never> {
-  /** Gives `nothing` where there is none. */
+  /** Returns `nothing` if the device has no such part. */
   show(page: DevicePage): Content;
-  /** What it changes, as for a `Setting`. */
+  /** What the part changes, as in a `Setting`. */
   fields?: readonly Saved[];
   saves?: readonly Save[];
 }
@@ -115,7 +126,7 @@ export const flagFor = <Name extends Field>(name: Name, define: PlainRow): Setti
   },
 });
 
-/** Rows that belong together. Who may not manage the device only reads them. */
+/** A group of rows. Users who may not manage the device can only read them. */
 export function rows<Saved extends Field = never>(
   ...settings: readonly (PlainRow | Setting<Saved>)[]
 ): Part<Saved> {
@@ -138,7 +149,7 @@ function canBeTapped({ href, onTap, flag }: SettingRow): boolean {
   return Boolean(href ?? onTap ?? flag);
 }
 
-/** Rows below a title, which tell something. */
+/** A group of rows with a title, for which the page has nothing to save. */
 export function section(title: () => string, ...definitions: PlainRow[]): Part {
   const list = rows(...definitions);
   return {

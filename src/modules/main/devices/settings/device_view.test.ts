@@ -71,7 +71,10 @@ function openKind(Type: number, fields: Partial<DeviceRecord> = {}): DeviceView 
   return open(77);
 }
 
-/** The rows and buttons between the name and the end of the page; a row that does nothing in brackets. */
+/**
+ * Returns the titles of the rows and buttons below the name. Rows that can't be tapped are in
+ * brackets.
+ */
 function shown(): string {
   const parts = page.el.querySelectorAll<HTMLElement>(
     ".row, .section-header h2, .stack .stack > .button",
@@ -213,7 +216,7 @@ test("who may not manage a device only looks at it, unless it is the own tag", (
   expect(canSave()).toBe(false);
   openKind(deviceTypes.Tag, { owner: 1 });
   expect(canSave()).toBe(true);
-  // Nobody knows whose it is, and it is not the user's.
+  // The tag's owner isn't known, so the tag doesn't count as the user's own.
   openKind(deviceTypes.Tag, { owner: 9 });
   expect(canSave()).toBe(false);
 });
@@ -447,7 +450,7 @@ test("rules keep the outputs of a smoke cannon as they are, also when they come 
   ]);
   setRules([]);
   expect(await choose(2)).toEqual([0, true, true]);
-  // It had none of its own, so that each end has one.
+  // Otherwise two functions would have the same endpoint, and the page couldn't be saved.
   editedDevice.changeAdditionalData({
     smokeCannonEndpointsConfigurations: { liquid: 1, error: 2, arm: 4, fire: 3 },
   });
@@ -470,7 +473,7 @@ test("an output's page follows the polls, but for what the user has changed ther
   const poll = async (Name: string, additionalData: string) => {
     house.simulator.house().change(name, { Name, additionalData });
     name = Name;
-    // A poll that brings everything may replace the model.
+    // A full poll may replace the device's model.
     devicesManager.remove(devicesManager.getDeviceByPkId(endpoint.id) ?? []);
     await house.takeDevices();
     appState.trigger("updatedDevices:completed", []);

@@ -26,7 +26,7 @@ import { saveDevice } from "./save";
 import { isBeingTested } from "./signal_strength";
 import { getOwner, givesCode, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
 
-/** One device: how it is, its name, and the settings of its kind. */
+/** The page of a device: its state, its name, and the settings of its kind. */
 export default class DeviceView extends View<DeviceOptions> {
   override viewModel = new Backbone.Model<PageState>();
   readonly #draft: DeviceDraft;
@@ -48,13 +48,16 @@ export default class DeviceView extends View<DeviceOptions> {
     if (page?.device.get("Type") === codes.deviceTypes.ProvisionCamera) void askHdCamera(page);
   }
 
-  /** Whoever guesses the stored code has edited nothing, and isn't told so by leaving without a question. */
+  /**
+   * Whether a code was typed while the stored one is hidden. This counts as an edit even if both
+   * are the same. Otherwise, leaving without a question would show that a guess was right.
+   */
   #hasSecretEdit(): boolean {
     const page = this.#page;
     return page !== undefined && givesCode(page) && !this.#code.isOpen;
   }
 
-  /** Undefined when the device has gone. */
+  /** Undefined if the device was removed. */
   get #page(): DevicePage | undefined {
     const device = editedDevice.getCopy();
     return (
@@ -167,7 +170,10 @@ export default class DeviceView extends View<DeviceOptions> {
     showRefused(this.el);
   }
 
-  /** A code that is switched off, or that is all zeros, is none. */
+  /**
+   * Removes blanks around the name, and a code that is switched off. A code of zeros alone counts
+   * as switched off.
+   */
   #tidy(page: DevicePage): DevicePage {
     const { Name = "", accessCode } = page.device.attributes;
     const isWithout = isTag(page.device) && accessCode && !hasCode(page);
@@ -185,7 +191,10 @@ export default class DeviceView extends View<DeviceOptions> {
     else navigationState.goUp("controls");
   }
 
-  /** A device that has gone takes its page along, unless the user is on the way elsewhere. */
+  /**
+   * Leaves the page if the device was removed, unless the user is already on the way to another
+   * page.
+   */
   #followPoll(): void {
     if (devicesManager.getDeviceByPkId(this.#draft.get("PkId"))) editedDevice.followPoll();
     else if (location.hash === this.#address) this.#leave();

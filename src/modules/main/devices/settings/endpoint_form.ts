@@ -14,33 +14,39 @@ import { isDone } from "@/services/requests/refusal_table";
 
 export interface EndpointFields {
   name: string;
-  /** It may be worked from the app. */
+  /** Whether the endpoint can be controlled from the app. */
   isControlled: boolean;
 }
 
 export interface EndpointOptions extends ScreenOptions {
   endpoint: ZwaveMimoEndpoint;
-  /** Of the module, whose page this one leads back to. */
+  /** The draft of the module, to whose page this one leads back. */
   root: DeviceDraft;
 }
 
 const goBack = () => PubSubService.publish("routeBack");
 
-/** An endpoint of a module: whether it is used, and its name. It is saved by itself. */
+/**
+ * The form for an input or output of a module: its name, and whether it is used. It is saved at
+ * once, not with the module's page.
+ */
 export abstract class EndpointForm<
   Fields extends EndpointFields = EndpointFields,
 > extends View<EndpointOptions> {
   #draft: Draft<Fields> | undefined;
-  /** A save goes on after the user has left, when the view's options are gone. */
+  /**
+   * Kept here since a save continues after the user has left the page, when the view's options are
+   * deleted already.
+   */
   readonly #opened = this.options.endpoint;
 
-  /** As it is by now: a poll may have replaced its model. */
+  /** The endpoint's present model, since a poll may have replaced the old one. */
   get endpoint(): ZwaveMimoEndpoint {
     const held = devicesManager.getDeviceByPkId(this.#opened.id);
     return held instanceof ZwaveMimoEndpoint ? held : this.#opened;
   }
 
-  /** What every endpoint has to set, as polls last reported it. */
+  /** The settings that every endpoint has, as a poll last reported them. */
   get reported(): EndpointFields {
     const { endpoint } = this;
     return { name: endpoint.get("Name") ?? "", isControlled: endpoint.isControlEnabled() };
@@ -54,12 +60,15 @@ export abstract class EndpointForm<
     return this.#draft;
   }
 
-  /** What there is to set besides, while it is used. */
+  /** Further settings, which are shown while the endpoint is used. */
   rest(): Content {
     return nothing;
   }
 
-  /** Saves that. False when something is wrong, which the user has been told. */
+  /**
+   * Saves the further settings. Resolves to false if something is wrong: the user has been told by
+   * then.
+   */
   async saveRest(): Promise<boolean> {
     return true;
   }

@@ -13,7 +13,7 @@ const { CameramanagerCamera, KeyFob, ProvisionCamera, SmartRepeater, Tag, ZWave 
 
 const silentTypes: unknown[] = [Tag, KeyFob, CameramanagerCamera, ProvisionCamera, ZWave];
 
-/** Above a device's settings: what it is, how it is, and how well it is supplied and heard. */
+/** The top of a device's page: its kind, its state, its battery and its signal. */
 export function deviceState(device: Device): Content {
   const { icon: picture, kind } = deviceFace(device);
   const isOffline = isLost(device);
@@ -30,7 +30,10 @@ export function deviceState(device: Device): Content {
   </div>`;
 }
 
-/** Nothing is known yet of a Z-Wave device that has told nothing. */
+/**
+ * Whether the connection to the device is lost. A Z-Wave device that has never reported anything
+ * doesn't count as lost.
+ */
 const isLost = (device: Device) =>
   device.hasSupervisionFault() &&
   (device.get("Type") !== ZWave || Boolean(device.get("attributes")?.length));
@@ -38,7 +41,7 @@ const isLost = (device: Device) =>
 function describeStatus(device: Device): string {
   const { deviceOpen, criticalBattery, offline, statusOk, tampered } = texts.devicesSection;
   if (isLost(device)) return offline;
-  // These never have anything else to tell.
+  // Devices of these types report no other faults.
   if (silentTypes.includes(device.get("Type"))) return statusOk;
   const trouble = (device.hasOpen() && deviceOpen) || (device.hasLowBattery() && criticalBattery);
   return [trouble, device.hasTampered() && tampered].filter(Boolean).join(", ") || statusOk;
@@ -63,7 +66,10 @@ function reach(device: Device): Content {
   return html`${radioSign(rfLevel)}${rfLevel === 6 ? nothing : `${getRadioPercentage(rfLevel)}%`}`;
 }
 
-/** A device that is heard at all has one bar. */
+/**
+ * Converts a signal level to percent. Level 0 still means that the device is received, so it isn't
+ * shown as 0%.
+ */
 function getRadioPercentage(level: number | null | undefined): number {
   return typeof level === "number" && level >= 0 && level <= 5 ? 20 * Math.max(level, 1) : 0;
 }

@@ -9,11 +9,11 @@ import { canHaveCode, findCodeFault, hasCode, plainCode, storedCode } from "./ta
 
 export interface Fault {
   message: MessageTexts;
-  /** Where it is to be put right. */
+  /** The field that has to be corrected. */
   field?: PageState["refused"];
 }
 
-/** What keeps the page from being saved, if anything. */
+/** Returns the reason why the page can't be saved, if there is one. */
 export function findFault(page: DevicePage): Fault | undefined {
   const { device } = page;
   const name = device.get("Name") ?? "";
@@ -23,7 +23,7 @@ export function findFault(page: DevicePage): Fault | undefined {
   if (wrongName) return { message: wrongName, field: "Name" };
   const hasTypedCode = canHaveCode(page) && hasCode(page);
   const code = device.get("accessCode") ?? "";
-  // Only the switch takes a code away: an emptied field may be a slip.
+  // Only the switch removes a code, since a field may have been emptied by mistake.
   const isEmptied = !code.trim() && plainCode(storedCode(device)) !== "";
   const wrongCode = hasTypedCode && (isEmptied ? accessCodeEmpty : findCodeFault(code));
   if (wrongCode) return { message: wrongCode, field: "accessCode" };
@@ -33,7 +33,7 @@ export function findFault(page: DevicePage): Fault | undefined {
   return undefined;
 }
 
-/** Devices and their hub have different names. */
+/** Returns a message if another device or the hub already has this name. */
 export function findNameFault(device: Device, name: string): MessageTexts | undefined {
   const isTaken =
     devicesManager.getDeviceWithTheSameName({ Name: name }, device.id).length > 0 ||

@@ -3,7 +3,7 @@ import { texts } from "@/i18n/manager";
 import { DeviceChoice } from "./device_choice";
 import { editedLockSensor } from "./lock_sensor";
 
-/** At which turns of the lock the sensor's light shows. */
+/** The choice of when the sensor's light comes on: at locking, at unlocking, at both or never. */
 export default class LockSensorLedIndication extends DeviceChoice<number> {
   override choices(): Choice<number>[] {
     const { devicesSection: words } = texts;

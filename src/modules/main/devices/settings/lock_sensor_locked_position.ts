@@ -49,7 +49,11 @@ export default class LockSensorLockedPosition extends View<DeviceOptions> {
     this.viewModel.set({ position: isHorizontal ? "Vertical" : "Horizontal" });
   }
 
-  /** The light goes on showing the same turns, which the sensor counts the other way now. */
+  /**
+   * Saves the position in the draft, and converts the light's setting to it. With the other
+   * position, the sensor takes locking for unlocking, but the light should come on at the same
+   * moments as before.
+   */
   #accept(): void {
     const sensor = editedLockSensor();
     const lockedPosition = this.viewModel.get("position") ?? "Horizontal";

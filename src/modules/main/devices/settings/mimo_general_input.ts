@@ -16,11 +16,11 @@ import {
 import { type EndpointFields, EndpointForm } from "./endpoint_form";
 
 interface InputFields extends EndpointFields {
-  /** As they were typed, but for the trigger. */
+  /** The thresholds as they were typed, and the trigger as a boolean. */
   values: InputConfiguration;
 }
 
-/** As the screen shows them, and as they are sent. */
+/** In the order in which they are shown and sent. */
 const thresholds = [
   { key: keys.UPPER_THRESHOLD_LOW, label: "upperThresholdLow" },
   { key: keys.UPPER_THRESHOLD_HIGH, label: "upperThresholdHigh" },
@@ -78,7 +78,10 @@ export default class MimoGeneralInput extends EndpointForm<InputFields> {
     return { "change .js-threshold": warnOfValue };
   }
 
-  /** As it is delivered a module has thresholds that nobody could enter. */
+  /**
+   * Checks and saves the thresholds only if they were changed, since those of a new module wouldn't
+   * pass the check.
+   */
   override async saveRest(): Promise<boolean> {
     const { values } = this.draft.edits;
     if (!values) return true;

@@ -9,7 +9,7 @@ interface UseOptions extends DeviceOptions {
   use: keyof SmokeCannonEndpoints;
 }
 
-/** Which endpoint of a module serves one end of its smoke cannon. */
+/** The choice of the module's input or output for one function of its smoke cannon. */
 export default class MimoInputOutput extends DeviceChoice<number, UseOptions> {
   readonly #use = this.options.use;
 

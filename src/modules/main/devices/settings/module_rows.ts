@@ -27,11 +27,13 @@ export const drivesCannon = (device: Device): device is ZwaveMimo =>
 /** "Input #1" */
 export const endpointName = (kind: Kind, number: number) => `${texts.smokeCannon[kind]} #${number}`;
 
-/** Which ends of a smoke cannon the inputs serve; the outputs work the others. */
+/** Returns whether an input or an output serves this function of a smoke cannon. */
 export const kindOfUse = (use: keyof SmokeCannonEndpoints): Kind =>
   use === "liquid" || use === "error" ? "input" : "output";
 
-/** The outputs of a module are counted on from its two inputs. */
+/**
+ * Returns the number of the first input or output. The outputs are numbered after the two inputs.
+ */
 export const firstOf = (kind: Kind) => (kind === "input" ? 1 : 3);
 
 const ofModule =
@@ -45,7 +47,7 @@ const useOf = (device: Device | undefined) =>
     device.getSmokeCannonEndpointsConfigurations(),
   ];
 
-/** What the module does, and each end of its smoke cannon by which endpoint. */
+/** Saves whether the module drives a smoke cannon, and which endpoint has which function. */
 async function saveUse(page: DevicePage): Promise<boolean> {
   const { device } = page;
   if (!(device instanceof ZwaveMimo)) return true;
@@ -87,8 +89,8 @@ const smokeCannon: Setting = {
 };
 
 /**
- * Rules work the endpoints by their use, so no endpoint may get another use while a rule has one of
- * them. Tells the user.
+ * Whether rules use the module. If so, tells the user that the functions of its endpoints can't be
+ * changed, since the rules depend on them.
  */
 export function isKeptByRules(module: ZwaveMimo): boolean {
   if (!rules.isDeviceHasRules(module)) return false;
@@ -97,7 +99,10 @@ export function isKeptByRules(module: ZwaveMimo): boolean {
   return true;
 }
 
-/** A closed output would set the cannon off. */
+/**
+ * Whether the switch "Set as smoke cannon" may be changed. A closed output would fire the cannon,
+ * so the user has to open it first.
+ */
 function canChange(page: DevicePage, module: ZwaveMimo, isSmokeCannon: boolean): boolean {
   const { smokeCannonErrorOutputsClosePopup } = texts.devicesSection.popups;
   if (isKeptByRules(module)) return false;
@@ -141,7 +146,10 @@ const fourEndpoints = rows(
   endpoint("output", 1, 3),
   endpoint("output", 2, 4),
 );
-/** A small module notes that it drives none. */
+/**
+ * A module with two endpoints can't drive a smoke cannon. Saving the page stores this in the
+ * module's notes.
+ */
 const twoEndpoints: Part = {
   ...rows(endpoint("input", 1, 1), endpoint("output", 1, 2)),
   saves: [saveUse],

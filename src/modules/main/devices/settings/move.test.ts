@@ -14,7 +14,7 @@ const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 let screen: AbortController;
 popupManager.start(popups);
 
-/** Presses the button of one message after the other, and gives their titles. */
+/** Closes one message after the other, and returns their titles. */
 function read(): string[] {
   const message = popupManager.popupStack.findLast(({ rank }) => rank !== "other");
   if (!message) return [];

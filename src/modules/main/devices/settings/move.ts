@@ -34,41 +34,45 @@ const {
 } = deviceTypes;
 
 const removalTime = 30_000;
-/** How long a hub waits for somebody to switch the device on. */
+/** How long a hub waits for the user to switch the device on. */
 const learningTime = 180_000;
 
 interface Move {
-  /** As it was: the hub forgets it on the way. */
+  /** A copy of the device as it was, since the hub deletes it during the move. */
   device: Device;
-  /** The hub or repeater that gets it. */
+  /** The hub or repeater that the device is moved to. */
   target: Id;
   session: number;
   ended: AbortSignal;
-  /** Leads on only if the user is still there: an alarm may have called him away. */
+  /**
+   * Opens an address only if the user is still on this screen. An alarm may have led them
+   * elsewhere.
+   */
   goTo: Here["goTo"];
 }
 
-/** Why an attempt ends when the user begins another. */
+/** The reason with which an attempt is aborted when the user begins another one. */
 export const triedAgain = "tried again";
 
 /**
- * Moves a device to another hub or repeater of the house: the old one removes it, the new one learns
- * it, and gets what it can't learn. Whatever goes wrong in between leaves the device to be added again.
+ * Moves a device to another hub or repeater of the house: the old one removes it, and the new one
+ * learns it. Then the device gets back the settings that aren't part of the learning. If something
+ * goes wrong after the removal, the user has to add the device again.
  */
 export async function moveDevice(held: Device, target: Id, ended: AbortSignal): Promise<void> {
   const device = held.clone() as Device;
   const move: Move = { device, target, session: sessionNumber(), ended, goTo: fromHere().goTo };
   let delay: PopupHandle | undefined;
-  let isLetGo = false;
+  let isRemovedLate = false;
   const outcome = await withSpinner(() =>
     runOnHub({
-      send: () => whateverIsLost(deviceRequestManager.removeDevice(device)),
+      send: () => ignoreLostAnswer(deviceRequestManager.removeDevice(device)),
       find: () => !devicesManager.getDeviceByPkId(device.id) || undefined,
       patience: removalTime,
       ended,
       late() {
         delay?.close();
-        isLetGo = true;
+        isRemovedLate = true;
         void learn(move);
       },
     }),
@@ -77,15 +81,19 @@ export async function moveDevice(held: Device, target: Id, ended: AbortSignal): 
   else if (outcome.kind === "left") tellInterruption(move);
   else if (outcome.kind === "timeUp") {
     delay = showMessage({ title: texts.popupErrorTitle, message: texts.errors.Timeout });
-    // The old hub may let it go even then, and nobody will see to the rest.
+    // The old hub may still remove the device after the user has left. Nothing would add it to the
+    // new one then, so the user is told.
     ended.addEventListener("abort", () => {
-      if (!isLetGo && ended.reason !== triedAgain) tellInterruption(move);
+      if (!isRemovedLate && ended.reason !== triedAgain) tellInterruption(move);
     });
   } else if (outcome.kind === "refused") tellRemovalRefusal(outcome.code ?? 0);
 }
 
-/** The hub may have taken a request whose answer was lost: then only the polls can tell. */
-async function whateverIsLost(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
+/**
+ * Never resolves if the answer got lost. The hub may have received the request, which only the
+ * polls can show.
+ */
+async function ignoreLostAnswer(request: Promise<Outcome<Reply>>): Promise<Outcome<Reply>> {
   const outcome = await request;
   return outcome.kind === "failure" ? new Promise(() => {}) : outcome;
 }
@@ -113,7 +121,7 @@ async function learn(move: Move): Promise<void> {
     abort: (account) => deviceRequestManager.abortAddDevice(target, account),
     ended,
   });
-  if (outcome.kind === "done") return restore(move, outcome.found);
+  if (outcome.kind === "done") return finish(move, outcome.found);
   tellInterruption(move);
   tellWhyNot(outcome);
   if (outcome.kind === "timeUp") {
@@ -122,7 +130,7 @@ async function learn(move: Move): Promise<void> {
   }
 }
 
-/** What the hub is to learn, with the settings that it takes at once. */
+/** Returns what the hub needs to learn the device, with the settings that can be sent at once. */
 function describe(device: Device): NewDevice {
   const { Type = 0, owner, accessCode, securityMode, chime = false } = device.attributes;
   const { dayPartition, nightPartition } = device.attributes;
@@ -140,8 +148,8 @@ function describe(device: Device): NewDevice {
   };
 }
 
-/** Gives the new device what the hub doesn't learn, its name last. */
-async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> {
+/** Restores the settings that aren't part of the learning, and the device's name last. */
+async function restoreSettings(device: Device, added: Device): Promise<Outcome<Reply>[]> {
   const { Type, Name = "", petImmune, isOutdoorMode, doorBellEnabled } = device.attributes;
   const outcomes: Outcome<Reply>[] = [];
   const isTransmitter = Type === UniversalTransmitter || Type === UniversalTransmitterSecurity;
@@ -160,9 +168,9 @@ async function finish(device: Device, added: Device): Promise<Outcome<Reply>[]> 
   return [...outcomes, await deviceRequestManager.renameDevice(added, Name)];
 }
 
-/** Shows the new device, and says whether it is all that the old one was. */
-async function restore({ device, session, goTo }: Move, added: Device): Promise<void> {
-  const outcomes = await withSpinner(() => finish(device, added));
+/** Opens the page of the new device, and tells the user whether all settings were restored. */
+async function finish({ device, session, goTo }: Move, added: Device): Promise<void> {
+  const outcomes = await withSpinner(() => restoreSettings(device, added));
   if (session !== sessionNumber()) return;
   goTo(`#controls/device/${added.id}`);
   const refused = outcomes.find((outcome) => !isAccepted(outcome));
@@ -178,12 +186,16 @@ async function restore({ device, session, goTo }: Move, added: Device): Promise<
   const { popups, toastMessages } = texts.devicesSection;
   const { invalidDevice } = popups;
   const other = { title: invalidDevice.title, message: toastMessages.thereWasAnError };
-  // "No Connection" alone wouldn't tell that the device is there, but not as it was.
+  // The general message "No Connection" wouldn't say that the device was moved but has lost
+  // settings.
   if (refused.kind === "failure") explain(refused, other);
   else isDone(refused, { DuplicateDeviceName: invalidDevice, other });
 }
 
-/** The device has no page any more. Who has gone to another part of the app stays there. */
+/**
+ * Tells the user that the move was interrupted, and that the device has to be added again. Leaves
+ * the device's screens, since the device may be gone, but no other part of the app.
+ */
 function tellInterruption({ session }: Move): void {
   if (session !== sessionNumber()) return;
   if (location.hash.startsWith("#controls/")) location.hash = "#controls";

@@ -18,14 +18,20 @@ import { tellRefusal } from "./refusals";
 
 const joinTime = 180_000;
 
-/** The controller that leads the network joined, and what went wrong with its keys. */
+/**
+ * The controller whose network was joined. The other fields are the options of the popup that shows
+ * the result.
+ */
 interface Joined {
   host: DeviceRecord;
   partial?: true;
   security?: true;
 }
 
-/** A controller that is tied to a network for good can't join another. */
+/**
+ * Whether the device is the hub's controller and can join another network. It can't if all these
+ * attributes are set, since it is tied to its present network then.
+ */
 export function canJoinNetwork(device: Device): boolean {
   const ties = [
     "CONTROLLER_ON_OTHER_NETWORK",
@@ -37,7 +43,9 @@ export function canJoinNetwork(device: Device): boolean {
   );
 }
 
-/** Makes the hub's controller a guest in the network of another one, and lets the user name that. */
+/**
+ * Lets the hub's controller join the network of another controller, which the user can then name.
+ */
 export async function joinExistingNetwork(ended: AbortSignal): Promise<void> {
   const { title, cancel, Ok: ok } = texts.devicesSection.popups.JoinExistingNetworkBeforePopup;
   const message = markup(["devicesSection", "popups", "JoinExistingNetworkBeforePopup", "message"]);
@@ -63,7 +71,10 @@ export async function joinExistingNetwork(ended: AbortSignal): Promise<void> {
   else tellRefusal(outcome);
 }
 
-/** The two controllers report in any order, and not in the same poll. */
+/**
+ * Returns a function that looks for the reports of both controllers. They come in any order, and
+ * not in the same poll.
+ */
 function followJoin(): () => Joined | "failed" | undefined {
   let isIncluded = false;
   let joined: Joined | undefined;

@@ -7,7 +7,10 @@ import { isDone } from "@/services/requests/refusal_table";
 import type { AdditionalData } from "@/wire/devices";
 import type { DevicePage, PlainRow, Setting } from "./device_page";
 
-/** Saves what the app itself keeps about a device. `write` gets the notes that there are. */
+/**
+ * Saves the app's own notes about a device. `write` is called with the present notes and returns
+ * the new ones.
+ */
 export async function saveNotes(
   { device, draft }: DevicePage,
   write: (notes: AdditionalData) => AdditionalData,
@@ -26,12 +29,12 @@ type Flag = {
 
 interface Noted {
   row: PlainRow;
-  /** Other notes go when it is saved. */
+  /** Whether all other notes are removed when this one is saved. */
   isAlone?: true;
   onSaved?(device: Device, isOn: boolean): void;
 }
 
-/** A switch for one of the app's own notes. */
+/** A switch for one of the app's own notes about a device. */
 export function noteFlag(name: Flag, { row: define, isAlone, onSaved }: Noted): Setting {
   const isOn = (device: Device) => readAdditionalData(device)[name] ?? false;
   return {

@@ -11,7 +11,10 @@ import type { DeviceOptions } from "./device_page";
 
 const none = 0;
 
-/** How long the codes are that people type at the readers of the hub. Another length drops them all. */
+/**
+ * The length of the codes that people type at the hub's readers. A new length disables all present
+ * codes.
+ */
 export default class PasscodeLength extends ChoiceScreen<number, DeviceOptions> {
   override choices(): Choice<number>[] {
     const lengths = panelSettings.getAccessCodeAvailableLengths();
@@ -21,7 +24,7 @@ export default class PasscodeLength extends ChoiceScreen<number, DeviceOptions> 
     ];
   }
 
-  /** Nothing is marked for a hub that hasn't told. */
+  /** Returns `undefined` until the hub has reported the length, so that nothing is marked. */
   override chosen(): number | undefined {
     const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
     return isSupported ? panelConfigurationsService.getAccessCodeLength() : none;
@@ -37,7 +40,10 @@ export default class PasscodeLength extends ChoiceScreen<number, DeviceOptions> 
   }
 }
 
-/** The home screen tells of a length that it doesn't know yet; whoever chose it needs no notice. */
+/**
+ * Saves the length. The home screen shows a notice about a new length, but not on the phone where
+ * it was chosen.
+ */
 async function changeLength(length: number): Promise<void> {
   const before = panelConfigurationsService.getAccessCodeLength() ?? 0;
   userStorage.setIgnoreTagAccessCodePopupOnSameClient(length !== none);

@@ -12,13 +12,13 @@ import { tellUnexplained } from "@/services/requests/unexplained";
 import { withSpinner } from "@/services/requests/waits";
 import { type DevicePage, flagFor, leadAway, type Part, type Setting } from "./device_page";
 
-/** One setting of the hub for all its readers. */
+/** The length of the codes. It is a setting of the hub, and the same for all readers. */
 export const passcodeLength: Setting = {
   isSavedThere: true,
   row(page) {
     const { passcodeLength: label, passcodeLengthTagline, disabled } = texts.devicesSection;
     const isSupported = panelCapabilitiesService.isQB7AccessCodeSupport();
-    // Undefined until the hub has told.
+    // Undefined until the hub has reported it.
     const length = isSupported ? panelConfigurationsService.getAccessCodeLength() : 0;
     const isOffered = panelServicePackage.isActionAllowed("ManageQb7AccessCodeSettings");
     const hasReader = devicesManager.qb7Exist() || devicesManager.kpdExist();
@@ -32,7 +32,7 @@ export const passcodeLength: Setting = {
   },
 };
 
-/** A reader that nobody can reach from the street has no doorbell. */
+/** Whether the reader is installed outdoors. Only then can it have a doorbell. */
 export const outdoor: Setting<"isOutdoorMode" | "doorBellEnabled"> = {
   fields: ["isOutdoorMode", "doorBellEnabled"],
   row({ device, draft }) {
@@ -53,7 +53,7 @@ export const doorbell = flagFor("doorBellEnabled", ({ device }) => ({
   isShown: Boolean(device.get("isOutdoorMode")),
 }));
 
-/** For a keypad that locked itself after wrong codes. */
+/** A button that unlocks a keypad which has locked itself after wrong codes. */
 export const unlockButton: Part = {
   show(page) {
     const { Type, isLockout, isLocked } = page.device.attributes;

@@ -6,7 +6,7 @@ import type { Reply } from "@/wire/reply";
 
 type Refusal = Extract<Outcome<Reply>, { kind: "reply" }>["reply"];
 
-/** Says why the server didn't take what the hub was to do. */
+/** Tells the user why the server has refused a request to the hub. */
 export function tellRefusal(outcome: HubOutcome<unknown>, refusals: RefusalTable = {}): void {
   if (outcome.kind !== "refused" || outcome.code === undefined) return;
   const reply = outcome.reply as Refusal;

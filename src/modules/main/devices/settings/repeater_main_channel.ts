@@ -5,7 +5,10 @@ import { DeviceChoice } from "./device_choice";
 
 const { Ethernet, GSM } = codes.mainChannel;
 
-/** How a repeater reaches the server. No request carries the choice, and no link leads here. */
+/**
+ * The connection that a repeater uses to reach the server. No request sends the choice, and no link
+ * leads here.
+ */
 export default class RepeaterMainChannel extends DeviceChoice<number> {
   override choices(): Choice<number>[] {
     const { ethernetChannel, gsmChannel } = texts.devicesSection;

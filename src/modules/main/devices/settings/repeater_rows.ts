@@ -6,14 +6,17 @@ import type { PlainRow } from "./device_page";
 
 const { Ethernet, GSM } = codes.mainChannel;
 
-/** A repeater that hasn't told its settings prefers the cable, as it is delivered. */
+/**
+ * Whether the repeater prefers the network cable. This is the factory setting, so it is assumed
+ * until the repeater has reported its settings.
+ */
 const prefersCable = (repeater: Device) =>
   (repeater.get("panelSettings")?.PrimaryLink ?? Ethernet) === Ethernet;
 
 const rank = (isPrimary: boolean) =>
   isPrimary ? texts.devicesSection.primaryChannel : texts.backupChannel;
 
-/** What it told before it was lost holds no longer. */
+/** Whether the connection to the repeater is lost. Its last report is out of date then. */
 const isLost = (repeater: Device) => repeater.hasSupervisionFault();
 
 export const ethernetChannel: PlainRow = ({ device }) => {

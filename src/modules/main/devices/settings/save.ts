@@ -12,12 +12,12 @@ import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { DevicePage } from "./device_page";
 import { isTag, plainCode, wrongLength } from "./tag_code";
 
-/** How long the hub may take to have a tag's new code. */
+/** How long the hub may take to accept a change to a tag. */
 const tagTime = 30_000;
 
 /**
- * Saves what the page shows, part by part. False when a part wasn't taken: the user has been told, and
- * the next time saves the rest.
+ * Saves the page part by part. Returns false if a part fails: the user has been told by then, and
+ * the next try saves the rest.
  */
 export async function saveDevice(page: DevicePage): Promise<boolean> {
   const saves = settingsOf(page.device).flatMap((part) => part.saves ?? []);
@@ -37,7 +37,10 @@ async function saveRecord(page: DevicePage): Promise<boolean> {
   return true;
 }
 
-/** The tag's own record tells when the hub knows it as it is now. It may come before the reply. */
+/**
+ * Saves a tag, and waits for a poll that returns it as it was saved: only then does the hub know
+ * the change. This poll may come before the reply.
+ */
 async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
   const { PkId, Name, accessCode } = draft.value;
   const find = () =>
@@ -49,13 +52,13 @@ async function saveTag({ draft, ended }: DevicePage): Promise<boolean> {
           record.Name === Name &&
           (!record.accessCode || plainCode(record.accessCode) === plainCode(accessCode)),
       ) || undefined;
-  const news = new Vent();
+  const listener = new Vent();
   let isKnown: true | undefined;
-  news.listenTo(appState, "updatedDevices:completed", () => {
+  listener.listenTo(appState, "updatedDevices:completed", () => {
     isKnown ??= find();
   });
   const reply = await editedDevice.saveEditDeviceToServer(draft);
-  news.stopListening();
+  listener.stopListening();
   if (!reply || !isDone(reply, refusals())) return false;
   if (isKnown) return true;
   const outcome = await runOnHub({ send: async () => reply, find, patience: tagTime, ended });

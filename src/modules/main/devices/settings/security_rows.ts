@@ -46,7 +46,7 @@ export const petImmune = flagFor("petImmune", ({ device }) => {
 
 export const chime = flagFor("chime", () => ({ label: texts.devicesSection.chime }));
 
-/** Where there is something to choose: the hub, or one of its repeaters. */
+/** The hub or repeater that a device belongs to. Shown only if there are repeaters. */
 export const connectedTo: Setting = {
   isSavedThere: true,
   row(page) {

@@ -18,7 +18,10 @@ import { pincodeService } from "@/services/session/pincode_service";
 import type { Id } from "@/wire/reply";
 import type { Part } from "./device_page";
 
-/** Shows how well the hub hears the device, while somebody looks for its place. */
+/**
+ * The button that tests how well the hub receives the device, so that the user can find a good
+ * place for it.
+ */
 export const signalStrengthTest: Part = {
   show: ({ device, ended }) =>
     installationToolService.isPermittedForSignalStrengthTest()
@@ -40,16 +43,19 @@ export function isBeingTested(device: Device): boolean {
   );
 }
 
-const say = (text: string) => PubSubService.publish("openToast", text);
+const showToast = (text: string) => PubSubService.publish("openToast", text);
 
 function test(device: Device, ended: AbortSignal): void {
   reportAction("devices_testSignalStrength");
   if (installationToolService.isInInstallationMode(device.get("PanelId"))) {
-    say(texts.installationTool.toasts.installationInProgress);
+    showToast(texts.installationTool.toasts.installationInProgress);
   } else void new SignalTest(device, ended).start();
 }
 
-/** One run of the test: the hub begins, waits for the device's batteries, measures, and ends. */
+/**
+ * One run of the test: the hub begins, waits until the device has its batteries back, measures, and
+ * ends.
+ */
 class SignalTest extends Vent {
   readonly #device: Device;
   readonly #ended: AbortSignal;
@@ -67,7 +73,7 @@ class SignalTest extends Vent {
     this.listenToOnce(installationToolService, "signalStrengthTestFailed", tellFailure);
     await installationToolService.startSignalStrength(this.#device);
     if (!this.#isRunning) this.stopListening();
-    // Nobody is there any more to see it.
+    // The user has left the page meanwhile, or the PIN prompt covers it.
     else if (this.#ended.aborted || pincodeService.pincodePopupNotShowCancel) this.#finish();
   }
 
@@ -97,17 +103,17 @@ class SignalTest extends Vent {
     }
     const deviceName = devicesManager.getDeviceByPkId(key)?.get("Name") ?? "";
     const path = ["installationTool", "toasts", "signalStrengthError"] as const;
-    say(getText([...path, "batteriesInsertedInWrongDevice"], { deviceName }));
+    showToast(getText([...path, "batteriesInsertedInWrongDevice"], { deviceName }));
     this.#finish();
   }
 
-  /** The hub has ended it by itself. */
+  /** Called when the hub has ended the test by itself. */
   #tellEnd(isTimeUp: boolean): void {
     this.#stop();
     if (isTimeUp) showMessage(texts.installationTool.popups.endSignalStrengthTestPopup);
   }
 
-  /** Another session has nothing to end. */
+  /** Tells the hub to end the test. Does nothing after a logout or a switch to another hub. */
   readonly #complete = whileSessionLasts(
     () => void installationToolService.completeDeviceInstallation(this.#device, false),
   );
@@ -130,5 +136,5 @@ class SignalTest extends Vent {
 function tellFailure(name: string | undefined): void {
   const { toastMessages } = texts.devicesSection;
   const text = findText(["installationTool", "toasts", "signalStrengthError", name ?? ""]);
-  say(text ?? toastMessages.thereWasAnError);
+  showToast(text ?? toastMessages.thereWasAnError);
 }

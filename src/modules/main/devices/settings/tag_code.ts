@@ -17,28 +17,28 @@ export const getOwner = (tag: Device) => userManager.getUser(tag.get("owner") ??
 
 export const isReservedTag = (device: Device) => isTag(device) && areTagsReserved(getOwner(device));
 
-/** An owner whom nobody knows is not the user. */
+/** Whether the tag belongs to the user. A tag with an unknown owner doesn't. */
 export const isOwnTag = (device: Device) =>
   isTag(device) && sameId(device.get("owner"), userManager.getCurrentUser()?.id);
 
-/** Zeros alone stand for none. */
+/** Returns "" for a code of zeros alone, which means that there is none. */
 export const plainCode = (code: string | null | undefined) =>
   (/[1-9]/.test(code ?? "") && code) || "";
 
-/** The code that the last poll brought, without the edits on the page. */
+/** Returns the tag's code from the last poll, without the user's edits. */
 export const storedCode = (tag: Device): string | undefined =>
   devicesManager.getDeviceByPkId(tag.id)?.get("accessCode") ?? undefined;
 
 export const hasCode = ({ device, state }: Pick<DevicePage, "device" | "state">): boolean =>
   state.get("hasCode") ?? plainCode(device.get("accessCode")) !== "";
 
-/** Whether a code was typed for the tag's owner. */
+/** Whether the user has entered a code for the tag. */
 export const givesCode = ({ device, draft, code }: DevicePage): boolean =>
   isTag(device) &&
   plainCode(device.get("accessCode")) !== "" &&
   (code.isReplaced || draft.edits.accessCode !== undefined);
 
-/** Whether the hub's readers take codes, and this tag's is the user's to choose. */
+/** Whether the hub's readers accept codes, and the user may choose the code of this tag. */
 export function canHaveCode({ device, isRestricted }: DevicePage): boolean {
   const holder = userManager.getUserByName(device.get("userName") ?? "");
   return (
@@ -82,7 +82,7 @@ export const passcode: Part<"accessCode"> = {
               maxLength: panelConfigurationsService.getAccessCodeLength(),
               isMarked: state.get("refused") === "accessCode",
               onInput(accessCode) {
-                // An emptied field stays, and so does one that begins with a zero.
+                // Keeps the field while it is empty or has only zeros so far.
                 state.set({ hasCode: true });
                 draft.change({ accessCode });
               },
@@ -93,7 +93,7 @@ export const passcode: Part<"accessCode"> = {
   },
 };
 
-/** What is wrong with a code, if anything. The empty one is none. */
+/** Returns what is wrong with a code, if anything. An empty code is allowed. */
 export function findCodeFault(code: string): MessageTexts | undefined {
   if (/\D/.test(code)) return texts.devicesSection.popups.accessCodeNumbersError;
   const isWrong = code && code.length !== panelConfigurationsService.getAccessCodeLength();

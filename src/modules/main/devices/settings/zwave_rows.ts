@@ -47,7 +47,7 @@ export const role: Setting = {
 const isOutlet = ({ attributes: { subType } }: Device) =>
   subType === ZWaveSwitch || subType === ZWavePowerStrip;
 
-/** A switch with several outlets can be shown as one strip, if it has nothing but outlets. */
+/** Whether a device can be shown as a power strip: it has several outlets, and nothing else. */
 export function canBePowerStrip(device: Device): boolean {
   return (
     isOutlet(device) &&
@@ -71,7 +71,7 @@ export const powerStrip = noteFlag("isPowerStrip", {
   onSaved: followShortcuts,
 });
 
-/** The outlets of a strip have no shortcuts of their own. */
+/** Updates the favorites, since the outlets of a power strip can't be favorites of their own. */
 function followShortcuts({ id }: Device, isPowerStrip: boolean): void {
   const device = devicesManager.getDeviceByPkId(id);
   if (!device) return;

@@ -20,7 +20,7 @@ const reportTime = 30_000;
 const learningTime = 10_000;
 const settlingTime = 5_000;
 
-/** The screens have words of their own for these. */
+/** Errors for which the screens show messages of their own. */
 const untold: PostOptions = { doNotThrowErrorIn: [undefined, codes.errors.UnkownError] };
 
 const reported = (device: Device) => ({
@@ -28,22 +28,24 @@ const reported = (device: Device) => ({
   value: getAttributeValue(device, "CONFIGURATION_ConfigurationValue"),
 });
 
-/** An older report of the same parameter must not pass for the answer. */
+/**
+ * Removes the last report, so that an older one of the same parameter isn't taken for the answer.
+ */
 const forgetReport = (device: Device) =>
   setAttributeValue(device, "CONFIGURATION_ParameterNumber", "-1");
 
 interface Question {
-  /** Looked up anew, as polls may exchange it. */
+  /** Finds the extender anew each time, since polls may replace its model. */
   find(): Device;
   parameter: string;
-  /** The only answer that counts. */
+  /** The value that the answer must have. Without it any value will do. */
   expected?: string;
-  /** What is sent before. */
+  /** A request that has to succeed before the question is sent. */
   first?(): Promise<Outcome<CommandReply>>;
   ended: AbortSignal;
 }
 
-/** Has the extender tell a parameter, and waits for the poll that brings it. */
+/** Asks the extender for a parameter, and waits for the poll that returns it. */
 function askFor(question: Question): Promise<HubOutcome<string>> {
   const { find, expected, ended } = question;
   const before = reported(find()).value;
@@ -52,7 +54,8 @@ function askFor(question: Question): Promise<HubOutcome<string>> {
     if (outcome.kind !== "done" || expected !== undefined || outcome.found !== before) {
       return outcome;
     }
-    // Any news of the device bring its last report again: a new one gets the time to follow.
+    // Whenever anything about the device changes, polls also return its last report again. An
+    // unchanged value may be such an old one, so a new report gets some time to follow.
     await wait(settlingTime);
     return ended.aborted
       ? { kind: "left" }
@@ -83,13 +86,13 @@ function followAnswer({ find, parameter, expected, first, ended }: Question) {
 export const readLearned = (find: () => Device, ended: AbortSignal) =>
   askFor({ find, parameter: learnedStorageStatus, ended });
 
-/** As far as the extender has told lately. */
+/** Returns which commands the extender has learned, if that is what it reported last. */
 export function getLearned(device: Device): string | undefined {
   const { parameter, value } = reported(device);
   return parameter === learnedStorageStatus ? value || undefined : undefined;
 }
 
-/** Tells the extender the code of the air conditioner's maker, and reads it back. */
+/** Sends the extender the code of the air conditioner's maker, and reads the code back. */
 export const writeCode = (find: () => Device, code: string, ended: AbortSignal) =>
   askFor({
     find,
@@ -98,7 +101,7 @@ export const writeCode = (find: () => Device, code: string, ended: AbortSignal) 
     first: () =>
       requestDeviceConfigurationSet(find(), setCode, code, {
         ...untold,
-        // Leading zeros count.
+        // A code with a leading zero is sent as two bytes, however small its number is.
         size: code.startsWith("0") ? 2 : undefined,
       }),
     ended,
@@ -118,7 +121,7 @@ export async function prepareToLearn(device: Device, location: string, ended: Ab
   );
 }
 
-/** Whether nobody has told yet what went wrong. */
+/** Whether no message about this failure has been shown yet. */
 export function isUntold(outcome: HubOutcome<unknown> | Outcome<CommandReply>): boolean {
   if (outcome.kind === "refused") return isUntoldCode(outcome.code);
   if (outcome.kind === "reply") return isUntoldCode(outcome.reply.Response);
@@ -132,7 +135,10 @@ export function keepCode(device: Device, code: string): void {
   keep(device, true, irZXT120ConfigurationMethodCodes.Code, code);
 }
 
-/** From now on the extender works with what it was taught, once that is enough. */
+/**
+ * Stores which commands the extender has learned. Once they are enough, the extender is set to use
+ * them.
+ */
 export function keepLearned(device: Device, mask: string): void {
   const isEnough = isZXT120MinimumLearningCompleted(mask);
   if (isEnough) {

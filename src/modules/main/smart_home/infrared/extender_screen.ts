@@ -19,7 +19,7 @@ export abstract class ExtenderScreen extends View<ExtenderOptions> {
     leaveWhenDevicesGo(this);
   }
 
-  /** As it is by now. */
+  /** Returns the extender's present model, which polls may replace. */
   findDevice = (): Device => devicesManager.getDeviceByPkId(this.#known.id) ?? this.#known;
 
   protected override followData(): void {}

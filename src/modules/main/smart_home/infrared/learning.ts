@@ -60,7 +60,10 @@ export function learningTitle({ mode, storage }: Params): string {
   });
 }
 
-/** What the user does to teach one command. The last but one makes the extender ready. */
+/**
+ * Returns the steps for teaching the extender one command. Before the last step the app makes the
+ * extender ready to learn.
+ */
 export function getSteps({ mode, storage }: Params): string[] {
   const code = Number(mode);
   const place = getIRZXT120StorageLocationParametersInfoByStorageLocation(Number(storage));

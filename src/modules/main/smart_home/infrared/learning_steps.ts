@@ -37,7 +37,7 @@ export default class LearningSteps extends ExtenderScreen {
     ];
   }
 
-  /** The last step is for an extender that is ready to learn. */
+  /** Shows the next step. For the last one the extender has to be made ready to learn. */
   #goOn(): void {
     if (this.#current === this.#steps.length - 2) void this.#prepare();
     else this.#show(this.#current + 1);

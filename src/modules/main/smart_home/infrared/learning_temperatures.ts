@@ -6,7 +6,7 @@ import { getLearned } from "./exchange";
 import { ExtenderScreen } from "./extender_screen";
 import { getTemperatures } from "./learning";
 
-/** The temperatures of heating or cooling. Each is a command of its own. */
+/** The temperatures of heating or cooling. The extender learns each as a command of its own. */
 export default class LearningTemperatures extends ExtenderScreen {
   override template() {
     const { mode } = this.params;

@@ -13,7 +13,7 @@ import type { ExtenderOptions } from "./extender_screen";
 
 const greatest = 999;
 
-/** Sets the extender up with the code that the air conditioner's maker gives. */
+/** Sets the extender up with the code for the air conditioner's maker. */
 export default class ExtenderCode extends FormScreen<"code", ExtenderOptions> {
   readonly #known = this.options.model;
   #typed: string | undefined;

@@ -8,7 +8,9 @@ import { ExtenderScreen } from "./extender_screen";
 
 const { Code, Learning } = codes.irZXT120ConfigurationMethodCodes;
 
-/** How the extender gets to know the air conditioner: by its maker's code, or by learning. */
+/**
+ * The two ways to set the extender up for an air conditioner: by its maker's code, or by learning.
+ */
 export default class ExtenderSettings extends ExtenderScreen {
   override template() {
     const { id } = this.findDevice();
@@ -33,7 +35,7 @@ export default class ExtenderSettings extends ExtenderScreen {
     ]);
   }
 
-  /** What it has learned decides what is left to learn. */
+  /** Reads what the extender has learned, since the next screen shows that for each mode. */
   async #startLearning(): Promise<void> {
     const { goTo } = fromHere();
     const outcome = await readLearned(this.findDevice, this.removal);
