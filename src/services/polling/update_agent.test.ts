@@ -200,6 +200,24 @@ test("asks nothing more once the phone is put away", async () => {
   expect(sent).toEqual([]);
 });
 
+test("the data is behind from a pause until the next reply has been processed", () => {
+  updateAgent.resetPolling();
+  updateAgent.stopPolling();
+  expect(updateAgent.isBehind()).toBe(false);
+  updateAgent.initPolling(full);
+  expect(updateAgent.isBehind()).toBe(false);
+  phone.pause();
+  expect(updateAgent.isBehind()).toBe(true);
+  const atSync: boolean[] = [];
+  pollingRecord.pollingModel.once("sync", () => atSync.push(updateAgent.isBehind()));
+  updateAgent.once("polling:updated", () => atSync.push(updateAgent.isBehind()));
+  updateAgent.initPolling(full);
+  expect(atSync).toEqual([true, false]);
+  phone.pause();
+  updateAgent.resetPolling();
+  expect(updateAgent.isBehind()).toBe(false);
+});
+
 test("a hub that nothing is known of counts as offline, and changes are told", async () => {
   updateAgent.initPolling({ Response: 0, hasUpdate: true });
   expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: true });

@@ -75,6 +75,7 @@ class UpdateAgent extends Vent {
 
   #neighbours: Partial<Neighbours> = {};
   #isPanelOffline: boolean | undefined;
+  #isBehind = false;
   /**
    * The number of the current turn. Each poll, start and stop begins a new turn, and what an
    * earlier one has left under way is ignored.
@@ -111,6 +112,7 @@ class UpdateAgent extends Vent {
   stopPolling(): void {
     console.log("update_agent: stopPolling");
     this.#beginTurn();
+    if (this.agentModel.get("polling")) this.#isBehind = true;
     this.agentModel.set({ firstPolling: false, polling: false });
     this.#neighbours.cloudSession?.stopPinging();
   }
@@ -121,6 +123,7 @@ class UpdateAgent extends Vent {
    */
   resetPolling(): void {
     this.#beginTurn();
+    this.#isBehind = false;
     this.agentModel.set({ firstPolling: false, polling: false }, { silent: true });
     this.forgetUpdateTime();
   }
@@ -211,7 +214,10 @@ class UpdateAgent extends Vent {
       () => {
         if (hasUpdate) this.#logArmState();
       },
-      () => pollingModel.trigger("sync", pollingModel),
+      () => {
+        this.#isBehind = false;
+        pollingModel.trigger("sync", pollingModel);
+      },
     ]);
   }
 
@@ -259,6 +265,13 @@ class UpdateAgent extends Vent {
   }
 
   firstPollingReceived = () => Boolean(this.agentModel.get("firstPolling"));
+
+  /**
+   * Whether polling has stopped, in a pause or behind the idle lock, and no reply has been processed
+   * since. What the app knows about the house may be old then. The next "sync" of the polling model
+   * ends it. Unlike `firstPollingReceived`, this is also false if polling has never begun.
+   */
+  isBehind = () => this.#isBehind;
 }
 
 export const updateAgent = new UpdateAgent();
