@@ -329,7 +329,7 @@ test("a reset of the PIN waits for its owner, whoever logs in before", async () 
   await button(page, "Accept License").waitFor();
   await page.goBack();
 
-  // The hub is offline, so the login may not learn its id. The list of hubs then fails to load.
+  // The hub is offline, so the login's answer may lack its id. The list of hubs then fails to load.
   simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
   simulator.faults.add({ status: 500 }, { on: "GetUserPanels" });
   simulator.account(accounts.terms.email).readTerms = true;

@@ -18,7 +18,7 @@ interface DeviceFace {
   kind: string;
 }
 
-/** Returns the key of the device's kind, in the code tables as well as in the texts. */
+/** Returns the key under which the icon and the text of the device's kind are found. */
 function deviceKind(device: DeviceLike): string {
   const fields = fieldsOf(device);
   if (fields.Type !== deviceTypes.ZWave)
