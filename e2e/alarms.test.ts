@@ -200,6 +200,17 @@ const stopSirens = ({ sent }: App["simulator"]) => {
   return { methodToInvoke: "StopSirens", email, password, panelId, phoneType: "0" };
 };
 
+test('"Call" stays in its place when the hub is lost in an alarm', async () => {
+  const { page, simulator } = await openApp({ loggedIn: true });
+  const house = simulator.house();
+  house.remove("Garage");
+  house.alarm("intrusion", "Kitchen window");
+  const place = await button(page, "Call").boundingBox();
+  house.setOnline(false);
+  await button(page, "Disarm").waitFor({ state: "detached" });
+  expect(await button(page, "Call").boundingBox()).toEqual(place);
+});
+
 test("the sample of a new repeater's tour goes with the tour", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls/add" });
   const house = simulator.house();

@@ -84,6 +84,8 @@ export interface ArmControl extends Tappable {
   label: Content;
   icon: IconName;
   main?: boolean;
+  /** The button stays on the left, even if it is the only one. */
+  aside?: boolean;
   /** Shows a spinner, since the button was tapped. */
   busy?: boolean;
   /** The button takes no taps for now. */
@@ -105,6 +107,7 @@ export function armControls(controls: readonly ArmControl[], isReplacing = false
       type="button"
       class=${classes(`arm-control ${control.class ?? ""}`.trim(), {
         "is-main": control.main,
+        "is-aside": control.aside,
         "has-stood": control.stood,
       })}
       aria-busy=${control.busy ? "true" : nothing}

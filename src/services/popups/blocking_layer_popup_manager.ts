@@ -57,7 +57,8 @@ class BlockingLayerPopupManager extends EventBase {
       },
     );
     PubSubService.subscribe("closeBlockingLayerPopup", (name) => this.closePopup(name));
-    PubSubService.subscribe("hubSwitched", () => this.#leaveHub());
+    // A PIN entered for the old hub must not allow anything in the next one.
+    PubSubService.subscribe("hubSwitched", () => this.callOffPrompts());
     document.addEventListener("keydown", ({ key }) => {
       const view = this.#stack.at(-1)?.view;
       if (key === "Escape" && !view?.el.closest("[inert]")) view?.wayOut?.()?.click();
@@ -129,10 +130,9 @@ class BlockingLayerPopupManager extends EventBase {
   }
 
   /**
-   * Closes the PIN prompts at a hub switch: a PIN entered for the old hub must not allow anything
-   * in the next one. The prompt that locks the app stays.
+   * Closes the PIN prompts, and what they were for isn't done. The prompt that locks the app stays.
    */
-  #leaveHub(): void {
+  callOffPrompts(): void {
     for (const popup of this.#stack) {
       if (prompts.includes(popup.name) && !popup.options.notShowCancel) popup.close();
     }

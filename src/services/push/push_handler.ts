@@ -81,6 +81,7 @@ class PushHandler {
       if (token !== pushToken.token) this.setPushToken(token);
     });
     onPushMessage((message) => {
+      if (message.wasTapped) pincodeService.callOffPrompts();
       if (this.#isPrepared || !message.wasTapped) void this.fcmOnNotification(message);
       else this.#launching = message;
     });

@@ -5,6 +5,7 @@ import { digestPincode } from "@/lib/pincode_digest";
 import { storage } from "@/platform/storage";
 import { blockingLayerPopupManager } from "@/services/popups/blocking_layer_popup_manager";
 import { popupManager } from "@/services/popups/popup_manager";
+import { pushHandler } from "@/services/push/push_handler";
 import { pretendPhone } from "@/testing/pretend_phone";
 import { dataModel } from "./data_model";
 import { endSession } from "./lifetime";
@@ -14,6 +15,7 @@ import { userStorage } from "./storageserver_savedata";
 const phone = pretendPhone();
 blockingLayerPopupManager.start(blockingPopups);
 pincodeService.start();
+pushHandler.start();
 
 const session = { username: "ann@home.example", password: "secret", logged: true };
 const codes = { none: "MA==", disarm: "MQ==", application: "Mg==" };
@@ -171,6 +173,33 @@ test("a prompt that can be cancelled doesn't stand in for the lock", async () =>
   pincodeService.askForPincode(disarm);
   expect(pincodeService.pincodePopupNotShowCancel).toBe(true);
   expect(blockingLayerPopupManager.popupStack).toHaveLength(1);
+});
+
+const beAwayFor = (seconds: number) => {
+  leave();
+  vi.setSystemTime(Date.now() + seconds * 1000);
+  comeBack();
+};
+
+test.each([
+  ["stays open for half a minute in another app", () => beAwayFor(30), true],
+  ["closes after a longer time in another app", () => beAwayFor(31), false],
+  ["closes when a message is tapped", () => phone.push({}, true), false],
+])('the prompt for "Disarm" %s, and the lock always stays', async (_what, way, stays) => {
+  logIn("disarm");
+  const disarm = vi.fn();
+  pincodeService.askForPincodeOnDisarm(disarm);
+  const mayDisarm = pincodeService.mayDisarm();
+  pincodeService.forgotPincode();
+  way();
+  const open = blockingLayerPopupManager.popupStack.map(({ name }) => name);
+  expect(open).toEqual(stays ? ["askPincode", "dialog"] : []);
+  if (!stays) expect([await mayDisarm, disarm.mock.calls]).toEqual([false, []]);
+
+  pincodeService.askForPincode(() => {}, true);
+  pincodeService.forgotPincode();
+  way();
+  expect(blockingLayerPopupManager.popupStack).toHaveLength(2);
 });
 
 test("nobody is kept from the app or from disarming by a PIN that was never set", async () => {

@@ -54,6 +54,8 @@ interface Neighbours {
  */
 const dialogTime = 3000;
 const resumeTime = 400;
+/** How long the prompt for a single action waits for a user who looks up the PIN in another app. */
+const promptTime = 30_000;
 
 /** Where an older version kept a user's PIN in clear. This version never writes it. */
 const oldPincodeKey = "pincode";
@@ -239,6 +241,12 @@ class PincodeService extends Vent implements Lock {
     this.#question = undefined;
   }
 
+  /**
+   * Closes the prompts for single actions, such as "Disarm", when the user returns after a while or
+   * for a message. They might take such a prompt for the app's lock, and disarm the house by it.
+   */
+  callOffPrompts = () => blockingLayerPopupManager.callOffPrompts();
+
   /** Asks for the PIN once per session, when the app starts with the session of an earlier run. */
   askForPincodeOnDeviceReady(): void {
     if (this.#shownOnDeviceReady) return;
@@ -249,7 +257,9 @@ class PincodeService extends Vent implements Lock {
 
   /** Called when the app returns from the background, and when a desktop has been idle. */
   askForPincodeOnResume(): void {
-    if (Date.now() - this.#leftAt >= idleTime()) this.#isReturnExpected = false;
+    const absence = Date.now() - this.#leftAt;
+    if (absence >= idleTime()) this.#isReturnExpected = false;
+    if (absence > promptTime) this.callOffPrompts();
     this.#leftAt = Number.POSITIVE_INFINITY;
     const isLocked = this.#isLockedOnReturn();
     this.#forgetExpectationIn(resumeTime);

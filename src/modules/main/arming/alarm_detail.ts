@@ -10,16 +10,17 @@ const { dateAndTimeWithHyphen } = codes.dateTimePatternTypes;
 
 /**
  * Shows the place and the time of an alarm, by the hub's clock, and the button that calls a guard
- * or the note that one was called.
+ * or the note that one was called. The last line says if the hub is lost.
  */
 export function alarmDetail(
-  { device, time }: NonNullable<HomeState["alarm"]>,
+  { device, time, isHubLost }: NonNullable<HomeState["alarm"]>,
   guard: Guard,
   callGuard: () => void,
 ) {
   return html`${device ? html`<div class="alarm-place">${fitted(device)}</div>` : nothing}
     <div>${time ? getFormattedDateTimeByPattern(time, dateAndTimeWithHyphen) : nothing}</div>
-    ${guard ? describeGuard(guard, callGuard) : nothing}`;
+    ${guard ? describeGuard(guard, callGuard) : nothing}
+    ${isHubLost ? html`<div>${getText("panelOfflineNew")}</div>` : nothing}`;
 }
 
 type Guard = HomeState["fastResponse"];

@@ -334,6 +334,21 @@ test("sirens are stopped, those of an alarm in another way than all sirens", asy
   ]);
 });
 
+test("an alarm stays on the home screen when the hub is lost, until it is over", async () => {
+  const said = () => screen.find(".arm-state [role]")?.textContent?.replace(/\s+/g, " ").trim();
+  home().alarm("intrusion", "Kitchen window");
+  home().setOnline(false);
+  home().setRepeaterOnline("Garage", false);
+  await wait(3000);
+  expect(said()).toMatch(
+    /^Intrusion Kitchen window .+ [AP]M Fast response Can't connect to your hub$/,
+  );
+  expect(labels("button")).toEqual(["Fast response", "Call"]);
+  home().disarm();
+  await wait(9000);
+  expect(said()).toMatch(/^Can't connect to your hub Check the hub/);
+});
+
 test("the home screen tells what else there is to know", async () => {
   const text = (selector: string) =>
     screen.find(selector)?.textContent?.replace(/\s+/g, " ").trim();
@@ -537,8 +552,8 @@ test("the tutorial lies below the reminder of the password, and is this user's a
 describe("on a bad line the screen says what the last reply told", () => {
   const words = ["Armed Away", "Day Arm", "Night Arm"];
   const expectedWord = (state: SystemState) => {
-    if (state.IsPanelOffline) return "Can't connect to your hub";
     if (state.AlarmState) return state.AlarmState === 1 ? "Intrusion" : "Smoke";
+    if (state.IsPanelOffline) return "Can't connect to your hub";
     if (state.ArmType === 3) return "Disarmed";
     return state.ArmDelayedState ? "Arming..." : words[state.Partition];
   };

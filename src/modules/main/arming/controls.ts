@@ -15,7 +15,7 @@ import { reportAction } from "@/services/phone/analytics";
 import { runtimeService } from "@/services/phone/runtime_service";
 import type { HomeButton } from "./home_state";
 
-interface Control extends Pick<ArmControl, "icon" | "main"> {
+interface Control extends Pick<ArmControl, "icon" | "main" | "aside"> {
   label: PlainTextKey;
   /** Returns false if the action wasn't carried out. The tap isn't counted then. */
   run: () => unknown;
@@ -65,7 +65,7 @@ const controls: Record<HomeButton, Control> = {
     isBusy: () => armingService.isDisarming(),
     event: "dashboard_disarm",
   },
-  call: { label: "call", icon: "phone", run: call, event: "dashboard_call" },
+  call: { label: "call", icon: "phone", aside: true, run: call, event: "dashboard_call" },
   dismiss: {
     label: "dismiss",
     icon: "sirens-off",
@@ -76,11 +76,11 @@ const controls: Record<HomeButton, Control> = {
 };
 
 export function describeControl(name: HomeButton): ArmControl {
-  const { label, icon, main, run, event, isBusy, isBlocked } = controls[name];
+  const { label, run, event, isBusy, isBlocked, ...look } = controls[name];
   const onTap = () => {
     if (run() !== false) reportAction(event);
   };
-  return { label: getText(label), icon, main, busy: isBusy?.(), blocked: isBlocked?.(), onTap };
+  return { ...look, label: getText(label), busy: isBusy?.(), blocked: isBlocked?.(), onTap };
 }
 
 function canArm(): boolean {

@@ -83,7 +83,20 @@ const cases: Case[] = [
     "intrusion",
     "call disarm dismiss",
   ],
-  ["an alarm that nobody can reach", { ...away, ...allLost, ...intrusion }, "offline", "lost", ""],
+  [
+    "an alarm of a hub that was lost",
+    { ...away, ...allLost, ...intrusion },
+    "alarm",
+    "intrusion",
+    "call",
+  ],
+  [
+    "all sirens of a hub that was lost",
+    { ...away, ...allLost, AlarmState: 254 },
+    "alarm",
+    "play-sirens",
+    "",
+  ],
   ["nothing to be reached", { ...disarmed, ...allLost }, "offline", "lost", ""],
   ["hub lost, disarmed", { ...disarmed, ...hubLost }, "offline", "lost", toArm, lostRepeater],
   ["hub lost, armed", { ...night, ...hubLost }, "offline", "lost", "disarm"],
@@ -130,7 +143,7 @@ test("nothing is known before the hub has told something", () => {
 
 test("an alarm tells where and when, and offers a guard as far as there is one", () => {
   const system = { IsSystemOffline: false, ...away, ...intrusion };
-  const alarm = { device: "Door", time: intrusion.AlarmStateTime };
+  const alarm = { device: "Door", time: intrusion.AlarmStateTime, isHubLost: false };
   const offers = [0, 1, 2, undefined].map((fastResponse) => {
     const state = describeHome({ system, repeaters: {}, isCounting: false, fastResponse });
     expect(state.alarm).toEqual(alarm);

@@ -26,8 +26,12 @@ export interface HomeState {
   word: PlainTextKey;
   /** The word describes something that is under way. */
   isUnderWay?: true;
-  /** Which device raised the alarm, and when. */
-  alarm?: { device: string | null | undefined; time: Time | null | undefined };
+  /** Which device raised the alarm and when, and whether the hub and all its repeaters are lost. */
+  alarm?: {
+    device: string | null | undefined;
+    time: Time | null | undefined;
+    isHubLost: boolean | undefined;
+  };
   fastResponse?: "offered" | "requested";
   isHubLost?: true;
   /** The hub is online, but hasn't reported whether the house is armed. */
@@ -63,8 +67,8 @@ const hubLost = { figure: "offline", word: "panelOfflineNew", isHubLost: true } 
 /** The one place that decides what the home screen shows and what can be done there. */
 export function describeHome(facts: HomeFacts): HomeState {
   const { system, repeaters } = facts;
-  if (system.IsSystemOffline ?? true) return { ...hubLost, buttons: [] };
   if (system.AlarmState) return describeAlarm(facts);
+  if (system.IsSystemOffline ?? true) return { ...hubLost, buttons: [] };
   if (!system.IsPanelOffline) return describeHub(facts);
 
   const isGuarded = hasArmedRepeater(repeaters);
@@ -75,17 +79,18 @@ export function describeHome(facts: HomeFacts): HomeState {
 }
 
 function describeAlarm({ system, fastResponse }: HomeFacts): HomeState {
-  const { AlarmState, AlarmStateTime: time, DeviceName: device } = system;
+  const { AlarmState, AlarmStateTime: time, DeviceName: device, IsSystemOffline } = system;
   const { word, icon } = findAlarmKind(AlarmState);
   const isSirens = AlarmState === alarms.PlayingSirens;
+  const buttons: readonly HomeButton[] = isSirens ? ["dismiss"] : ["call", "disarm", "dismiss"];
   return {
     figure: "alarm",
     icon,
     word,
-    alarm: { device, time },
+    alarm: { device, time, isHubLost: IsSystemOffline },
     ...(fastResponse === frtState.Alarm && { fastResponse: "offered" }),
     ...(fastResponse === frtState.Guard && { fastResponse: "requested" }),
-    buttons: isSirens ? ["dismiss"] : ["call", "disarm", "dismiss"],
+    buttons: IsSystemOffline ? buttons.filter((button) => button === "call") : buttons,
   };
 }
 
