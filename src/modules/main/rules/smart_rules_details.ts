@@ -277,6 +277,7 @@ export default class RuleEditor extends View<Options> {
 
   async #save(): Promise<void> {
     const rule = this.#rule;
+    // A rule that is too short can still be paused.
     const isEdited = rule.isNew() || rule.isDirty();
     if (isEdited && getActionCodes(rule).includes(randomAction.code) && isTooShort(rule)) {
       tellTooShort();
