@@ -19,10 +19,11 @@ export function getEndpoints(module: ZwaveMimo): ZwaveMimoEndpoint[] {
     .filter((device) => device instanceof ZwaveMimoEndpoint);
 }
 
+export const getClosedOutputs = (module: ZwaveMimo): ZwaveMimoEndpoint[] =>
+  getEndpoints(module).filter((endpoint) => !endpoint.isInput() && endpoint.isClosed());
+
 /** Whether an output of the module is closed. */
-export function hasCloseOutput(module: ZwaveMimo): boolean {
-  return getEndpoints(module).some((endpoint) => !endpoint.isInput() && endpoint.isClosed());
-}
+export const hasCloseOutput = (module: ZwaveMimo): boolean => getClosedOutputs(module).length > 0;
 
 /**
  * Sets a module up for a smoke cannon: names its endpoints after their roles and configures its

@@ -15,10 +15,10 @@ import { deletingStatus, type Rule } from "./rule";
 import { hasLostDevice } from "./rule_parts";
 import { writeRule } from "./rule_record";
 import { rules } from "./rules";
-import { getEnd, getStart, readSchedule } from "./schedules";
 
 const { active, disabled, pending, reloading } = codes.ruleStatus;
-const shortestRange = 20 * 60_000;
+/** In minutes. */
+const shortestRange = 20;
 
 /** The status that this phone last requested for each rule. */
 const askedStatus = new WeakMap<Rule, number>();
@@ -29,8 +29,7 @@ const lostRule = forHub(new LostAddition<Rule>());
 export function isTooShort(rule: Rule): boolean {
   const { schedule, triggerArmMode, triggerDevice } = rule.attributes;
   if (!schedule || triggerArmMode || triggerDevice) return false;
-  const range = readSchedule(schedule);
-  return Math.abs(Number(getEnd(range)) - Number(getStart(range))) < shortestRange;
+  return schedule.Duration < shortestRange;
 }
 
 /** Returns why a rule can't be saved, as the key of the message in `rules.popups`. */

@@ -4,7 +4,7 @@ import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { bulbAction } from "@/services/rules/kinds/led_bulbs";
 import { cameraAction, temperatureTrigger } from "@/services/rules/kinds/security_devices";
-import { switchAction, switchOnAction } from "@/services/rules/kinds/switches";
+import { randomAction, switchAction, switchOnAction } from "@/services/rules/kinds/switches";
 import { armModeTrigger, messageAction } from "@/services/rules/kinds/without_device";
 import { Rule } from "@/services/rules/rule";
 import type { BulbColor } from "@/services/rules/zwave_texts";
@@ -174,6 +174,37 @@ test.each<[reported: ScheduleTrigger, from: string, until: string, duration: num
   tap("OK");
   expect(messages).toHaveBeenCalledTimes(duration ? 0 : 1);
   expect(rule.get("schedule")?.Duration).toBe(duration ?? reported.Duration);
+});
+
+const weekly = (from: string, Duration: number): ScheduleTrigger => ({
+  ...range(from, Duration),
+  TypeId: 3,
+  UntilDate: "2031-01-01T00:00:00.000",
+  DaysOfWeek: 255,
+});
+
+test.each([
+  ["once for 19 minutes", false, range("20:00", 19)],
+  ["once for 20 minutes", true, range("20:00", 20)],
+  ["every day for 10 minutes", false, weekly("20:00", 10)],
+  ["every day for 19 minutes over midnight", false, weekly("23:55", 19)],
+  ["every day for 20 minutes over midnight", true, weekly("23:55", 20)],
+])("lights that switch at random %s can be saved: %s", (_when, canSave, schedule) => {
+  const toast = vi.fn();
+  const subscription = PubSubService.subscribe("openToast", toast);
+  onTestFinished(() => subscription.remove());
+  rule.setSchedule(schedule);
+  rule.setActions([randomAction.make(findHeld("Garden lights")) as RuleAction]);
+  screen = new RuleEditor({ rule }).render();
+  tap("OK");
+  expect(toast).toHaveBeenCalledTimes(canSave ? 0 : 1);
+
+  // Whatever its schedule, a rule that the hub already has can be paused.
+  toast.mockClear();
+  rule.keep(rule.getContent());
+  rule.set({ activeChoice: false });
+  tap("OK");
+  expect(toast).not.toHaveBeenCalled();
 });
 
 test("a new schedule can be saved as it opens: from the hub's now, for a year and an hour", () => {

@@ -276,13 +276,16 @@ export default class RuleEditor extends View<Options> {
   }
 
   async #save(): Promise<void> {
-    if (getActionCodes(this.#rule).includes(randomAction.code) && isTooShort(this.#rule)) {
+    const rule = this.#rule;
+    // A rule that is too short can still be paused.
+    const isEdited = rule.isNew() || rule.isDirty();
+    if (isEdited && getActionCodes(rule).includes(randomAction.code) && isTooShort(rule)) {
       tellTooShort();
       return;
     }
     const { isHere } = fromHere();
-    if (!(await saveRule(this.#rule)) || !isHere()) return;
-    noteSaved(this.#rule);
+    if (!(await saveRule(rule)) || !isHere()) return;
+    noteSaved(rule);
     navigationState.goUp("rules");
   }
 

@@ -29,6 +29,13 @@ test("edits stay with the draft of their device until they are saved or dropped"
   expect(edit("Siren").get("Name")).toBe("Siren");
 });
 
+test("a device that was removed can't be edited any more, even if it had edits", () => {
+  edit("Siren").change({ Name: "Horn" });
+  const siren = findHeld("Siren");
+  devicesManager.remove(siren);
+  expect(editedDevice.setEditItemOnTheSide(siren.id)).toBeUndefined();
+});
+
 test.each([
   ["with the device's edits kept", () => void edit("Siren")],
   ["where the app was opened there", () => editedDevice.clearData()],

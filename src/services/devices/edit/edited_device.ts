@@ -26,10 +26,13 @@ class EditedDevice {
     this.#draft = undefined;
   }
 
-  /** Returns the draft for this device: the present one if it has edits, otherwise a new one. */
+  /**
+   * Returns the draft for this device: the present one if it has edits, otherwise a new one. There
+   * is none if the device was removed.
+   */
   setEditItemOnTheSide(key: Id | undefined): DeviceDraft | undefined {
-    if (!this.#draft?.isChanged || !sameId(this.#draft.get("PkId"), key)) {
-      const held = devicesManager.getDeviceByPkId(key);
+    const held = devicesManager.getDeviceByPkId(key);
+    if (!held || !this.#draft?.isChanged || !sameId(this.#draft.get("PkId"), key)) {
       this.#draft = held && new Draft<Partial<DeviceFields>>(held.attributes);
     }
     return this.#draft;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { codes } from "@/codes";
 import type { OpenPopupMessage } from "@/lib/popups";
@@ -21,6 +21,8 @@ import { type } from "@/testing/form";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
 import type { RuleRecord } from "@/wire/rules";
+import type { Simulator } from "../../../../../simulator/simulator";
+import { setAttributes } from "../../../../../simulator/zwave_nodes";
 import DeviceSecurityMode from "./device_security_mode";
 import DeviceView from "./device_view";
 import LockSensorLockedPosition from "./lock_sensor_locked_position";
@@ -461,6 +463,84 @@ test("rules keep the outputs of a smoke cannon as they are, also when they come 
   setRules([]);
   await press();
   expect(house.simulator.house().device("MIMO-4").additionalData).toContain('"arm":4,"fire":3');
+});
+
+describe("a smoke cannon's output that is closed", () => {
+  const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
+  const swapped = { liquid: 1, error: 2, arm: 4, fire: 3 };
+  let output: DeviceRecord;
+
+  const isSaved = () => house.simulator.sent("UpdateDeviceAdditionalData").length > 0;
+  const isClosed = () =>
+    (devicesManager.getDeviceByPkId(output.PkId) as ZwaveMimoEndpoint).isClosed();
+  async function poll() {
+    await house.takeDevices();
+    appState.trigger("updatedDevices:completed", []);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+
+  beforeEach(async () => {
+    rules.reset([]);
+    const simulated = house.simulator.house();
+    simulated.change("MIMO-4", { additionalData: JSON.stringify(notes) });
+    output = simulated.device("MIMO-4-3");
+    setAttributes(output, { SWITCH_BINARY_Value: "255" });
+    await house.takeDevices();
+    open(Number(findHeld("MIMO-4").id));
+  });
+
+  test.each([true, false])("opens before it becomes Smoke, if it was Arm: %s", async (wasArm) => {
+    const module = findHeld("MIMO-4");
+    module.set({ additionalData: JSON.stringify({ ...notes, isSmokeCannon: wasArm }) });
+    open(Number(module.id));
+    editedDevice.changeAdditionalData({ ...notes, smokeCannonEndpointsConfigurations: swapped });
+    await press();
+    expect([house.simulator.sent("ExecuteActions").length, isSaved()]).toEqual([1, false]);
+    await poll();
+    expect([isClosed(), isSaved(), words]).toEqual([false, true, []]);
+    expect(module.get("additionalData")).toContain('"arm":4,"fire":3');
+  });
+
+  test("keeps its function if a rule uses it by the time it is open", async () => {
+    editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
+    await press();
+    const { hub } = house.simulator.house();
+    rules.updateRules(hub.rules, { showErrors: false, overwrite: true });
+    await poll();
+    expect([isClosed(), isSaved(), words.length]).toEqual([false, false, 1]);
+  });
+
+  test.each<[how: string, fail: (simulator: Simulator) => void, message: RegExp]>([
+    ["refused", ({ faults }) => faults.add({ refuse: 4711 }, { on: "ExecuteActions" }), /error/],
+    ["lost", ({ faults }) => faults.add({ status: 500 }, { on: "ExecuteActions" }), /connection/],
+    [
+      "never carried out",
+      (simulator) => Object.assign(simulator.house().hub, { nodesMood: "silent" }),
+      /^MIMO-4 is not responding/,
+    ],
+  ])("keeps its function if the command is %s", async (_how, fail, message) => {
+    editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
+    fail(house.simulator);
+    await press();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect([words, isSaved()]).toEqual([[expect.stringMatching(message)], false]);
+  });
+
+  test.each([
+    [
+      "only the inputs swap theirs",
+      { ...notes, smokeCannonEndpointsConfigurations: { liquid: 2, error: 1, arm: 3, fire: 4 } },
+    ],
+    [
+      "the module drives no cannon any more",
+      { ...notes, isSmokeCannon: false, smokeCannonEndpointsConfigurations: swapped },
+    ],
+  ])("stays closed if %s", async (_when, edited) => {
+    editedDevice.changeAdditionalData(edited);
+    await press();
+    await poll();
+    expect([isClosed(), isSaved()]).toEqual([true, true]);
+  });
 });
 
 test("an output's page follows the polls, but for what the user has changed there", async () => {

@@ -1,20 +1,26 @@
-import { isEqual } from "underscore";
+import { isEqual, pick } from "underscore";
 import type { SettingRow } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import { ask, showMessage } from "@/lib/messages";
+import { tellOfSilence } from "@/modules/main/smart_home/opening";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { editedDevice } from "@/services/devices/edit/edited_device";
 import { type SmokeCannonEndpoints, ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import {
+  getClosedOutputs,
   getEndpoints,
   hasCloseOutput,
   setSmokeCannonConfigurations,
 } from "@/services/devices/smoke_cannon";
+import { runOnHub } from "@/services/hub/hub_process";
 import { isDone } from "@/services/requests/refusal_table";
 import { rules } from "@/services/rules/rules";
+import { untilSessionEnds } from "@/services/session/lifetime";
+import { commandTimeout, controlDevice } from "@/services/smart_home/zwave/requests";
 import { type DevicePage, leaveFor, type Part, rows, type Setting } from "./device_page";
 import { saveNotes } from "./notes";
+import { tellRefusal } from "./refusals";
 
 type Kind = "input" | "output";
 
@@ -47,14 +53,46 @@ const useOf = (device: Device | undefined) =>
     device.getSmokeCannonEndpointsConfigurations(),
   ];
 
+/** The outputs that arm and fire the smoke cannon, if the module drives one. */
+const cannonOutputs = (device: Device | undefined) =>
+  device &&
+  drivesCannon(device) &&
+  pick(device.getSmokeCannonEndpointsConfigurations(), "arm", "fire");
+
+/**
+ * Opens the module's closed outputs, and waits until polls show them open: the server also accepts
+ * commands that never reach the module. If that fails, the user is told.
+ */
+async function openOutputs(module: ZwaveMimo): Promise<boolean> {
+  const open = (output: Device) =>
+    runOnHub({
+      send: () => controlDevice(output, { SWITCH_BINARY_Value: 0 }),
+      find: () => !getClosedOutputs(module).some(({ id }) => id === output.id) || undefined,
+      patience: commandTimeout,
+      // Like the rest of the save, this goes on if the user leaves the page.
+      ended: untilSessionEnds(),
+    });
+  // All at once, so that no interruption leaves only the one closed that lets the smoke out.
+  const outcomes = await Promise.all(getClosedOutputs(module).map(open));
+  const failed = outcomes.find(({ kind }) => kind !== "done");
+  if (failed) tellRefusal(failed);
+  if (failed?.kind === "timeUp") tellOfSilence(module);
+  return !failed;
+}
+
 /** Saves whether the module drives a smoke cannon, and which endpoint has which function. */
 async function saveUse(page: DevicePage): Promise<boolean> {
   const { device } = page;
   if (!(device instanceof ZwaveMimo)) return true;
-  const isChanged = !isEqual(useOf(device), useOf(devicesManager.getDeviceByPkId(device.id)));
+  const held = devicesManager.getDeviceByPkId(device.id);
+  const isChanged = !isEqual(useOf(device), useOf(held));
   // A rule may have been made on another phone since the user's choice.
   if (isChanged && isKeptByRules(device)) return false;
   if (drivesCannon(device)) {
+    // An output that stays closed while it becomes "Smoke" would let the smoke out as soon as the
+    // other one arms the cannon. Opening it takes a while, so everything is checked again then.
+    const isMoved = !isEqual(cannonOutputs(device), cannonOutputs(held));
+    if (isMoved && hasCloseOutput(device)) return (await openOutputs(device)) && saveUse(page);
     const outcomes = await setSmokeCannonConfigurations(device);
     if (!outcomes.every((outcome) => isDone(outcome, {}))) return false;
   }
