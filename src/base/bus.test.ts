@@ -22,7 +22,7 @@ afterEach(() => {
   for (const subscription of subscriptions.splice(0)) subscription.remove();
 });
 
-test("delivers in order to those who listened when the call began", () => {
+test("a message reaches its listeners in the order of their subscriptions, but none that is added meanwhile", () => {
   const heard: string[] = [];
   subscribe(() => {
     heard.push("first");
@@ -38,7 +38,7 @@ test("delivers in order to those who listened when the call began", () => {
   expect(heard).toEqual(["first", "third", "first", "third", "late"]);
 });
 
-test("a listener that throws is reported and keeps the message from nobody", () => {
+test("if a listener throws, the error is reported, and the next listener still gets the message", () => {
   const error = new Error("broken listener");
   const after = vi.fn();
   subscribe(() => {

@@ -11,7 +11,7 @@ test("a code is found by the exact name only", () => {
   expect(namesService.getErrorCode("Wrongpasword")).toBeUndefined();
 });
 
-test("a name is found by a code of the same kind, the first row before the others", () => {
+test('the text "16" doesn\'t find the name of the code 16, and a code with several names finds the first', () => {
   expect(namesService.getDeviceTypeString(16)).toBe("SmokeDetector");
   expect(namesService.getDeviceTypeString("16" as never)).toBeUndefined();
   expect(namesService.getArmPartitionString(undefined)).toBeUndefined();
@@ -20,7 +20,7 @@ test("a name is found by a code of the same kind, the first row before the other
   expect(namesService.getCameramanagerWifiBandModes("bgn")).toBeUndefined();
 });
 
-test("codes that arrive as number or text find their name either way", () => {
+test("a code that the server sends sometimes as a number and sometimes as text finds its name either way", () => {
   for (const code of [17, "17"]) {
     expect(namesService.getUserMessagesErrorKey(code)).toBe("LearnTimeout");
   }
@@ -33,7 +33,7 @@ test("codes that arrive as number or text find their name either way", () => {
   expect(namesService.getCustomNotificationsProfilesById(4)).toBeUndefined();
 });
 
-test("unknown requests and Z-Wave kinds fall back", () => {
+test("an unknown request has the general error code, and an unknown Z-Wave device has a general name", () => {
   expect(namesService.getUnknownErrorCode("getState")).toBe(4001);
   for (const name of [undefined, "", "getstate"]) {
     expect(namesService.getUnknownErrorCode(name)).toBe(101);
@@ -42,7 +42,7 @@ test("unknown requests and Z-Wave kinds fall back", () => {
   expect(namesService.getSubDeviceTypeString(999)).toBe("ZWaveUnknown");
 });
 
-test("the infrared extender's storage is found by location and by temperature", () => {
+test("an infrared extender's storage location is found by its number or by a temperature", () => {
   const { Temperature1, Temperature2 } = codes.irRZXT120StorageLocationParametersInfo;
   const byLocation = namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation;
   const byTemperature = namesService.getIRZXT120StorageLocationParametersInfoByTemperature;
@@ -54,7 +54,7 @@ test("the infrared extender's storage is found by location and by temperature", 
   expect(byTemperature(7, 1)).toBe(Temperature1);
 });
 
-test("event lists are sent as codes in their order", () => {
+test("the event types to request are listed by their codes, in a fixed order", () => {
   const events = namesService.getDefaultEventTypeList().split(",");
   expect(events.slice(0, 4)).toEqual(["314", "56", "57", "51"]);
   expect(namesService.getCameraEventTypeList()).toBe("411,418,412");

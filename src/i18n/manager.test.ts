@@ -3,7 +3,7 @@ import { chooseLocale } from "./locale";
 import { findText, getApplicationLocale, getText, loadTexts, texts, translations } from "./manager";
 import { overlay } from "./overlay";
 
-test("fills placeholders with values just as they are", () => {
+test("a value is filled in unchanged, even if it looks like a placeholder itself", () => {
   expect(getText("byUser", { name: "$& {{name}}" })).toBe("By $& {{name}}");
   expect(getText(["errors", "UnkownError"], { errorId: 203 })).toContain("(203)");
   expect(getText(["errors", "ruleActionFailure"], { rule: "{{error}}", error: 7 })).toContain(
@@ -17,7 +17,7 @@ test("fills placeholders with values just as they are", () => {
   expect(getText("removedFor", { name: "Ann" })).toBe("Removed");
 });
 
-test("the compiler knows the keys and their placeholders", () => {
+test("an unknown key or placeholder doesn't compile", () => {
   // @ts-expect-error no such text
   expect(getText(["errors", "PasswordTooShort"])).toBeUndefined();
   // @ts-expect-error a section
@@ -39,7 +39,7 @@ test.each([
   expect(findText(path, { rule: "a" })).toBeUndefined();
 });
 
-test("templates get the first text on the way", () => {
+test("in a template, keys that follow after a text are ignored", () => {
   const lookUp = (...keys: (string | undefined)[]) => translations(...keys);
   expect(lookUp("popupOk", "x")).toBe("OK");
   expect(lookUp("ftr", "registarion")).toBe(texts.ftr.registarion);
@@ -49,7 +49,7 @@ test("templates get the first text on the way", () => {
   }
 });
 
-test("lays a language over English text by text, and keeps the English shape", () => {
+test("a translation replaces the English texts one by one, and what it lacks stays English", () => {
   const english = { a: "A", b: { c: "C", d: "D" }, e: { f: "F" }, g: "G" };
   const translated = { a: "", b: { c: "C2", x: "X2" }, e: "E2", g: { h: "H2" }, y: "Y2" };
   expect(overlay(english, translated)).toEqual({
@@ -72,18 +72,18 @@ test.each([
   ["en-GB", "en-US"],
   ["ko-KR", "en-US"],
   ["", "en-US"],
-])("%j is shown in %s", (wanted, locale) => {
+])("for the language %j, the app shows the texts of %s", (wanted, locale) => {
   expect(chooseLocale(wanted)).toBe(locale);
 });
 
-test("the stored choice comes before the phone's language, and English stands in for a table", async () => {
+test("a chosen language without a translation is shown in English", async () => {
   localStorage.setItem("app-locale", "ko");
   await loadTexts();
   expect(getApplicationLocale()).toBe("en-US");
   expect(getText("loading")).toBe("Loading");
 });
 
-test("the login's texts are there at once, all others in the same language once they have loaded", async () => {
+test("the login's texts are there from the start, and all others follow in the user's language", async () => {
   vi.resetModules();
   localStorage.setItem("app-locale", "da");
   const fresh = await import("./manager");

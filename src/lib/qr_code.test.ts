@@ -15,7 +15,7 @@ const callsOf = (device: PretendPhone, name: string) =>
 
 afterEach(() => phone?.remove());
 
-test("a QR code is read with the camera showing through the page", async () => {
+test("the page is transparent while a QR code is scanned, and gets its background back afterwards", async () => {
   document.body.innerHTML = '<div class="body-container" style="background: red"></div>';
   const page = document.querySelector<HTMLElement>(".body-container");
   const device = usePhone();

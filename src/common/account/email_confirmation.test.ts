@@ -40,9 +40,21 @@ afterEach(() => {
 });
 
 test.each([
-  ["users/create/new", ben.email, "#users", "#users/editUser&8"],
-  ["notificationOptions&7", anna.email, "#notificationOptions&7", "#users/editUser&7"],
-])("after %s it is about the right user and leads on", (page, address, next, edit) => {
+  [
+    "after a user was added, the screen shows the address of the added user",
+    "users/create/new",
+    ben.email,
+    "#users",
+    "#users/editUser&8",
+  ],
+  [
+    "after the notification settings, the screen shows the address of the logged-in user",
+    "notificationOptions&7",
+    anna.email,
+    "#notificationOptions&7",
+    "#users/editUser&7",
+  ],
+])("%s", (_title, page, address, next, edit) => {
   openFrom(page);
   expect(view.el.textContent).toContain(address);
   location.hash = "#emailConfirmation";
@@ -51,18 +63,21 @@ test.each([
 });
 
 test.each([
-  ["registerNewUser", "new"],
-  ["ftrRegisterExisting", "existing"],
-] as const)("on the way from %s it is about the new hub's owner", (page, registerType) => {
-  ftrManager.addData({ registerType, userName: "una@example.com" });
-  openFrom(page);
-  expect(view.el.textContent).toContain("una@example.com");
-  expect(tap("Change")).toBe(`#${page}`);
-  expect(tap("Next")).toBe("#hubConfiguration");
-  ftrManager.clearData();
-});
+  ["new", "registerNewUser"],
+  ["existing", "ftrRegisterExisting"],
+] as const)(
+  "while a hub is registered with its owner's %s account, the screen shows the owner's address",
+  (registerType, page) => {
+    ftrManager.addData({ registerType, userName: "una@example.com" });
+    openFrom(page);
+    expect(view.el.textContent).toContain("una@example.com");
+    expect(tap("Change")).toBe(`#${page}`);
+    expect(tap("Next")).toBe("#hubConfiguration");
+    ftrManager.clearData();
+  },
+);
 
-test("a poll tells the logged-in user's status, which says nothing of a user just added", () => {
+test("a poll that confirms the logged-in user's address doesn't confirm that of a user just added", () => {
   const confirm = () => PubSubService.publish("userManager:emailConfirmationStatusUpdate", 0);
   const wentBack: string[] = [];
   const { remove } = PubSubService.subscribe("routeBack", () => wentBack.push(location.hash));

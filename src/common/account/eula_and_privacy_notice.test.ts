@@ -8,7 +8,7 @@ test.each([
   ["2026-03-01T00:00:00Z", "Last update: March 2026"],
   ["soon", "Last update"],
   ["", "Last update"],
-])("terms of the date %j say %j", (updatedHistoryLinkSummary, text) => {
+])("if the date of the terms is %j, the screen says %j", (updatedHistoryLinkSummary, text) => {
   const terms = { updatedHistoryLinkTitle: "Last update", updatedHistoryLinkSummary };
   vi.mocked(getEulaSection).mockReturnValue([terms, {}, []] as never);
   const { el } = new EulaAndPrivacyNotice().render();

@@ -4,7 +4,7 @@ import ArmingPopup from "./arming_popup";
 
 const house = useSimulatedHouse();
 
-test("what is open is ticked once a poll tells that it was open and no longer is", async () => {
+test("a device that kept the hub from arming is ticked once polls have shown its fault and then its end", async () => {
   const home = house.simulator.house();
   home.change("Back door", { Name: "Door" });
   home.change("Front door", { Name: "Door" });
@@ -33,7 +33,7 @@ test("what is open is ticked once a poll tells that it was open and no longer is
   popup.remove();
 });
 
-test("a door that can't be heard isn't shown as closed before it is back", async () => {
+test("a window without a connection isn't shown as closed until it is connected again", async () => {
   const home = house.simulator.house();
   await house.takeDevices();
   const popup = new ArmingPopup({ modelParams: { connection: ["Kitchen window"] } }).render();

@@ -22,12 +22,12 @@ const input = (view: ScheduleView, id: string) => view.find<HTMLInputElement>(`#
 const field = (view: ScheduleView, id: string) =>
   input(view, id)?.previousElementSibling as HTMLInputElement | null;
 
-test("a browser keeps its own inputs", () => {
+test("in a browser, date and time inputs stay as they are", () => {
   const view = new ScheduleView().render();
   expect(view.el.querySelectorAll("input")).toHaveLength(3);
 });
 
-test("a phone shows the user's format and keeps the machine's for the screen", async () => {
+test("on a phone, a date is shown in the user's format, while the screen reads it in the standard one", async () => {
   phone = pretendPhone({
     answers: { "DatePicker.present": { value: "2027-11-30T18:40:00" } },
   });
@@ -79,7 +79,7 @@ test("a time can be picked on a day whose clocks skip it", async () => {
   vi.unstubAllEnvs();
 });
 
-test("a screen's own handler hears what was picked, and nothing of a cancelled picker", async () => {
+test("a screen's own handler gets the picked date, and isn't called if the user cancels", async () => {
   phone = pretendPhone({ answers: { "DatePicker.present": {} } });
   const view = new ScheduleView().render();
   const picked = vi.fn();
@@ -92,7 +92,7 @@ test("a screen's own handler hears what was picked, and nothing of a cancelled p
   expect(input(view, "from")?.value).toBe("2026-03-09");
 });
 
-test("a field that its screen has switched off opens nothing", () => {
+test("a disabled date field opens no picker", () => {
   phone = pretendPhone();
   const view = new ScheduleView().render();
   const from = input(view, "from");
@@ -122,7 +122,7 @@ test("a schedule lies at most ten years ahead", () => {
   ]);
 });
 
-test("names the chosen weekdays", () => {
+test("the chosen weekdays are listed by their first three letters", () => {
   expect(weekdaysText({ IsCyclic: "1", Monday: "1", Tuesday: "0", Sunday: 1 })).toBe("Mon, Sun");
   expect(weekdaysText()).toBe("Tap to select");
 });

@@ -77,7 +77,7 @@ const startsInHebrew = (text: string) =>
 
 const days = "monday tuesday wednesday thursday friday saturday sunday".split(" ");
 
-test.each(Object.entries(tables))("%s", (file, { translations }) => {
+test.each(Object.entries(tables))("%s matches the English texts", (file, { translations }) => {
   const own = textsIn(translations);
   const faults = own.flatMap(([path, text]) => {
     const root = englishTexts.get(path);
