@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
@@ -93,6 +94,23 @@ test.each<[string, () => void, seen: number, shown: number]>([
   await vi.advanceTimersByTimeAsync(0);
   expect([wish.seen, wish.shown]).toEqual([seen, shown]);
 });
+
+test.each([
+  ["reports the requested value", 80, 0],
+  ["reports nothing new", 20, 1],
+])(
+  "the time runs out in a pause, and the first poll after it %s",
+  async (_name, level, timesTold) => {
+    const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
+    void wish.ask(80);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([80, 0]);
+    device.set({ level });
+    isBehind.mockReturnValue(false);
+    pollingRecord.pollingModel.trigger("sync");
+    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([undefined, timesTold]);
+  },
+);
 
 test("the device is there already: the next poll after the reply ends the wait", async () => {
   void wish.ask(20);

@@ -1,6 +1,7 @@
 import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { Vent } from "@/base/vent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
@@ -136,9 +137,16 @@ export class Wish<Value> extends Vent {
     this.#triggerChange();
   }
 
-  /** Ends a request about which the hub has reported nothing in time. */
+  /**
+   * Ends a request about which the hub has reported nothing in time. After a pause, only the first
+   * poll shows whether the device has reacted meanwhile.
+   */
   #giveUp(asked: Asked<Value>): void {
     if (this.#asked !== asked) return;
+    if (updateAgent.isBehind()) {
+      this.listenToOnce(pollingRecord.pollingModel, "sync", () => this.#giveUp(asked));
+      return;
+    }
     this.end();
     this.#surprise(asked.value);
     this.#options.tellOfSilence();
