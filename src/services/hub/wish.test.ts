@@ -1,5 +1,6 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
 import type { Outcome } from "@/services/requests/sync";
@@ -67,6 +68,49 @@ test("the last of several wishes counts, and every screen has the same", async (
   expect(wishFor("level", {} as never)).toBe(wish);
   expect(wish.shown).toBe(0);
 });
+
+test("the old value counts as seen for half a second after a report has changed it", async () => {
+  device.set({ level: 50 });
+  expect([wish.seen, wish.shown]).toEqual([20, 50]);
+  // The user opens a page that shows the new value.
+  wish.look();
+  expect(wish.seen).toBe(50);
+  device.set({ level: 0 });
+  await vi.advanceTimersByTimeAsync(499);
+  expect(wish.seen).toBe(50);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(wish.seen).toBe(0);
+});
+
+test.each<[string, () => void, seen: number, shown: number]>([
+  ["the hub repeats the old value", () => device.trigger("change"), 80, 80],
+  ["the hub reports the requested value", () => device.set({ level: 80 }), 80, 80],
+  ["the hub reports a step on the way to it", () => device.set({ level: 50 }), 80, 50],
+  ["the hub reports nothing in time", () => vi.advanceTimersByTime(20_000), 80, 20],
+  ["the request is refused", () => answer(reply(175)), 20, 20],
+])("80 is requested, and %s: the user has seen %i", async (_name, act, seen, shown) => {
+  void wish.ask(80);
+  act();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([wish.seen, wish.shown]).toEqual([seen, shown]);
+});
+
+test.each([
+  ["reports the requested value", 80, 0],
+  ["reports nothing new", 20, 1],
+])(
+  "the time runs out in a pause, and the first poll after it %s",
+  async (_name, level, timesTold) => {
+    const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
+    void wish.ask(80);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([80, 0]);
+    device.set({ level });
+    isBehind.mockReturnValue(false);
+    pollingRecord.pollingModel.trigger("sync");
+    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([undefined, timesTold]);
+  },
+);
 
 test("the device is there already: the next poll after the reply ends the wait", async () => {
   void wish.ask(20);

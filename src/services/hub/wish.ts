@@ -1,6 +1,7 @@
 import type Backbone from "backbone";
 import { isEqual } from "underscore";
 import { Vent } from "@/base/vent";
+import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
@@ -17,7 +18,7 @@ export interface WishOptions<Value> {
   news?(): unknown;
   /**
    * An object that triggers an event when the reported value may have changed, such as the devices
-   * manager.
+   * manager. It stays the same for one thing.
    */
   source: Backbone.EventsMixin;
   /**
@@ -41,6 +42,9 @@ interface Asked<Value> {
   command?: { id: unknown };
 }
 
+/** Milliseconds that a user needs to react to what has changed. */
+const reactionTime = 500;
+
 /** Triggers "change" whenever one of the wishes does. */
 export const allWishes = new Vent();
 
@@ -54,10 +58,19 @@ export class Wish<Value> extends Vent {
   #options: WishOptions<Value>;
   #asked: Asked<Value> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
+  #reported: Value | undefined;
+  /** What was shown before that last changed by itself. */
+  #before: Value | undefined;
+  /** Set until the user can have reacted to the change. */
+  #reaction: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: WishOptions<Value>) {
     super();
     this.#options = options;
+    this.look();
+    this.listenTo(options.source, "change add reset", this.#takeReport);
+    this.listenTo(updateAgent, "polling:received", this.#checkIfReached);
+    this.listenTo(errorManager, "command:failed", this.#fail);
   }
 
   /**
@@ -79,24 +92,33 @@ export class Wish<Value> extends Vent {
   }
 
   /**
+   * The value that the user has seen. For half a second after what is shown has changed by itself,
+   * that is still the value before, and a tap may be meant for it. So a button that switches to and
+   * fro takes none then.
+   */
+  get seen(): Value | undefined {
+    return this.#reaction === undefined ? this.shown : this.#before;
+  }
+
+  /** Called when a page that shows the value opens. What was reported before is no news there. */
+  look(): void {
+    this.#reported = this.#options.report();
+    clearTimeout(this.#reaction);
+    this.#reaction = undefined;
+  }
+
+  /**
    * Requests a value in place of an earlier one. If the same value is already under way, nothing is
    * sent.
    */
   async ask(value: Value): Promise<void> {
     if (this.#asked && isEqual(this.#asked.value, value)) return;
-    const { send, patience, tellOfSilence } = this.#options;
+    const { send, patience } = this.#options;
     const instead = this.pending;
     const asked: Asked<Value> = { value, before: this.#news() };
     this.#forget();
     this.#asked = asked;
-    this.#limit = setTimeout(() => {
-      this.#forget();
-      this.#triggerChange();
-      tellOfSilence();
-    }, patience);
-    this.listenTo(this.#options.source, "change add reset", this.#checkReport);
-    this.listenTo(updateAgent, "polling:received", this.#checkIfReached);
-    this.listenTo(errorManager, "command:failed", this.#fail);
+    this.#limit = setTimeout(() => this.#giveUp(asked), patience);
     this.#triggerChange();
     const outcome = await send(value, instead);
     if (isAccepted(outcome)) {
@@ -115,13 +137,40 @@ export class Wish<Value> extends Vent {
     this.#triggerChange();
   }
 
+  /**
+   * Ends a request about which the hub has reported nothing in time. After a pause, only the first
+   * poll shows whether the device has reacted meanwhile.
+   */
+  #giveUp(asked: Asked<Value>): void {
+    if (this.#asked !== asked) return;
+    if (updateAgent.isBehind()) {
+      this.listenToOnce(pollingRecord.pollingModel, "sync", () => this.#giveUp(asked));
+      return;
+    }
+    this.end();
+    this.#surprise(asked.value);
+    this.#options.tellOfSilence();
+  }
+
   #news(): unknown {
     const { news, report } = this.#options;
     return news ? news() : report();
   }
 
-  #checkReport(): void {
-    if (!isEqual(this.#news(), this.#asked?.before)) this.end();
+  #takeReport(): void {
+    const before = this.pending ?? this.#reported;
+    this.#reported = this.#options.report();
+    if (this.#asked && !isEqual(this.#news(), this.#asked.before)) this.end();
+    if (!isEqual(this.pending ?? this.#reported, before)) this.#surprise(before);
+  }
+
+  /** Notes what was shown before the value changed by itself. */
+  #surprise(before: Value | undefined): void {
+    this.#before = before;
+    clearTimeout(this.#reaction);
+    this.#reaction = setTimeout(() => {
+      this.#reaction = undefined;
+    }, reactionTime);
   }
 
   /**
@@ -142,7 +191,6 @@ export class Wish<Value> extends Vent {
 
   #forget(): void {
     clearTimeout(this.#limit);
-    this.stopListening();
     this.#asked = undefined;
   }
 
@@ -171,6 +219,9 @@ export function wishFor<Value>(thing: string, options: WishOptions<Value>): Wish
 export const isUnderWay = (thing: string) => wishes.get(thing)?.pending !== undefined;
 
 whenHubEnds(() => {
-  for (const wish of wishes.values()) wish.end();
+  for (const wish of wishes.values()) {
+    wish.end();
+    wish.stopListening();
+  }
   wishes.clear();
 });

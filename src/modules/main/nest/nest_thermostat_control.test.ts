@@ -60,3 +60,25 @@ test("nothing but the home can be set while nobody is there", () => {
   const open = [...screen.el.querySelectorAll("button")].filter(({ disabled }) => !disabled);
   expect(open.map(({ textContent }) => textContent?.includes("Town"))).toEqual([true]);
 });
+
+test("somebody else sets the home to away just before a tap, which isn't sent", async () => {
+  const tell = (AwayState: "Home" | "Away") => {
+    accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState } } });
+    screen.render();
+  };
+  const tap = () =>
+    [...screen.el.querySelectorAll("button")]
+      .find(({ textContent }) => textContent?.includes("Town"))
+      ?.click();
+  tell("Home");
+  await vi.advanceTimersByTimeAsync(500);
+  sent.length = 0;
+  tell("Away");
+  tap();
+  expect(sent).toEqual([]);
+  await vi.advanceTimersByTimeAsync(500);
+  tap();
+  expect(sent).toEqual([
+    expect.objectContaining({ Commands: [{ CommandType: "HomeState", HomeState: "Home" }] }),
+  ]);
+});

@@ -190,7 +190,9 @@ export default class NestThermostatControl extends ControlScreen<NestChoice> {
       subtitle: wish.pending && `${texts.setTo} ${wish.pending === "Home" ? nestHome : nestAway}`,
       value: isHome ? nestHome : nestAway,
       signs: marks(2, isHome ? 0 : 1),
-      onTap: () => void wish.ask(isHome ? "Away" : "Home"),
+      onTap: () => {
+        if (wish.seen === wish.shown) void wish.ask(isHome ? "Away" : "Home");
+      },
     });
   }
 

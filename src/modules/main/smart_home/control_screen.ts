@@ -79,8 +79,10 @@ export abstract class ControlScreen<
     return html`<div class="control">${this.content()}</div>`;
   }
 
-  /** Does nothing, since the constructor listens to all devices. */
-  protected override followData(): void {}
+  /** Adds no listeners, since the constructor listens to all devices. */
+  protected override followData(): void {
+    if (this.control) this.wish.look();
+  }
 
   /** Describes the requested state that the device hasn't reported yet, if there is one. */
   protected awaited(say: (value: Value) => Content): Content {

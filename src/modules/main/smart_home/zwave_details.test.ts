@@ -109,6 +109,32 @@ test.each([
   ]);
 });
 
+test.each([
+  ["Front door lock", LockControl, { DOOR_LOCK_DoorLockMode: "0" }],
+  ["Garden lights", SwitchControl, { SWITCH_BINARY_Value: "255" }],
+  ["Dining table", DimmerControl, { SWITCH_MULTILEVEL_Value: "0" }],
+  ["Heating", HeatingControl, { THERMOSTAT_MODE_Mode: "0" }],
+])(
+  "%s is switched by somebody else just before a tap, which isn't sent",
+  async (name, Screen, news) => {
+    await house.takeDevices();
+    show(Screen, name);
+    const tap = () => screen?.find("[role=switch], .control-commands .button")?.click();
+    const sent = () => house.simulator.sent("ExecuteActions").length;
+    setAttributes(house.simulator.house().device(name), news);
+    const isTakenIn = house.takeDevices();
+    const shown = screen?.render().el.innerHTML;
+    tap();
+    expect(screen?.el.innerHTML).toBe(shown);
+    expect(screen?.find<HTMLInputElement>("[role=switch]")?.checked).not.toBe(true);
+    await isTakenIn;
+    expect(sent()).toBe(0);
+    tap();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(sent()).toBe(1);
+  },
+);
+
 test("the output of a module that can't be heard doesn't tell its state", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
   await house.takeDevices();

@@ -6,6 +6,7 @@ import { ControlScreen, command, commands } from "./control_screen";
 import { level } from "./device_controls";
 
 const full = 99;
+const isOn = (value = 0) => value > 0;
 
 /** Sets how bright a lamp is. */
 export default class DimmerControl extends ControlScreen<number> {
@@ -33,6 +34,7 @@ export default class DimmerControl extends ControlScreen<number> {
         }),
         command(isLit ? texts.turnOff : texts.turnOn, {
           onTap: () => {
+            if (isOn(wish.seen) !== isOn(wish.shown)) return;
             this.#ask(isLit ? 0 : full);
             reportAction("smartHome_toggleDimmer");
           },

@@ -25,7 +25,9 @@ export default class SwitchControl extends ControlScreen<boolean> {
   }
 
   #toggle(): void {
-    void this.wish.ask(!this.wish.shown);
+    const { wish } = this;
+    if (wish.seen !== wish.shown) return;
+    void wish.ask(!wish.shown);
     reportAction("smartHome_toggleSwitch");
   }
 }

@@ -36,6 +36,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
     const choice = this.#choice;
     if (!this.#isEdited) choice.fill(device, this.wish.pending);
     const reported = new ThermostatControl(device);
+    const isOwnChoice = this.#isEdited;
     return [
       this.picture({
         state: reported.isOff ? texts.off : reported.sensorText || reported.modeText,
@@ -52,8 +53,15 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
           this.render();
         },
         switched: () => {
-          this.#apply();
-          reportAction("smartHome_toggleThermostat");
+          const { seen, shown } = this.wish;
+          if (isOwnChoice || seen?.mode === shown?.mode) {
+            this.#apply();
+            reportAction("smartHome_toggleThermostat");
+          } else {
+            // The tap may be meant for what the switch showed before, so the switch goes back.
+            this.#isEdited = false;
+            this.render();
+          }
         },
       }),
       acceptButtons(texts.apply, {
