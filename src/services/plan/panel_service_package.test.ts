@@ -66,7 +66,7 @@ test("after each poll, listeners learn whether the plan has changed; new restric
   expect(popups).toEqual([]);
 });
 
-test("when a poll brings a plan with another name, one message tells so, and its button restarts the app", () => {
+test("when a poll brings a plan with another name, one message says so, and its button restarts the app", () => {
   const reload = vi.spyOn(location, "reload").mockImplementation(() => {});
   plan.updateData(polled());
   simulator.house().changePlan("restricted");
@@ -168,8 +168,8 @@ describe("the plan screen", () => {
   });
 });
 
-describe("the message about something that the plan doesn't include", () => {
-  test("leads to the plans on sale if the plan has a distributor", () => {
+describe("the message about a feature that the plan doesn't include", () => {
+  test("leads to the plans on sale if there is a distributor", () => {
     plan.updateData(polled());
     displayFeaturesLimitationsMessage({ featureName: "Flying" });
     navigationState.blockNavigation({ key: "form" });

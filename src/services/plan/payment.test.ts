@@ -143,7 +143,7 @@ describe("a purchase whose answer got lost", () => {
     expect(await find()).toEqual(["bought", 20]);
   });
 
-  test("is treated like one whose answer has no code, but not like a refused one", async () => {
+  test("is unanswered, and so is one whose answer has no code, but not a refused one", async () => {
     servicePackagePayment.set(order);
     simulator.faults.add({ omit: "Response" }, { on: "SetServicePackage" });
     await servicePackagePayment.buy();
@@ -155,7 +155,7 @@ describe("a purchase whose answer got lost", () => {
     expect(servicePackagePayment.isUnanswered()).toBe(false);
   });
 
-  test("is looked for until half a minute after the loss, and with a single poll after that", async () => {
+  test("is looked for during half a minute, and with a single poll after that", async () => {
     await lose(plan);
     const polls = play(plan);
     await vi.advanceTimersByTimeAsync(20_000);
@@ -176,7 +176,7 @@ describe("a purchase whose answer got lost", () => {
   });
 });
 
-test("whoever asks for the result of a purchase before its answer has come waits for that answer", async () => {
+test("asking for the result of a purchase before its answer has come waits for that answer", async () => {
   servicePackagePayment.set(order);
   const first = servicePackagePayment.buy();
   expect(servicePackagePayment.isUnanswered()).toBe(true);

@@ -124,17 +124,14 @@ describe("polls", () => {
     [5, "try again later (5)"],
     [6, "Maximum number of Smart Rules"],
     [99, "try again later (99)"],
-  ])(
-    "show one message if the hub couldn't carry out a rule for reason %i",
-    async (reason, text) => {
-      const rule = named("Late visitor");
-      // The editor listens in the same way when it tests a rule.
-      rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
-      house().failRule("Late visitor", reason);
-      await poll();
-      expect(messages).toEqual([expect.stringContaining(text)]);
-    },
-  );
+  ])("show one message if the hub reports failure %i of a rule", async (reason, text) => {
+    const rule = named("Late visitor");
+    // The editor listens in the same way when it tests a rule.
+    rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
+    house().failRule("Late visitor", reason);
+    await poll();
+    expect(messages).toEqual([expect.stringContaining(text)]);
+  });
 });
 
 describe("a rule that is left unsaved", () => {
@@ -534,7 +531,7 @@ describe('a rule that disarms needs the PIN for "Disarm"', () => {
     expect(asked()).toHaveLength(1);
   });
 
-  test("and isn't run if the user switches to another hub instead of entering it", async () => {
+  test("and isn't run if the user switches to another hub instead", async () => {
     const run = executeRule(named("Early flight"));
     hubsService.switchHub();
     expect(await run).toBe(false);

@@ -57,7 +57,7 @@ const sent = <Part extends RulePart>({
 describe("the simulated rules", () => {
   const named = rules.map((record) => [record.Name, record] as const);
 
-  test.each(named)('include "%s", which is the same after it was read and written', (_, record) => {
+  test.each(named)('"%s" is the same after it was read and written', (_, record) => {
     const content = Rule.read(record).getContent();
     const written = writeRule(record.Id, record.Status, content);
     expect(written.Triggers).toEqual(record.Triggers.map(sent));
@@ -75,7 +75,7 @@ describe("the simulated rules", () => {
     }
   });
 
-  test("include every kind of trigger and action", () => {
+  test("together have every kind of trigger and action", () => {
     const found = new Set(
       rules
         .map((record) => Rule.read(record))
@@ -87,7 +87,7 @@ describe("the simulated rules", () => {
   });
 });
 
-test("every kind of trigger and action is listed in index.ts, with a code of its own", () => {
+test("every kind of trigger and action is in its list, with a code of its own", () => {
   const files = import.meta.glob<object>(["./*.ts", "!./*.test.ts"], { eager: true });
   const isForgotten = (value: object) =>
     "code" in value && !(kinds as readonly object[]).includes(value);
