@@ -25,40 +25,55 @@ const news = (before: Standing, record: InstallationInfo, now = 0) =>
   follow(before, record, now).news;
 
 test.each([
-  ["the first record of a hub in the mode", unknown, on, [{ event: "begun" }]],
-  ["the first record of a hub outside it", unknown, off, []],
-  ["the hub ends the mode", after(on), off, [{ event: "over" }]],
   [
-    "more time",
+    "the first poll reports the beginning if the hub is in installation mode",
+    unknown,
+    on,
+    [{ event: "begun" }],
+  ],
+  ["the first poll reports nothing if the hub isn't in installation mode", unknown, off, []],
+  ["the end of the installation mode is reported", after(on), off, [{ event: "over" }]],
+  [
+    "more time for the installation is reported as an extension",
     after(on),
     info({ SecondsRemainingTillEndOfInstallation: 1800 }),
     [{ event: "isExtended" }],
   ],
   [
-    "batteries in, told with each record",
+    "a device that was powered up is reported with each poll",
     after(info({ LastPoweredUpDevicePkId: 7 })),
     info({ LastPoweredUpDevicePkId: 7 }),
     [{ event: "devicePowerUp", device: 7 }],
   ],
   [
-    "no device any more",
+    "a device that is no longer powered up is reported, too",
     after(info({ LastPoweredUpDevicePkId: 7 })),
     on,
     [{ event: "devicePowerDown" }],
   ],
-  ["a test that ran out", after(testing(0)), on, [{ event: "testOver", isTimeUp: true }]],
-  ["a test ended early", after(testing(40)), on, [{ event: "testOver", isTimeUp: false }]],
   [
-    "after a refused test",
+    "a signal test whose time is up is reported as such",
+    after(testing(0)),
+    on,
+    [{ event: "testOver", isTimeUp: true }],
+  ],
+  [
+    "a signal test that ends early isn't reported as out of time",
+    after(testing(40)),
+    on,
+    [{ event: "testOver", isTimeUp: false }],
+  ],
+  [
+    "a signal test that the hub has refused is reported as out of time",
     { ...after(on), isInTest: true },
     on,
     [{ event: "testOver", isTimeUp: true }],
   ],
-])("%s", (_name, before, record, expected) => {
+])("%s", (_title, before, record, expected) => {
   expect(news(before, record)).toEqual(expected);
 });
 
-test("records from before the hub's answer don't undo what it has accepted", () => {
+test("for 15 seconds after the hub has accepted a change of the mode, polls with the old mode are ignored", () => {
   const started = { ...after(off), asked: askFor(true, 0) };
   expect(isOn(started)).toBe(true);
   expect(news(started, off)).toEqual([]);
@@ -71,7 +86,7 @@ test("records from before the hub's answer don't undo what it has accepted", () 
   expect(news(follow(stopped, on, 100).standing, off)).toEqual([]);
 });
 
-test("the end of the mode stays where it is while no new record comes", () => {
+test("the end of the installation mode is calculated anew only if a poll has a new record", () => {
   const { standing } = follow(unknown, on, 0);
   expect(follow(standing, on, 5000).standing.endsAt).toBe(600_000);
   expect(follow(standing, info(), 5000).standing.endsAt).toBe(605_000);

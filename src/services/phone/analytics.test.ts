@@ -4,24 +4,28 @@ import { type AnalyticsEvent, analytics } from "./analytics";
 
 analytics.start();
 
-test.each<[AnalyticsEvent, unknown[]]>([
+test.each<[string, AnalyticsEvent, unknown[]]>([
   [
+    "a page view is reported without the ids in its address",
     { type: "pageView", hash: "#controls/12/c3" },
     ["config", expect.anything(), expect.objectContaining({ page_path: "/controls/id/id" })],
   ],
   [
+    "an action of the user is reported with its value",
     { type: "action", category: "arming", action: "arm", value: 2 },
     ["event", "arm", { event_category: "arming", event_label: "arm", value: 2 }],
   ],
   [
+    "an action that the user didn't take is reported without its value",
     { type: "action", category: "arming", action: "arm", value: 2, non_interaction: true },
     ["event", "arm", { event_category: "arming", event_label: "arm", non_interaction: true }],
   ],
   [
+    "an exception is reported with its description",
     { type: "exception", description: "broken", fatal: false },
     ["event", "exception", { description: "broken", fatal: false }],
   ],
-])("%o", (event, command) => {
+])("%s", (_title, event, command) => {
   const gtag = vi.fn();
   vi.stubGlobal("gtag", gtag);
   PubSubService.publish("googleAnalyticsEvent", event);

@@ -82,7 +82,7 @@ beforeEach(async () => {
 });
 
 describe("polls", () => {
-  test("bring, change and remove rules, with every trigger that they no longer have", async () => {
+  test("add, change and remove rules, and remove the triggers that a rule no longer has", async () => {
     expect(rules.map((rule) => rule.get("name"))).toEqual(house().hub.rules.map((r) => r.Name));
     const rule = named("Late visitor");
     const record = house().rule("Late visitor");
@@ -93,7 +93,7 @@ describe("polls", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("empty the list only when they say that there are none", async () => {
+  test("remove all rules if their list of rules is empty, but not if they have no list", async () => {
     const draft = addRule("Draft");
     const full = simulator.handle("systemstatus/getState", {
       userName: accounts.demo.email,
@@ -108,7 +108,7 @@ describe("polls", () => {
     expect(rules.models).toEqual([draft]);
   });
 
-  test("replace what the user is changing, and nothing is left to save", async () => {
+  test("replace the user's unsaved edits of a rule that was changed elsewhere", async () => {
     await leaveFor("#rules/3");
     const rule = named("Late visitor");
     rule.setActions([]);
@@ -124,7 +124,7 @@ describe("polls", () => {
     [5, "try again later (5)"],
     [6, "Maximum number of Smart Rules"],
     [99, "try again later (99)"],
-  ])("tell once that the hub failed for reason %i", async (reason, text) => {
+  ])("show one message if the hub reports failure %i of a rule", async (reason, text) => {
     const rule = named("Late visitor");
     // The editor listens in the same way when it tests a rule.
     rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
@@ -135,7 +135,7 @@ describe("polls", () => {
 });
 
 describe("a rule that is left unsaved", () => {
-  test("goes back to how the server has it, however it is left", async () => {
+  test("loses its edits once the user has left all its screens", async () => {
     const rule = named("Good night");
     const before = rule.getContent();
     await leaveFor(`#rules/${rule.cid}`);
@@ -150,7 +150,7 @@ describe("a rule that is left unsaved", () => {
     expect(rule.isUnsaved()).toBe(false);
   });
 
-  test("is removed when it is new, and no other page touches it", async () => {
+  test("is removed if it is new", async () => {
     const rule = addRule("Draft");
     await leaveFor(`#rules/${rule.cid}/actions`);
     expect(rules.get(rule.cid)).toBe(rule);
@@ -164,7 +164,7 @@ describe("a rule that is left unsaved", () => {
 });
 
 describe("saving", () => {
-  test("a new rule leaves one copy, whether the reply or a poll comes first", async () => {
+  test("a new rule is listed once, whether the reply or a poll comes first", async () => {
     const first = addRule("First");
     expect(await saveRule(first)).toBe(true);
     expect(statusOf(first)).toBe(0);
@@ -182,7 +182,7 @@ describe("saving", () => {
     expect(rules.some((rule) => rule.isNew())).toBe(false);
   });
 
-  test("a name in use or a full house keeps the rule as it is", async () => {
+  test("a new rule with a name in use is refused, even if only the server knows the other rule", async () => {
     const rule = addRule("good NIGHT");
     expect(await saveRule(rule)).toBe(false);
     expect(messages.splice(0)).toEqual([expect.stringContaining("Another rule has the same name")]);
@@ -210,41 +210,47 @@ describe("saving", () => {
     };
     const count = () => rules.filter((rule) => rule.get("name") === name).length;
 
-    test("is saved as soon as a poll has brought it", async () => {
+    test("counts as saved at the next try, once a poll has brought it", async () => {
       const rule = await lose();
       await vi.advanceTimersByTimeAsync(1000);
       expect(await saveRule(rule)).toBe(false);
       expect(messages.splice(0)).toEqual([expect.stringContaining("already being used")]);
       await poll();
       expect(await saveRule(rule)).toBe(true);
-      expect([messages, count(), sent("AddRule").length]).toEqual([[], 1, 2]);
+      expect(messages).toEqual([]);
+      expect(count()).toBe(1);
+      expect(sent("AddRule")).toHaveLength(2);
       expect(await saveRule(addRule(name))).toBe(false);
     });
 
-    test("is saved when the poll comes before the refusal", async () => {
+    test("counts as saved if a poll brings it while the next try is under way", async () => {
       const rule = await lose();
       simulator.faults.add({ delay: 4000 }, { on: "AddRule" });
       const saved = saveRule(rule);
       await poll();
       await vi.advanceTimersByTimeAsync(4000);
       expect(await saved).toBe(true);
-      expect([messages, count()]).toEqual([[], 1]);
+      expect(messages).toEqual([]);
+      expect(count()).toBe(1);
     });
 
     test.each<[string, (rule: Rule) => void]>([
-      ["was changed since", (rule) => rule.putAction(messageAction.make("Good evening"))],
       [
-        "isn't the one of that name",
+        "the user has changed it since",
+        (rule) => rule.putAction(messageAction.make("Good evening")),
+      ],
+      [
+        "the rule of that name has other triggers",
         () => {
           const { Triggers } = house().rule("Late visitor");
           Object.assign(house().rule(name), { Triggers });
         },
       ],
       [
-        "does more by now",
+        "the rule of that name has one more action",
         () => void house().rule(name).Actions.push(messageAction.make("Good evening")),
       ],
-    ])("is refused if it %s", async (_how, change) => {
+    ])("is refused at the next try if %s", async (_why, change) => {
       const rule = await lose();
       change(rule);
       await poll();
@@ -253,7 +259,7 @@ describe("saving", () => {
     });
   });
 
-  test("a change goes out once, and the pause behind it", async () => {
+  test("a change and a pause are each sent once, even if the user saves twice", async () => {
     const rule = named("Late visitor");
     rule.setActions(rule.getActions().slice(1));
     rule.set({ activeChoice: false });
@@ -275,7 +281,7 @@ describe("saving", () => {
   test.each([
     ["refused", { refuse: 76 }, 1],
     ["lost", { status: 503 }, 0],
-  ])("a change that is %s stays to be sent again", async (_how, fault, statusRequests) => {
+  ])("a change that is %s can be saved again", async (_how, fault, statusRequests) => {
     simulator.faults.add(fault, { on: "ModifyRule" });
     const rule = named("Late visitor");
     rule.setActions(rule.getActions().slice(1));
@@ -288,7 +294,7 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Actions).toHaveLength(1);
   });
 
-  test("a change that is left on its way shows as the server has answered", async () => {
+  test("if the user leaves before the answer, a change is shown only once the server accepts it", async () => {
     for (const [name, fault, isTaken] of [
       ["Refused", { refuse: 76, delay: 50 }, false],
       ["Taken", { delay: 50 }, true],
@@ -307,7 +313,7 @@ describe("saving", () => {
     }
   });
 
-  test("without its trigger's device a rule can be paused, but not changed", async () => {
+  test("a rule whose trigger's device was removed can be paused, but not changed", async () => {
     house().remove("Front door");
     await poll();
     const rule = named("Late visitor");
@@ -323,7 +329,7 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Status).toBe(2);
   });
 
-  test("second triggers of a kind go back until the user changes that kind", async () => {
+  test("a second trigger of a kind is sent back unchanged until the user changes the first", async () => {
     const { Triggers } = house().rule("Late visitor");
     const windowOpens = { ...Triggers[1], DevicePkId: house().device("Kitchen window").PkId };
     Triggers.push(windowOpens as AnyDeviceTrigger);
@@ -342,7 +348,7 @@ describe("saving", () => {
     expect(held()).toHaveLength(2);
   });
 
-  test("parts that this app can't place go back as they came", async () => {
+  test("actions that the app doesn't know are sent back unchanged", async () => {
     const record = house().rule("Evening light");
     record.Actions = [
       { TypeId: 6, Action: 0, ActionParameter: 0 },
@@ -362,7 +368,7 @@ describe("saving", () => {
 });
 
 test.each(["Triggers", "Actions"] as const)(
-  "an empty entry among its %s costs only the rule",
+  "a rule with an empty entry among its %s is unrecognized, and the other rules aren't",
   async (parts) => {
     const record = house().rule("Evening light");
     record[parts] = [null as never, ...record[parts]] as never;
@@ -373,7 +379,7 @@ test.each(["Triggers", "Actions"] as const)(
   },
 );
 
-test("a rule names the repeater that has yet to learn of its device", async () => {
+test("a rule names the extender that still has to synchronize one of its devices", async () => {
   const { Triggers } = house().rule("Late visitor");
   const sideDoor = house().device("Garage side door");
   Object.assign(Triggers[1] ?? {}, { DevicePkId: sideDoor.PkId, isSynchronized: false });
@@ -382,8 +388,8 @@ test("a rule names the repeater that has yet to learn of its device", async () =
   expect(named("Good night").hubNameOfNotSynchronizedRule()).toBe("");
 });
 
-describe("the status that the list shows", () => {
-  test("comes back when a deletion is refused or lost", async () => {
+describe("the status of a rule", () => {
+  test("is the old one again if a deletion is refused or its answer gets lost", async () => {
     const rule = named("Good night");
     for (const fault of [{ refuse: 79 }, { status: 503 }]) {
       simulator.faults.add(fault, { on: "DeleteRule" });
@@ -398,7 +404,7 @@ describe("the status that the list shows", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("is asked for again as this phone wanted it", async () => {
+  test("is requested again by a refresh, as this phone last chose it", async () => {
     const rule = named("Good night");
     rule.set({ activeChoice: false });
     await saveRule(rule);
@@ -413,23 +419,23 @@ describe("the status that the list shows", () => {
   });
 });
 
-describe("a refusal is told once", () => {
+describe("one message explains the refusal", () => {
   const known = () => rules.get(3) as Rule;
   const change = () => known().set({ name: "Visitor", dirty: true });
   test.each<[string, () => Promise<unknown>]>([
-    ["AddRule", () => saveRule(named("Hello") ?? addRule("Hello"))],
-    ["ModifyRule", () => saveRule(change())],
+    ["to add a rule", () => saveRule(named("Hello") ?? addRule("Hello"))],
+    ["to change a rule", () => saveRule(change())],
     [
-      "ModifyRule, and of the switch behind it",
+      "both to change a rule and to pause it",
       () => saveRule(change().set({ activeChoice: false })),
     ],
-    ["UpdateRuleStatus", () => saveRule(known().set({ activeChoice: false }))],
-    ["UpdateRuleStatus", () => refreshStatus(known().set({ Status: 0 }))],
-    ["DeleteRule", () => deleteRule(known())],
-    ["ExecuteRule", () => executeRule(known())],
-    ["StopExecuteRule", () => stopRule(known())],
-  ])("of %s", async (_request, command) => {
-    for (const [refuse, popups, lines] of [
+    ["to pause a rule", () => saveRule(known().set({ activeChoice: false }))],
+    ["to refresh a rule's status", () => refreshStatus(known().set({ Status: 0 }))],
+    ["to delete a rule", () => deleteRule(known())],
+    ["to run a rule", () => executeRule(known())],
+    ["to stop a rule", () => stopRule(known())],
+  ])("%s", async (_request, command) => {
+    for (const [refuse, popups, toastCount] of [
       [115, [expect.stringContaining("service level")], 0],
       [4711, [], 1],
       [76, [expect.stringContaining("parameters are correct")], 0],
@@ -440,13 +446,14 @@ describe("a refusal is told once", () => {
       await command();
       await vi.advanceTimersByTimeAsync(1000);
       simulator.faults.clear();
-      expect([messages, toasts.length]).toEqual([popups, lines]);
+      expect(messages).toEqual(popups);
+      expect(toasts).toHaveLength(toastCount);
       await poll();
     }
   });
 });
 
-describe("a rule that disarms takes the PIN that guards disarming", () => {
+describe('a rule that disarms needs the PIN for "Disarm"', () => {
   const asked = () =>
     simulator.requests.filter(({ path }) => path.startsWith("rules/")).map(({ body }) => body);
   const isPrompted = () => pincodeService.pincodePopupIsBeingShown();
@@ -469,10 +476,18 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
   test.each<[string, () => Rule, typeof saveRule]>([
     ["run by hand", () => named("Early flight"), executeRule],
     ["changed", () => named("Early flight").set({ name: "Late flight", dirty: true }), saveRule],
-    ["made to disarm", () => named("Good night").set({ actions: [disarm], dirty: true }), saveRule],
+    [
+      "changed so that it disarms",
+      () => named("Good night").set({ actions: [disarm], dirty: true }),
+      saveRule,
+    ],
     ["new", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
     // Until the hub has taken over the change, it runs the old rule, which disarms.
-    ["made to arm", () => named("Early flight").set({ actions: [arm], dirty: true }), saveRule],
+    [
+      "changed so that it arms instead",
+      () => named("Early flight").set({ actions: [arm], dirty: true }),
+      saveRule,
+    ],
   ])("when it is %s", async (_how, prepare, command) => {
     const rule = prepare();
     const before = structuredClone(rule.attributes);
@@ -516,7 +531,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
     expect(asked()).toHaveLength(1);
   });
 
-  test("which a hub switch takes back", async () => {
+  test("and isn't run if the user switches to another hub instead", async () => {
     const run = executeRule(named("Early flight"));
     hubsService.switchHub();
     expect(await run).toBe(false);
@@ -524,7 +539,7 @@ describe("a rule that disarms takes the PIN that guards disarming", () => {
   });
 });
 
-test("a rule runs at once, and can be stopped when it switches at random", async () => {
+test("a rule can be run by hand, and stopped if it switches devices at random", async () => {
   const rule = named("Nobody is away");
   expect(await executeRule(rule)).toBe(true);
   await poll();
@@ -539,7 +554,7 @@ test("a rule runs at once, and can be stopped when it switches at random", async
 });
 
 test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
-  "the next rule is the active one that a schedule starts first, also seen from %s",
+  "the next rule is the active one that a schedule starts first, even if the phone is in %s",
   (zone) => {
     takePhoneTo(zone);
     panelSettings.set({ Value: { OffsetFromUtcInMinutes: 0 } as never });
@@ -559,7 +574,7 @@ test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
   },
 );
 
-test("a rule keeps its time though the phone's clock left it out on the rule's first day", () => {
+test("a rule at 2:30 starts at 2:30, even if the phone's clock skipped that time on the rule's first day", () => {
   takePhoneTo("America/New_York");
   const [rule] = rules.models;
   rule?.set({
@@ -574,7 +589,7 @@ test("a rule keeps its time though the phone's clock left it out on the rule's f
   expect(getNextRule(rule ? [rule] : [])?.start).toEqual(new Date("2026-05-05T02:30"));
 });
 
-test("names are compared without regard to case, with all rules but the named one", () => {
+test("a rule's name is refused if it is empty or another rule has it, in capitals or not", () => {
   const own = named("Good night");
   expect(rules.validateName("  ")).toBe("emptyName");
   expect(rules.validateName("GOOD night")).toBe("repeatedName");

@@ -24,18 +24,46 @@ test.each<
     Effects,
   ]
 >([
-  ["the first news say nothing, whatever was asked", undefined, till(10), ["Start"], "home", {}],
-  ["a start that was asked for", off, till(10), ["Start"], "home", started],
-  ["somebody else's start", off, till(10), [], "home", {}],
-  ["the same news again", till(10), till(10), ["Extend"], "shown", {}],
-  ["an extension that was asked for", till(10), till(12), ["Extend"], "shown", extended],
-  ["somebody else's extension", till(10), till(12), [], "shown", {}],
-  ["an extension that became a start", till(10), till(12), ["Start"], "shown", started],
-  ["an end that was asked for", till(10), off, ["End"], "home", ended],
-  ["an end by arming", till(10), off, [], "armed", ended],
-  ["its own end on its page", till(10), off, [], "shown", { goTo: "#dashboard" }],
-  ["its own end elsewhere", till(10), off, [], "home", {}],
-])("%s", (_case, held, news, asked, place, effects) => {
+  ["the first poll shows no toast", undefined, till(10), ["Start"], "home", {}],
+  [
+    "a toast announces the start that the user requested",
+    off,
+    till(10),
+    ["Start"],
+    "home",
+    started,
+  ],
+  ["no toast announces a start by somebody else", off, till(10), [], "home", {}],
+  ["a poll without changes shows no toast", till(10), till(10), ["Extend"], "shown", {}],
+  [
+    "a toast announces the extension that the user requested",
+    till(10),
+    till(12),
+    ["Extend"],
+    "shown",
+    extended,
+  ],
+  ["no toast announces an extension by somebody else", till(10), till(12), [], "shown", {}],
+  [
+    "a requested start is announced as a start even if the mode was on already",
+    till(10),
+    till(12),
+    ["Start"],
+    "shown",
+    started,
+  ],
+  ["a toast announces the end that the user requested", till(10), off, ["End"], "home", ended],
+  ["a toast announces that arming has ended the mode", till(10), off, [], "armed", ended],
+  [
+    "the page of the mode leads to the home screen when the mode's time is up",
+    till(10),
+    off,
+    [],
+    "shown",
+    { goTo: "#dashboard" },
+  ],
+  ["any other page stays when the mode's time is up", till(10), off, [], "home", {}],
+])("%s", (_title, held, news, asked, place, effects) => {
   const situation = { isDisarmedOnline: place !== "armed", isShown: place === "shown" };
   expect(followServiceMode({ held, news, asked: new Set(asked), ...situation })).toEqual(effects);
 });

@@ -37,7 +37,7 @@ test.each([
   [22, "System is offline"],
   [208, "Software update in progress"],
   [204, "Installation in progress, Try again soon."],
-])("a start refused with %i ends at once and doesn't count as asked for", async (code, words) => {
+])('refusal %i of the service mode is explained once as "%s"', async (code, words) => {
   answers = [code];
   expect(await start()).toBe(false);
   serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
@@ -45,7 +45,7 @@ test.each([
   expect(said).toEqual([words]);
 });
 
-test("a start that no poll shows is given up, and told all the same when it comes", async () => {
+test("if no poll shows the service mode in time, a message says so, but its page still opens later", async () => {
   answers = [0];
   serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
   const waiting = start();
@@ -56,7 +56,7 @@ test("a start that no poll shows is given up, and told all the same when it come
   expect(location.hash).toBe("#serviceMode");
 });
 
-test("an extension that comes too late starts the mode again", async () => {
+test("a request to extend the service mode after its end starts it again", async () => {
   answers = [318, 0];
   const held = { isServiceMode: true, serviceModeEndTime: "2026-05-04T10:00:00Z" };
   serviceMode.updateServiceMode(held);
@@ -67,7 +67,7 @@ test("an extension that comes too late starts the mode again", async () => {
   expect(sent).toEqual(["ServiceModeExtend", "ServiceModeStart"]);
 });
 
-test("who has left the page meanwhile doesn't start the mode again", async () => {
+test("a request to extend the service mode after its end doesn't start it if the user has left the page", async () => {
   answers = [318];
   const screen = new AbortController();
   const waiting = requestServiceMode("Extend", {}, screen.signal);

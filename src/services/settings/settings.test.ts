@@ -82,7 +82,7 @@ describe("a setting of the hub", () => {
     panelConfigurationsService.set({ 0: true, 1: 30, 3: "000000" });
   });
 
-  test.each(changes)("$what shows at once, and the hub has it", async (row) => {
+  test.each(changes)("$what has the new value at once, and the hub gets it, too", async (row) => {
     const { change, read, values } = row;
     const done = change();
     expect(read()).toBe(values[1]);
@@ -94,7 +94,7 @@ describe("a setting of the hub", () => {
     expect([read(), name]).toEqual([values[1], "Home"]);
   });
 
-  test.each(changes)("$what is put back when it fails", async ({ change, read, values }) => {
+  test.each(changes)("$what is restored after a failure", async ({ change, read, values }) => {
     for (const fault of [{ refuse: 3 }, { status: 500 }]) {
       simulator.faults.add(fault);
       await change();
@@ -103,7 +103,7 @@ describe("a setting of the hub", () => {
     }
   });
 
-  test("another hub becomes the default at once, and the one before when it fails", async () => {
+  test("another hub becomes the default at once, but not if the request fails", async () => {
     await hubsService.recoverData();
     const done = generalService.setDefaultPanel(1002);
     expect(hubsService.getDefaultPanelId()).toBe("1002");
@@ -116,9 +116,9 @@ describe("a setting of the hub", () => {
   });
 
   test.each([
-    [true, "none"],
-    [false, "60"],
-  ])("an exit delay that is on: %s, and can't become %s, stays", async (isEnabled, value) => {
+    ["an exit delay stays on if the hub refuses to switch it off", true, "none"],
+    ["an exit delay stays off if the hub refuses to switch it on", false, "60"],
+  ])("%s", async (_title, isEnabled, value) => {
     panelConfigurationsService.setEnableExitDelay(isEnabled);
     simulator.faults.add({ refuse: 3 });
     const done = generalService.exitDelay(value);
@@ -128,7 +128,7 @@ describe("a setting of the hub", () => {
     expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
   });
 
-  test("a unit that a poll leaves out is sent as it was, and never guessed", async () => {
+  test("if polls leave out the temperature unit, the last known one is sent, or none", async () => {
     const { TemperatureUnit: _unit, ...polled } = structuredClone(simulator.house().hub.settings);
     panelSettings.setTemperature(1);
     panelSettings.updateData(undefined, structuredClone(polled) as PanelSettings);
@@ -142,7 +142,7 @@ describe("a setting of the hub", () => {
     expect(sent()).not.toHaveProperty("temperatureSettings");
   });
 
-  test("a name that is taken is refused, and says so", async () => {
+  test("a hub keeps its old name, with a message, if another hub has the new one", async () => {
     for (const [name, shown] of [
       ["House", "House"],
       ["Cottage", "House"],
@@ -156,7 +156,7 @@ describe("a setting of the hub", () => {
   });
 });
 
-test("mobile data settings follow the country and the operator", async () => {
+test("mobile data settings are cleared when the user chooses another country or another hub", async () => {
   expect(getAPN()).toBeUndefined();
   setAPNCountry("Austria");
   setAPNOperatorWithData("Acme", { APN: "acme.net", User_name: "web" });
@@ -170,12 +170,12 @@ test("mobile data settings follow the country and the operator", async () => {
   expect(getPanelAPN()).toEqual({});
 });
 
-test("a hub is left by its number as a text", async () => {
+test("the request to leave a hub has the hub's number as a text", async () => {
   await generalService.RemovePanel(1002);
   expect(sent()).toEqual({ panelId: "1002", ...account });
 });
 
-test("nothing that a user has begun to set is left for the next", () => {
+test("settings that were chosen but not sent are cleared by a hub switch and by a logout", () => {
   const begin = () => {
     setTempData({ pendingAction: "resetToFactory" });
     setAPNCountry("Austria");
@@ -199,7 +199,7 @@ describe("the terms", () => {
   const answer = (eulaSections?: unknown[]) =>
     vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 0, eulaSections })));
 
-  test("are built from this reply, with web addresses only", async () => {
+  test("link only to web addresses, and stay if a later reply is incomplete", async () => {
     const further = [section("4"), section(3, ""), section(9), section(3, "T3", "javascript:x()")];
     answer([
       section("0"),
@@ -224,7 +224,7 @@ describe("the terms", () => {
     expect(popups).toEqual(["message"]);
   });
 
-  test("are asked for with the credentials of a login until the logout", async () => {
+  test("can be accepted during a login, with the account that is logging in", async () => {
     dataModel.session.clear();
     const login = { panelId: 1003, userName: "terms@example.com", password };
     loginRecord.set({ email: login.userName, password, panelId: login.panelId });
@@ -237,12 +237,14 @@ describe("the terms", () => {
 });
 
 test.each([
-  [[], { userData: account }],
+  ["a user can request a confirmation e-mail for their own address", [], { userData: account }],
   [
+    "a user can request a confirmation e-mail for another user of the hub",
     [false, "pat@example.com"],
     { userPanelData: { ...account, panelId: 1001, userEmail: "pat@example.com" } },
   ],
   [
+    "during a registration, the confirmation e-mail goes to the new owner's address",
     [true, "ignored@example.com"],
     {
       panelData: {
@@ -253,7 +255,7 @@ test.each([
       },
     },
   ],
-] as [[boolean?, string?], object][])("a confirmation mail for %j", async (call, body) => {
+] as [string, [boolean?, string?], object][])("%s", async (_title, call, body) => {
   await sendConfirmationEmail(...call);
   expect(sent()).toEqual(body);
 });

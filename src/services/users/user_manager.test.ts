@@ -66,8 +66,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe("the users of the polls", () => {
-  test("come, change, go and make room for another hub's", async () => {
+describe("the hub's users", () => {
+  test("are added, changed and removed by polls, and cleared by a hub switch", async () => {
     expect(names()).toEqual(["Dana Demo", "Pat Demo", "Installer", "Guard"]);
     expect(events).toContain("change");
     expect(userManager.getCurrentUser()?.name).toBe("Dana Demo");
@@ -97,7 +97,7 @@ describe("the users of the polls", () => {
     expect(names()).toEqual(["Dana Demo"]);
   });
 
-  test("keep one row for somebody who was removed and added again", async () => {
+  test("include somebody only once who was removed and added again", async () => {
     const [, pat] = userManager.getUsers();
     userManager.updateData([{ ...pat, id: 99, email: "PARTNER@example.com" } as never], [], false);
     expect(names()).toHaveLength(4);
@@ -105,7 +105,7 @@ describe("the users of the polls", () => {
   });
 });
 
-test("users without an address are told apart, and hide nobody's own record", () => {
+test("users without an e-mail address are all listed, and none is taken for the logged-in user", () => {
   const [dana, pat] = userManager.getUsers();
   const users = [7, 8].map((id) => ({ ...pat, id, email: null }) as never);
   userManager.updateData(users, [], false);
@@ -114,21 +114,21 @@ test("users without an address are told apart, and hide nobody's own record", ()
   expect(pollingRecord.getCurrentUser()).toBe(dana);
 });
 
-test.each([false, true])(
-  "what a later record leaves out is as it was (in a full reply: %s)",
-  (overwrite) => {
-    const [dana] = userManager.getUsers() as [UserRecord];
-    const { roleId, languageCode, userNotificationsSettings, ...rest } = dana;
-    userManager.updateData([{ ...rest, name: "Dana Deer" } as UserRecord], [], overwrite);
-    const known = userManager.getUser(dana.id) as UserRecord;
-    expect(known).toEqual({ ...dana, name: "Dana Deer" });
-    expect(describeChange(known, {})).toMatchObject({ newUserRole: 1 });
-    userManager.updateData([{ ...rest, roleId: null } as never], [], overwrite);
-    expect(userManager.getMasterUsers()).toHaveLength(1);
-  },
-);
+test.each([
+  ["a poll with changes", false],
+  ["a full poll", true],
+])("a user's fields that are missing in %s keep their values", (_reply, overwrite) => {
+  const [dana] = userManager.getUsers() as [UserRecord];
+  const { roleId, languageCode, userNotificationsSettings, ...rest } = dana;
+  userManager.updateData([{ ...rest, name: "Dana Deer" } as UserRecord], [], overwrite);
+  const known = userManager.getUser(dana.id) as UserRecord;
+  expect(known).toEqual({ ...dana, name: "Dana Deer" });
+  expect(describeChange(known, {})).toMatchObject({ newUserRole: 1 });
+  userManager.updateData([{ ...rest, roleId: null } as never], [], overwrite);
+  expect(userManager.getMasterUsers()).toHaveLength(1);
+});
 
-test("who comes back as somebody else has nothing of what was there before", () => {
+test("somebody who was removed and added again doesn't keep the old level", () => {
   const [, pat] = userManager.getUsers() as [UserRecord, UserRecord];
   const { roleId, ...rest } = pat;
   userManager.updateData([{ ...rest, id: 99 }], [], false);
@@ -136,8 +136,8 @@ test("who comes back as somebody else has nothing of what was there before", () 
   expect([known.roleId, describeChange(known, { name: "Pat" })]).toEqual([undefined, undefined]);
 });
 
-describe("an edit", () => {
-  test("works on a copy, goes on through the further screens, and follows the polls", async () => {
+describe("a user who is being edited", () => {
+  test("keeps the edits on the sub-screens, while polls update the other fields", async () => {
     const [, pat] = userManager.getUsers();
     const draft = editedUser.begin(String(pat?.id));
     draft.change({ languageCode: 7 });
@@ -150,7 +150,7 @@ describe("an edit", () => {
     expect(draft.edits).toEqual({ languageCode: 7 });
   });
 
-  test("changes somebody else's rights, and the whole of one's own record", () => {
+  test("can get other rights, but a new name or phone number only from themselves", () => {
     const [dana, pat, , guard] = userManager.getUsers() as UserRecord[];
     if (!dana || !pat || !guard) throw new Error("The house lacks its users");
     const edits = { name: "New", phoneNumber: "1234567", canViewComfortVideo: false };
@@ -171,11 +171,21 @@ describe("an edit", () => {
   });
 
   test.each([
-    ["master", "4:1;6:2,3", "4:1;6:2,3"],
-    [1, "", ""],
-    ["standard", "4:1", "5:2"],
-    [undefined, undefined, "5:2"],
-  ] as const)("of a user with level %j takes the plan's default %j", (roleId, text, expected) => {
+    [
+      "has the plan's default notifications for masters if they are one",
+      "master",
+      "4:1;6:2,3",
+      "4:1;6:2,3",
+    ],
+    ["has no notifications if the plan's default is empty", 1, "", ""],
+    ["has the default notifications for standard users if they are one", "standard", "4:1", "5:2"],
+    [
+      "has the default notifications for standard users if their level isn't known",
+      undefined,
+      undefined,
+      "5:2",
+    ],
+  ] as const)("%s", (_title, roleId, text, expected) => {
     const settings = {
       DefaultMasterNotificationSettings: text as string,
       DefaultStandardNotificationSettings: "5:2",
@@ -185,7 +195,7 @@ describe("an edit", () => {
   });
 });
 
-test("a second change doesn't take back the first before a poll has brought it", () => {
+test("a second change of a user keeps the first, even if no poll has shown that yet", () => {
   const [, pat] = userManager.getUsers();
   if (!pat) throw new Error("The house lacks its users");
   userManager.keepChange(pat.id, { roleId: 1 });
@@ -199,7 +209,7 @@ describe("requests", () => {
   const account = { userName: demo.toUpperCase(), password, panelId: 1001 };
   const { userName: username, ...login } = account;
 
-  test("add a new account and one that exists", async () => {
+  test("add a user with a new account, and one with an existing account", async () => {
     await AddNewUserToExistingPanel({
       ...rights,
       email: "kim@example.com",
@@ -242,7 +252,7 @@ describe("requests", () => {
     ]);
   });
 
-  describe("whose answer got lost are accepted once a poll has brought who was added", () => {
+  describe("to add a user succeed after a lost answer, once a poll shows the user", () => {
     const kim = { ...rights, username: "Kim Demo", password: "Secret123", phoneNumber: "" };
     const addKim = (userRole: Role = "standard") =>
       AddNewUserToExistingPanel({ ...kim, email: "kim@example.com", userRole, languageCode: 1 });
@@ -254,10 +264,10 @@ describe("requests", () => {
       });
 
     test.each([
-      ["a new account", addKim, { status: 502 }],
-      ["one that exists", addNell, { status: 502 }],
-      ["a new account, if the answer says nothing", addKim, { omit: "Response" }],
-    ])("%s", async (_who, add, fault) => {
+      ["with a new account", addKim, { status: 502 }],
+      ["with an existing account", addNell, { status: 502 }],
+      ["with a new account, if only the answer's code was missing", addKim, { omit: "Response" }],
+    ])("%s", async (_case, add, fault) => {
       simulator.faults.add(fault, { on: "ToExistingPanel" });
       expect(isAccepted(await add())).toBe(false);
       expect(isAccepted(await add())).toBe(false);
@@ -271,7 +281,7 @@ describe("requests", () => {
       expect(isAccepted(await add())).toBe(false);
     });
 
-    test("but not if somebody else has added them, or for another login", async () => {
+    test("but not if that user has other details, or after a new login", async () => {
       const lose = () => {
         simulator.faults.add({ status: 502 }, { on: "ToExistingPanel" });
         return addKim();
@@ -296,7 +306,7 @@ describe("requests", () => {
     });
   });
 
-  test("change a user, with the login's account where there is no session", async () => {
+  test("change a user even before there is a session, with the account that is given", async () => {
     const change = {
       existingUserName: accounts.partner.email,
       newName: "",
@@ -323,7 +333,7 @@ describe("requests", () => {
     expect(outcome).toMatchObject({ reply: { Response: 0 } });
   });
 
-  test("remove a user, whose address is taken until a poll tells or the server refuses", async () => {
+  test("remove a user, who is marked as being removed until a poll shows it or the server refuses", async () => {
     await deleteUserFromPanel("nobody@example.com");
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
     await deleteUserFromPanel(accounts.partner.email);

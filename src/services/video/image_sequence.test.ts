@@ -17,7 +17,9 @@ const clip = bytes(
 
 const describe = async ({ image, delay, isLast }: Picture) => [await image.text(), delay, isLast];
 
-test.each([1, 2, 7, 14, 15, 16, 40, clip.length])("pictures from pieces of %i", async (size) => {
+const sizes = [1, 2, 7, 14, 15, 16, 40, clip.length];
+
+test.each(sizes)("all pictures are read if they come in pieces of %i bytes", async (size) => {
   const reader = new ImageSequenceReader();
   const pictures: Picture[] = [];
   for (let start = 0; start < clip.length; start += size) {
@@ -33,7 +35,7 @@ test.each([1, 2, 7, 14, 15, 16, 40, clip.length])("pictures from pieces of %i", 
   expect(pictures[0]?.image.type).toBe("image/jpeg");
 });
 
-test("each picture comes with its last byte", () => {
+test("a picture is returned as soon as its last byte has come", () => {
   const reader = new ImageSequenceReader();
   const firstPicture = 15 + 8 + 5;
   expect(reader.read(clip.subarray(0, firstPicture - 1))).toHaveLength(0);
@@ -45,7 +47,7 @@ test.each([
   ["a header without numbers", "no pictures at all"],
   ["a length without digits", `${sequence([], { count: 1 })}0000zzzz`],
   ["a picture without bytes", sequence([""])],
-  ["a picture that would never end", `${sequence([], { count: 1 })}ffffffff`],
-])("%s isn't waited for", (_name, text) => {
+  ["a picture of 4 GB", `${sequence([], { count: 1 })}ffffffff`],
+])("%s is reported as an error at once", (_name, text) => {
   expect(() => new ImageSequenceReader().read(bytes(text))).toThrow(BrokenSequence);
 });

@@ -94,7 +94,7 @@ test("a paused clip stays paused while it downloads, and goes on where it was", 
   expect([player.phase, shown.length]).toEqual(["over", 24]);
 });
 
-test("a live view is stopped by a tap, and starts again five seconds later", async () => {
+test("a tap stops a live view, and the next tap starts it again, but not within five seconds", async () => {
   openLive();
   await wait(2);
   expect([player.phase, shown.length]).toEqual(["playing", 9]);
@@ -114,7 +114,7 @@ test("a live view is stopped by a tap, and starts again five seconds later", asy
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 3]);
 });
 
-test("a live view that no longer moves waits for pictures, and one that fell behind catches up", async () => {
+test("a live view shows that it is loading when no pictures come, and skips some when it is behind", async () => {
   let send = (_pictures: number) => {};
   const body = new ReadableStream<Uint8Array>({
     start: (controller) => {
@@ -137,7 +137,7 @@ test("a live view that no longer moves waits for pictures, and one that fell beh
   expect(player.phase).toBe("loading");
 });
 
-test("an alarm ends the live view, which then isn't called live", async () => {
+test("an alarm ends the live view, and a message says why it can't start again", async () => {
   openLive();
   await wait(1);
   simulator.house().alarm("intrusion", "Front door");
@@ -151,7 +151,7 @@ test("an alarm ends the live view, which then isn't called live", async () => {
 });
 
 test.each<[string, () => void]>([
-  ["the screen goes", () => player.close()],
+  ["its screen closes", () => player.close()],
   [
     "the user logs out",
     () => {
@@ -159,8 +159,8 @@ test.each<[string, () => void]>([
       endSession();
     },
   ],
-  ["another hub is chosen", endHub],
-])("a live view is stopped under its own name when %s", async (_name, leave) => {
+  ["the user switches to another hub", endHub],
+])("a live view is stopped, with the account that started it, when %s", async (_when, leave) => {
   openLive();
   await wait(1);
   leave();
@@ -173,9 +173,13 @@ test.each<[string, () => void]>([
 });
 
 test.each<[string, () => void, string]>([
-  ["another view runs", () => simulator.faults.add({ refuse: 70 }), "Another live video view"],
   [
-    "the server has no word for it",
+    "another live view is running",
+    () => simulator.faults.add({ refuse: 70 }),
+    "Another live video view",
+  ],
+  [
+    "the server refuses with an unknown code",
     () => simulator.faults.add({ refuse: 68 }),
     "Video can't be played",
   ],
@@ -185,7 +189,7 @@ test.each<[string, () => void, string]>([
     "Video can't be played",
   ],
   ["no picture comes", () => simulator.faults.add({ drop: true }), "Connection time out"],
-])("says why when %s, and leads back once", async (_name, prepare, message) => {
+])("when %s, a message ends the live view and leads back", async (_when, prepare, message) => {
   prepare();
   openLive();
   await wait(31);
@@ -196,7 +200,7 @@ test.each<[string, () => void, string]>([
   expect(wentBack).toHaveBeenCalledOnce();
 });
 
-test("a clip or a camera that nobody knows plays nothing and says so", () => {
+test("an unknown clip or camera isn't requested, and a message says that it can't be played", () => {
   eventsManager.reset();
   open("video", "57");
   expect(popups.at(-1)?.message).toBe("No video found for this gallery item.");

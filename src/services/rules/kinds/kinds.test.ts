@@ -54,8 +54,10 @@ const sent = <Part extends RulePart>({
   ...part
 }: Part & { isSynchronized?: boolean }) => part;
 
-describe("every rule of the house", () => {
-  test.each(rules.map((record) => [record.Name, record] as const))("%s", (_name, record) => {
+describe("the simulated rules", () => {
+  const named = rules.map((record) => [record.Name, record] as const);
+
+  test.each(named)('"%s" is the same after it was read and written', (_, record) => {
     const content = Rule.read(record).getContent();
     const written = writeRule(record.Id, record.Status, content);
     expect(written.Triggers).toEqual(record.Triggers.map(sent));
@@ -73,7 +75,7 @@ describe("every rule of the house", () => {
     }
   });
 
-  test("together they have every kind of trigger and action", () => {
+  test("together have every kind of trigger and action", () => {
     const found = new Set(
       rules
         .map((record) => Rule.read(record))
@@ -85,7 +87,7 @@ describe("every rule of the house", () => {
   });
 });
 
-test("every kind stands in its list, with a code of its own", () => {
+test("every kind of trigger and action is in its list, with a code of its own", () => {
   const files = import.meta.glob<object>(["./*.ts", "!./*.test.ts"], { eager: true });
   const isForgotten = (value: object) =>
     "code" in value && !(kinds as readonly object[]).includes(value);
@@ -96,7 +98,7 @@ test("every kind stands in its list, with a code of its own", () => {
   expect(codes.filter((code, place) => codes.indexOf(code) < place)).toEqual([]);
 });
 
-test("an endpoint whose root device has gone can't be named", () => {
+test("an endpoint can't be used in a rule if its root device was removed", () => {
   const outlet = device("Desk-1");
   const strip = device("Desk");
   devicesManager.remove(strip);
@@ -106,7 +108,7 @@ test("an endpoint whose root device has gone can't be named", () => {
   devicesManager.add(strip);
 });
 
-test("a dimmer and a lock sensor have their own idea of on and locked", () => {
+test('a dimmer is "on" at any level above 0, and a lock sensor is "locked" in the position that was chosen', () => {
   const dimmer = device("Dining table");
   expect(switchTrigger.make(dimmer, true)).toMatchObject({ TypeId: 6, FirstParamValue: 0 });
   const off = switchTrigger.make(dimmer, false);
@@ -119,7 +121,7 @@ test("a dimmer and a lock sensor have their own idea of on and locked", () => {
   expect([true, false].map((isLocked) => getLockEvent(sensor, isLocked))).toEqual([2, 0]);
 });
 
-test("a switch that was wired the other way round is on for a while, not off", () => {
+test('a reversed switch is sent "off" first and "on" later, so that it is on for a while', () => {
   const lights = device("Garden lights");
   lights.set({ additionalData: JSON.stringify({ reverseSwitch: true }) });
   for (const made of [switchOnAction.make(lights, 10), randomAction.make(lights)]) {
@@ -131,24 +133,25 @@ test("a switch that was wired the other way round is on for a while, not off", (
   lights.set({ additionalData: "" });
 });
 
-test("a smoke cannon follows the arm mode that starts the rule", () => {
+test("a rule opens the outputs of a smoke cannon if disarming starts it, and closes them if arming does", () => {
   const cannon = device("MIMO-4");
   cannon.set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
   const rule = new Rule();
   const outputs = () =>
     getCommands(rule.getActions()[0]).map((_, index) => {
       const { properties2, parameter } = readParameters(rule.getActions()[0], index);
-      return `${properties2.destinationEndPoint}: ${parameter}`;
+      const state = { 0: "open", 255: "closed" }[String(parameter)];
+      return `${properties2.destinationEndPoint} ${state}`;
     });
   chooseArmMode(rule, armModeTrigger("fullMode"));
   rule.putAction(smokeCannonAction(device("MIMO-4-3"), rule) as RuleAction);
-  expect(outputs()).toEqual(["3: 255"]);
+  expect(outputs()).toEqual(["3 closed"]);
   chooseArmMode(rule, armModeTrigger("standby"));
-  expect(outputs()).toEqual(["3: 0", "4: 0"]);
+  expect(outputs()).toEqual(["3 open", "4 open"]);
   for (const mode of ["nightMode", "Alarm"] as const) {
     chooseArmMode(rule, armModeTrigger("standby"));
     chooseArmMode(rule, armModeTrigger(mode));
-    expect(outputs()).toEqual(["3: 255"]);
+    expect(outputs()).toEqual(["3 closed"]);
   }
 
   // The outputs have been swapped since: now this one lets the smoke out.
@@ -157,6 +160,6 @@ test("a smoke cannon follows the arm mode that starts the rule", () => {
   cannon.set({ additionalData: JSON.stringify(additionalData) });
   for (const mode of ["standby", "fullMode", "Alarm"] as const) {
     chooseArmMode(rule, armModeTrigger(mode));
-    expect(outputs()).toEqual(["3: 0"]);
+    expect(outputs()).toEqual(["3 open"]);
   }
 });
