@@ -4,12 +4,13 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { lookInterval, waitUntil } from "@/lib/wait";
 import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
 import { isAccepted, post } from "@/services/requests/sync";
 import { currentHub, dataModel } from "@/services/session/data_model";
-import { forPhone } from "@/services/session/lifetime";
+import { forPhone, untilSessionEnds } from "@/services/session/lifetime";
 import type { InstallationInfo } from "@/wire/installer";
 import type { PollingReply } from "@/wire/polling";
 import { pollingPolicy } from "./polling_policy";
@@ -62,6 +63,12 @@ const { pollingModel } = pollingRecord;
 
 const pollTimeout = 15_000;
 
+/**
+ * How often `catchUp` may look for a reply after each stop, which takes fifteen seconds. It doesn't
+ * compare times, since the clock runs on while the phone sleeps.
+ */
+const mostLooks = 15_000 / lookInterval;
+
 /** Polls the server for the hub's state, and triggers events for each reply. */
 class UpdateAgent extends Vent {
   readonly agentModel = forPhone(
@@ -81,6 +88,7 @@ class UpdateAgent extends Vent {
    * earlier one has left under way is ignored.
    */
   #turn = 0;
+  #looksLeft = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -115,6 +123,7 @@ class UpdateAgent extends Vent {
     if (this.agentModel.get("polling")) this.#isBehind = true;
     this.agentModel.set({ firstPolling: false, polling: false });
     this.#neighbours.cloudSession?.stopPinging();
+    this.#looksLeft = mostLooks;
   }
 
   /**
@@ -143,6 +152,16 @@ class UpdateAgent extends Vent {
   pollAfresh(): Promise<boolean> {
     this.forgetUpdateTime();
     return this.requestUpdate();
+  }
+
+  /**
+   * Waits while the app is behind, but at most fifteen seconds for each stop. For saves that send a
+   * whole record: an old one would undo what was changed elsewhere during the pause. Resolves to
+   * false if the user has logged out or gone to another hub meanwhile.
+   */
+  catchUp(): Promise<boolean> {
+    const isOver = () => !this.isBehind() || --this.#looksLeft < 0;
+    return waitUntil(isOver, untilSessionEnds());
   }
 
   /** Polls once. Resolves to whether a reply was received and accepted. */

@@ -24,7 +24,7 @@ import { type Fault, findFault, findNameFault } from "./faults";
 import { canJoinNetwork, joinExistingNetwork } from "./network_join";
 import { saveDevice } from "./save";
 import { isBeingTested } from "./signal_strength";
-import { getOwner, givesCode, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
+import { getOwner, givesCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
 
 /** The page of a device: its state, its name, and the settings of its kind. */
 export default class DeviceView extends View<DeviceOptions> {
@@ -148,14 +148,13 @@ export default class DeviceView extends View<DeviceOptions> {
 
   #accept = async (event: Event): Promise<void> => {
     event.preventDefault();
-    const shown = this.#page;
-    if (!shown) return;
-    if (isBeingTested(shown.device)) {
+    const page = this.#page;
+    if (!page) return;
+    if (isBeingTested(page.device)) {
       const { signalStrengthTestInProgress } = texts.installationTool.toasts;
       PubSubService.publish("openToast", signalStrengthTestInProgress);
       return;
     }
-    const page = this.#tidy(shown);
     const fault = findFault(page);
     const { isHere } = fromHere();
     if (fault) this.#refuse(fault);
@@ -168,17 +167,6 @@ export default class DeviceView extends View<DeviceOptions> {
     this.viewModel.set({ refused });
     this.render();
     showRefused(this.el);
-  }
-
-  /**
-   * Removes blanks around the name, and a code that is switched off. A code of zeros alone counts
-   * as switched off.
-   */
-  #tidy(page: DevicePage): DevicePage {
-    const { Name = "", accessCode } = page.device.attributes;
-    const isWithout = isTag(page.device) && accessCode && !hasCode(page);
-    this.#draft.change({ Name: Name.trim(), ...(isWithout && { accessCode: "" }) });
-    return { ...page, device: editedDevice.getCopy() ?? page.device };
   }
 
   #cancel(): void {
