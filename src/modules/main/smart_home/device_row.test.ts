@@ -1,13 +1,15 @@
 import { render } from "lit-html";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { hubState } from "@/services/hub/panel_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { onOff } from "./device_controls";
 import { deviceRow, outletRow } from "./device_row";
 import { deviceWish } from "./device_wish";
 
 const house = useSimulatedHouse();
+afterEach(() => updateAgent.resetPolling());
 
 test("an outlet looks switched on only while it can be heard", async () => {
   const home = house.simulator.house();
@@ -66,6 +68,17 @@ test("a tap on a lock sensor opens it once it has told its state, and says why u
   await house.takeDevices();
   expect(tap()).toEqual([`#zwaves/${findHeld("LOCK SENSOR-2").id}`, 1]);
   remove();
+});
+
+test.each([
+  ["Front door lock", true],
+  ["Basement (EA96)", false],
+])("after a pause, the state of %s is outdated: %s", async (name, isOutdated) => {
+  await house.takeDevices();
+  updateAgent.agentModel.set({ isBehind: true });
+  const place = document.createElement("div");
+  render(deviceRow(findHeld(name), true), place);
+  expect(place.querySelector(".badge")?.closest(".is-outdated") !== null).toBe(isOutdated);
 });
 
 test("broken glass is marked in the list", async () => {
