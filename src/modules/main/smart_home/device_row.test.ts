@@ -73,13 +73,20 @@ test("a tap on a lock sensor opens it once it has told its state, and says why u
 test.each([
   ["Front door lock", true],
   ["Basement (EA96)", false],
-])("after a pause, the state of %s is outdated: %s", async (name, isOutdated) => {
-  await house.takeDevices();
-  updateAgent.agentModel.set({ isBehind: true });
-  const place = document.createElement("div");
-  render(deviceRow(findHeld(name), true), place);
-  expect(place.querySelector(".badge")?.closest(".is-outdated") !== null).toBe(isOutdated);
-});
+])(
+  "after a pause, the row of %s leaves its state out until the next poll: %s",
+  async (name, isOutdated) => {
+    vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
+    await house.takeDevices();
+    const isHidden = (isBehind: boolean) => {
+      updateAgent.agentModel.set({ isBehind });
+      const place = document.createElement("div");
+      render(deviceRow(findHeld(name), true), place);
+      return place.querySelector(".badge")?.closest(".is-outdated") !== null;
+    };
+    expect([false, true].map(isHidden)).toEqual([false, isOutdated]);
+  },
+);
 
 test("broken glass is marked in the list", async () => {
   await house.takeDevices();
