@@ -76,13 +76,14 @@ class UpdateAgent extends Vent {
       /** Whether a reply has been processed since polling began. */
       firstPolling: boolean;
       polling: boolean;
+      /** See the method `isBehind`. */
+      isBehind: boolean;
       pollingId?: ReturnType<typeof setTimeout>;
-    }>({ firstPolling: false, polling: false }),
+    }>({ firstPolling: false, polling: false, isBehind: false }),
   );
 
   #neighbours: Partial<Neighbours> = {};
   #isPanelOffline: boolean | undefined;
-  #isBehind = false;
   /**
    * The number of the current turn. Each poll, start and stop begins a new turn, and what an
    * earlier one has left under way is ignored.
@@ -120,8 +121,8 @@ class UpdateAgent extends Vent {
   stopPolling(): void {
     console.log("update_agent: stopPolling");
     this.#beginTurn();
-    if (this.agentModel.get("polling")) this.#isBehind = true;
-    this.agentModel.set({ firstPolling: false, polling: false });
+    const isBehind = this.isBehind() || this.agentModel.get("polling");
+    this.agentModel.set({ firstPolling: false, polling: false, isBehind });
     this.#neighbours.cloudSession?.stopPinging();
     this.#looksLeft = mostLooks;
   }
@@ -132,8 +133,8 @@ class UpdateAgent extends Vent {
    */
   resetPolling(): void {
     this.#beginTurn();
-    this.#isBehind = false;
-    this.agentModel.set({ firstPolling: false, polling: false }, { silent: true });
+    const stopped = { firstPolling: false, polling: false, isBehind: false };
+    this.agentModel.set(stopped, { silent: true });
     this.forgetUpdateTime();
   }
 
@@ -234,7 +235,7 @@ class UpdateAgent extends Vent {
         if (hasUpdate) this.#logArmState();
       },
       () => {
-        this.#isBehind = false;
+        this.agentModel.set({ isBehind: false });
         pollingModel.trigger("sync", pollingModel);
       },
     ]);
@@ -290,7 +291,7 @@ class UpdateAgent extends Vent {
    * since. What the app knows about the house may be old then. The next "sync" of the polling model
    * ends it. Unlike `firstPollingReceived`, this is also false if polling has never begun.
    */
-  isBehind = () => this.#isBehind;
+  isBehind = () => Boolean(this.agentModel.get("isBehind"));
 }
 
 export const updateAgent = new UpdateAgent();

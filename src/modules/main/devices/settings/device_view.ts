@@ -16,6 +16,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { userManager } from "@/services/users/user_manager";
 import { askHdCamera } from "./camera_rows";
 import type { DeviceOptions, DevicePage, PageState } from "./device_page";
@@ -40,6 +41,7 @@ export default class DeviceView extends View<DeviceOptions> {
     for (const source of [panelServicePackage, userManager, panelConfigurationsService]) {
       this.listenTo(source, "change", this.renderSoon);
     }
+    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override onShow(): void {
