@@ -116,9 +116,14 @@ test("who only holds the phone reads no code that disarms, and changes none by l
   await nextPoll(app);
   const field = page.getByRole("textbox", { name: "Passcode", exact: true });
   const onOff = page.getByRole("switch", { name: /^Passcode/ });
-  for (const [address, request, accessCode] of [
-    ["#passCodeView&4", "SetQb7AccessCode", "123456"],
-    [`#controls/device/${house.device("Dana's tag").PkId}`, "ModifyTag", "2580"],
+  for (const [address, request, accessCode, sent] of [
+    ["#passCodeView&4", "SetQb7AccessCode", "123456", []],
+    [
+      `#controls/device/${house.device("Dana's tag").PkId}`,
+      "ModifyTag",
+      "2580",
+      [{ accessCode: "2580" }],
+    ],
   ] as const) {
     const dots = "•".repeat(accessCode.length);
     await visit(page, address);
@@ -141,9 +146,8 @@ test("who only holds the phone reads no code that disarms, and changes none by l
     await prompt(page).waitFor({ state: "detached" });
     expect(await field.inputValue()).toBe(dots);
     await tap(page, "OK");
-    if (request === "SetQb7AccessCode") await enterPin(page);
-    await expect.poll(() => simulator.sent(request)).toMatchObject([{ accessCode }]);
     await page.waitForURL((url) => url.hash !== address);
+    expect(simulator.sent(request)).toMatchObject(sent);
     await field.waitFor({ state: "detached" });
 
     await visit(page, address);
@@ -161,7 +165,7 @@ test("who only holds the phone reads no code that disarms, and changes none by l
     await page.getByRole("alertdialog").getByRole("button", { name: "Cancel" }).click();
     await tap(page, "OK");
     await prompt(page).getByRole("button", { name: "Cancel" }).click();
-    expect(simulator.sent(request)).toHaveLength(1);
+    expect(simulator.sent(request)).toHaveLength(sent.length);
   }
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });

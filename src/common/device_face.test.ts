@@ -2,6 +2,7 @@ import { render } from "lit-html";
 import { expect, test } from "vitest";
 import { codes } from "@/codes";
 import { devicesParser } from "@/services/devices/devices_parser";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { DeviceRecord } from "@/wire/devices";
 import { deviceFace } from "./device_face";
 
@@ -19,6 +20,18 @@ test("an open door is told to who doesn't see its colour", () => {
     return place.querySelector("svg")?.getAttribute("aria-label");
   };
   expect([true, false].map(wordOf)).toEqual(["Open", null]);
+});
+
+test("after a pause, no door looks open or closed until a poll has returned", () => {
+  const place = document.createElement("div");
+  updateAgent.agentModel.set({ isBehind: true });
+  for (const isOpen of [true, false]) {
+    render(deviceFace({ Type: deviceTypes.MagneticContact, isOpen } as DeviceRecord).icon, place);
+    const icon = place.querySelector("svg");
+    expect(icon?.dataset.icon).toBe("icon-ic_door_window_sensor_unknown");
+    expect(icon?.hasAttribute("aria-label")).toBe(false);
+  }
+  updateAgent.resetPolling();
 });
 
 test.each<[Partial<DeviceRecord>, icon: string | undefined, kind: string]>([

@@ -4,6 +4,7 @@ import { findText, texts } from "@/i18n/manager";
 import { type DeviceLike, fieldsOf, isRegularMultiChannelDevice } from "@/lib/zwave_util";
 import { Device } from "@/services/devices/device";
 import { getDeviceIcon } from "@/services/devices/device_icon";
+import { updateAgent } from "@/services/polling/update_agent";
 import type { DeviceRecord } from "@/wire/devices";
 import { type Content, classIcon } from "./templates";
 
@@ -47,16 +48,20 @@ const contacts: readonly number[] = [
 
 /** A word for users who can't see the icon's colour. */
 const word = ({ Type = 0, isOpen }: Partial<DeviceRecord>) =>
-  isOpen && contacts.includes(Type)
+  isOpen && contacts.includes(Type) && !updateAgent.isBehind()
     ? texts.devicesSection.garageDoorController.statusOpened
     : undefined;
 
 /**
  * Returns the style classes for a contact, whose colour shows whether it is open. Door contacts
- * have a different icon for each state, too.
+ * have a different icon for each state, too. After a pause, a contact is grey until the next poll.
  */
 function colour({ Type, isOpen }: Partial<DeviceRecord>): string {
-  const state = isOpen ? " red_icon" : " green_icon";
-  if (Type === deviceTypes.MagneticContact) return (isOpen ? "_unlock" : "_lock") + state;
-  return Type === deviceTypes.UniversalTransmitterSecurity ? state : "";
+  const [shape, tone] = updateAgent.isBehind()
+    ? ["_unknown", " light_grey_icon"]
+    : isOpen
+      ? ["_unlock", " red_icon"]
+      : ["_lock", " green_icon"];
+  if (Type === deviceTypes.MagneticContact) return shape + tone;
+  return Type === deviceTypes.UniversalTransmitterSecurity ? tone : "";
 }

@@ -11,17 +11,15 @@ interface PanelOptions {
   switched?(): void;
   /** For a thermostat in a rule. When it is switched on again, it begins with its first mode. */
   isInRule?: boolean;
-  /**
-   * Whether the thermostat is offline. Its last measured temperature may be old, so it isn't shown.
-   */
-  isLost?: boolean;
+  /** Whether the last measured temperature may be old. It isn't shown then. */
+  isOutdated?: boolean;
   /** Whether the thermostat was switched on or off and hasn't reported it yet. */
   isSwitching?: boolean;
 }
 
 /** Shows everything that can be set on a thermostat. */
 export function thermostatPanel(control: ThermostatControl, options: PanelOptions): Content {
-  const { changed, switched, isInRule = false, isLost, isSwitching } = options;
+  const { changed, switched, isInRule = false, isOutdated, isSwitching } = options;
   const does = (change: () => void) => () => {
     const wasOff = control.isOff;
     change();
@@ -37,7 +35,7 @@ export function thermostatPanel(control: ThermostatControl, options: PanelOption
       filled: degrees === undefined ? undefined : [range[0], degrees],
       content: html`<span class="muted">${fitted(texts.setTo)}</span>
         <strong>${degrees === undefined ? "--" : `${degrees}°`}</strong>
-        ${control.sensorText && !control.isOff && !isLost ? html`<span class="muted">${control.sensorText}</span>` : nothing}`,
+        ${control.sensorText && !control.isOff ? html`<span class="muted">${isOutdated ? "--" : control.sensorText}</span>` : nothing}`,
       step: control.hasTemperatureSet ? step : undefined,
     }),
   )}

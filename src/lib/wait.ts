@@ -1,14 +1,15 @@
 export const wait = (milliseconds: number) =>
   new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 
-const interval = 100;
+/** How often `waitUntil` looks, in milliseconds. */
+export const lookInterval = 100;
 
 /** Waits until a condition holds. Resolves to false if the signal was aborted first. */
 export function waitUntil(condition: () => boolean, ended: AbortSignal): Promise<boolean> {
   return new Promise((resolve) => {
     const look = () => {
       if (ended.aborted || condition()) resolve(!ended.aborted);
-      else setTimeout(look, interval);
+      else setTimeout(look, lookInterval);
     };
     look();
   });

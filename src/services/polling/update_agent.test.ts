@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { errorManager } from "@/services/requests/error_manager";
 import { dataModel } from "@/services/session/data_model";
-import { endHub } from "@/services/session/lifetime";
+import { endHub, endSession } from "@/services/session/lifetime";
 import { pretendPhone } from "@/testing/pretend_phone";
 import type { PanelState } from "@/wire/hubs";
 import type { PollingReply } from "@/wire/polling";
@@ -216,6 +216,41 @@ test("the data is behind from a pause until the next reply has been processed", 
   phone.pause();
   updateAgent.resetPolling();
   expect(updateAgent.isBehind()).toBe(false);
+});
+
+test("catching up waits for the first reply after a pause, at most fifteen seconds for each pause", async () => {
+  let isReady: boolean | undefined;
+  const catchUp = async () => {
+    isReady = undefined;
+    isReady = await updateAgent.catchUp();
+  };
+  const isReadyAfter = async (milliseconds: number) => {
+    await wait(milliseconds);
+    return isReady;
+  };
+  updateAgent.initPolling(full);
+  void catchUp();
+  expect(await isReadyAfter(0)).toBe(true);
+
+  phone.pause();
+  void catchUp();
+  expect(await isReadyAfter(1000)).toBeUndefined();
+  updateAgent.initPolling(full);
+  expect(await isReadyAfter(100)).toBe(true);
+
+  phone.pause();
+  void catchUp();
+  await wait(14_000);
+  phone.pause();
+  expect(await isReadyAfter(14_000)).toBeUndefined();
+  expect(await isReadyAfter(1500)).toBe(true);
+  void catchUp();
+  expect(await isReadyAfter(0)).toBe(true);
+
+  phone.pause();
+  void catchUp();
+  endSession();
+  expect(await isReadyAfter(100)).toBe(false);
 });
 
 test("a hub that nothing is known of counts as offline, and changes are told", async () => {

@@ -4,12 +4,13 @@ import { PubSubService } from "@/base/bus";
 import { Vent } from "@/base/vent";
 import { codes } from "@/codes";
 import { sameId } from "@/lib/ids";
+import { lookInterval, waitUntil } from "@/lib/wait";
 import { onPause } from "@/platform/app_life";
 import { onNetworkChange } from "@/platform/network";
 import { errorManager } from "@/services/requests/error_manager";
 import { isAccepted, post } from "@/services/requests/sync";
 import { currentHub, dataModel } from "@/services/session/data_model";
-import { forPhone } from "@/services/session/lifetime";
+import { forPhone, untilSessionEnds } from "@/services/session/lifetime";
 import type { InstallationInfo } from "@/wire/installer";
 import type { PollingReply } from "@/wire/polling";
 import { pollingPolicy } from "./polling_policy";
@@ -62,6 +63,12 @@ const { pollingModel } = pollingRecord;
 
 const pollTimeout = 15_000;
 
+/**
+ * How often `catchUp` may look for a reply after each stop, which takes fifteen seconds. It doesn't
+ * compare times, since the clock runs on while the phone sleeps.
+ */
+const mostLooks = 15_000 / lookInterval;
+
 /** Polls the server for the hub's state, and triggers events for each reply. */
 class UpdateAgent extends Vent {
   readonly agentModel = forPhone(
@@ -69,18 +76,20 @@ class UpdateAgent extends Vent {
       /** Whether a reply has been processed since polling began. */
       firstPolling: boolean;
       polling: boolean;
+      /** See the method `isBehind`. */
+      isBehind: boolean;
       pollingId?: ReturnType<typeof setTimeout>;
-    }>({ firstPolling: false, polling: false }),
+    }>({ firstPolling: false, polling: false, isBehind: false }),
   );
 
   #neighbours: Partial<Neighbours> = {};
   #isPanelOffline: boolean | undefined;
-  #isBehind = false;
   /**
    * The number of the current turn. Each poll, start and stop begins a new turn, and what an
    * earlier one has left under way is ignored.
    */
   #turn = 0;
+  #looksLeft = 0;
 
   connect(neighbours: Partial<Neighbours>): void {
     Object.assign(this.#neighbours, neighbours);
@@ -112,9 +121,10 @@ class UpdateAgent extends Vent {
   stopPolling(): void {
     console.log("update_agent: stopPolling");
     this.#beginTurn();
-    if (this.agentModel.get("polling")) this.#isBehind = true;
-    this.agentModel.set({ firstPolling: false, polling: false });
+    const isBehind = this.isBehind() || this.agentModel.get("polling");
+    this.agentModel.set({ firstPolling: false, polling: false, isBehind });
     this.#neighbours.cloudSession?.stopPinging();
+    this.#looksLeft = mostLooks;
   }
 
   /**
@@ -123,8 +133,8 @@ class UpdateAgent extends Vent {
    */
   resetPolling(): void {
     this.#beginTurn();
-    this.#isBehind = false;
-    this.agentModel.set({ firstPolling: false, polling: false }, { silent: true });
+    const stopped = { firstPolling: false, polling: false, isBehind: false };
+    this.agentModel.set(stopped, { silent: true });
     this.forgetUpdateTime();
   }
 
@@ -143,6 +153,16 @@ class UpdateAgent extends Vent {
   pollAfresh(): Promise<boolean> {
     this.forgetUpdateTime();
     return this.requestUpdate();
+  }
+
+  /**
+   * Waits while the app is behind, but at most fifteen seconds for each stop. For saves that send a
+   * whole record: an old one would undo what was changed elsewhere during the pause. Resolves to
+   * false if the user has logged out or gone to another hub meanwhile.
+   */
+  catchUp(): Promise<boolean> {
+    const isOver = () => !this.isBehind() || --this.#looksLeft < 0;
+    return waitUntil(isOver, untilSessionEnds());
   }
 
   /** Polls once. Resolves to whether a reply was received and accepted. */
@@ -215,7 +235,7 @@ class UpdateAgent extends Vent {
         if (hasUpdate) this.#logArmState();
       },
       () => {
-        this.#isBehind = false;
+        this.agentModel.set({ isBehind: false });
         pollingModel.trigger("sync", pollingModel);
       },
     ]);
@@ -271,7 +291,7 @@ class UpdateAgent extends Vent {
    * since. What the app knows about the house may be old then. The next "sync" of the polling model
    * ends it. Unlike `firstPollingReceived`, this is also false if polling has never begun.
    */
-  isBehind = () => this.#isBehind;
+  isBehind = () => Boolean(this.agentModel.get("isBehind"));
 }
 
 export const updateAgent = new UpdateAgent();

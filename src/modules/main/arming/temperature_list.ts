@@ -5,10 +5,12 @@ import { emptyList, icon, listRow, recordList, waiting } from "@/common/template
 import { texts } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import type { ScreenOptions } from "@/lib/screen_router";
+import { isNest } from "@/modules/main/smart_home/device_state";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { generalService } from "@/services/settings/general_service";
 
 /**
@@ -21,6 +23,7 @@ export default class TemperatureList extends View<ScreenOptions> {
     for (const source of [devicesManager, panelSettings, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
+    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override template(): Markup {
@@ -67,7 +70,8 @@ function isDefault({ id }: Device): boolean {
 }
 
 function reading(device: Device): string {
-  const level = device.getTemperatureLevel(panelSettings.isCelsiusFormat());
+  const isKnown = isNest(device) || !updateAgent.isBehind();
+  const level = isKnown ? device.getTemperatureLevel(panelSettings.isCelsiusFormat()) : "--";
   return `${level ?? ""}${panelSettings.getScaleString()}`;
 }
 

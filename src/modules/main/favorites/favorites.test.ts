@@ -4,6 +4,7 @@ import { createShortcut, inOrder } from "@/services/favorites/shortcut";
 import { shortcuts } from "@/services/favorites/shortcuts";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { Rule } from "@/services/rules/rule";
 import { rules } from "@/services/rules/rules";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
@@ -38,6 +39,23 @@ test.each<[name: string, fields: Partial<DeviceRecord>, look: string, word: stri
   const disc = screen.find("button");
   expect(disc?.className.replace("favorite-disc", "").trim()).toBe(look);
   expect(disc?.getAttribute("aria-description")).toBe(word);
+  screen.remove();
+});
+
+test("after a pause, only what lasts is coloured until a poll has returned", async () => {
+  await house.takeDevices();
+  const names = ["Front door lock", "GLASS BREAK DETECTOR-7", "Basement (EA96)"];
+  const chosen = names.flatMap((name) => createShortcut(findHeld(name)) ?? []);
+  vi.spyOn(shortcuts, "getAll").mockReturnValue(inOrder(chosen));
+  const screen = new Favorites({}).render();
+  const looks = async (isBehind: boolean) => {
+    updateAgent.agentModel.set({ isBehind });
+    await vi.advanceTimersByTimeAsync(100);
+    const discs = Array.from(screen.el.querySelectorAll("button"));
+    return discs.map((disc) => disc.className.replace("favorite-disc", "").trim());
+  };
+  expect(await looks(true)).toEqual(["is-off", "is-alarming", ""]);
+  expect(await looks(false)).toEqual(["", "is-alarming", ""]);
   screen.remove();
 });
 

@@ -6,13 +6,14 @@ import { HeaderButton } from "@/common/header_button";
 import { type Content, classes, fitted, icon, spinner, waiting } from "@/common/templates";
 import { texts } from "@/i18n/manager";
 import type { ScreenOptions } from "@/lib/screen_router";
-import { isConnected } from "@/modules/main/smart_home/device_state";
+import { isConnected, isUpToDate } from "@/modules/main/smart_home/device_state";
 import { getDeviceState, getDeviceTone } from "@/modules/main/smart_home/kinds";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { findDevice, findRule } from "@/services/favorites/shortcut";
 import { shortcuts } from "@/services/favorites/shortcuts";
 import { hubState } from "@/services/hub/panel_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
 import type { ShortcutRecord } from "@/wire/storage";
 import { shortcutIcon } from "./shortcut_icon";
@@ -29,6 +30,7 @@ export default class Favorites extends View<ScreenOptions> {
     for (const source of [shortcuts, devicesManager, hubState, rules, panelServicePackage]) {
       this.listenTo(source, "change add remove reset", this.renderSoon);
     }
+    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override template(): Markup {
@@ -79,8 +81,10 @@ function stateOf(shortcut: ShortcutRecord): { looks: Record<string, boolean>; wo
   if (!device || shortcut.shortcutType === codes.shortcutTypes.Camera) return { looks: {} };
   const tone = getDeviceTone(device);
   // An alarm is shown even if the device is offline: broken glass stays broken.
-  if (!isConnected(device) && tone !== "alarm") {
-    return { looks: { "is-lost": true }, word: texts.connectionLost };
+  if (!isUpToDate(device) && tone !== "alarm") {
+    return isConnected(device)
+      ? { looks: { "is-off": true } }
+      : { looks: { "is-lost": true }, word: texts.connectionLost };
   }
   const looks = { "is-off": !tone, "is-open": tone === "warning", "is-alarming": tone === "alarm" };
   return { looks, word: getDeviceState(device)?.text };

@@ -15,8 +15,9 @@ import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
 import { hubState } from "@/services/hub/panel_state";
 import { allWishes, type Wish } from "@/services/hub/wish";
+import { updateAgent } from "@/services/polling/update_agent";
 import { leaveWhenGone } from "./deletions";
-import { isConnected } from "./device_state";
+import { isConnected, isUpToDate } from "./device_state";
 import { type DeviceControl, deviceWish } from "./device_wish";
 
 interface ControlOptions extends ViewOptions {
@@ -26,7 +27,7 @@ interface ControlOptions extends ViewOptions {
 interface ControlPicture {
   /** The heading above `state`. By default the device's name. */
   title?: string;
-  /** What the device reports. Without a connection it isn't shown, since it may have changed. */
+  /** What the device reports. It isn't shown while it may have changed since. */
   state: Content;
   picture: Content;
   /** The picture shows what the user chooses, not what the device reports. */
@@ -34,10 +35,7 @@ interface ControlPicture {
   /** Whether the device is on, locked or closed. */
   isActive?: boolean;
   isAlarming?: boolean;
-  /**
-   * The state lasts until somebody deals with it, such as broken glass. So it is also shown while
-   * the device has no connection.
-   */
+  /** The state lasts until somebody deals with it, such as broken glass. So it is always shown. */
   isLasting?: boolean;
   /** Whether the device reports that it is moving. */
   isMoving?: boolean;
@@ -57,6 +55,7 @@ export abstract class ControlScreen<
     super(options);
     this.listenTo(devicesManager, "change add reset", this.renderSoon);
     this.listenTo(hubState, "change", this.renderSoon);
+    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
     leaveWhenGone(this, this.#id);
     this.listenTo(allWishes, "change", this.render);
   }
@@ -102,20 +101,23 @@ export abstract class ControlScreen<
   protected picture(options: ControlPicture): Content {
     const { device } = this;
     const isOnline = isConnected(device);
-    const isStateShown = isOnline || options.isLasting;
+    const isCurrent = isUpToDate(device);
+    const isStateShown = isCurrent || options.isLasting;
     const look = {
-      "is-active": options.isActive && isOnline,
+      "is-active": options.isActive && isCurrent,
       "is-alarming": options.isAlarming && isStateShown,
-      "is-awaited": options.awaited !== undefined || (options.isMoving && isOnline),
+      "is-awaited": options.awaited !== undefined || (options.isMoving && isCurrent),
       "is-offline": !isOnline,
     };
     const { title = device.get("Name"), state, note, awaited } = options;
-    const lostPicture = icon("icon-ic_lost_connection");
+    const [unknown, sign] = isOnline
+      ? [deviceFace(device).icon, spinner(getText("loading"))]
+      : [icon("icon-ic_lost_connection"), getText("connectionLost")];
     return html`<div class=${classes("control-state", look)}>
-      <div class="control-figure">${isStateShown || options.isChoice ? options.picture : lostPicture}</div>
+      <div class="control-figure">${isStateShown || options.isChoice ? options.picture : unknown}</div>
       <div role="status">
         <h2>${fitted(isStateShown ? title : device.get("Name"))}</h2>
-        <p class="control-word">${fitted(isStateShown ? state : getText("connectionLost"))}</p>
+        <p class="control-word">${fitted(isStateShown ? state : sign)}</p>
         <p class="muted">
           ${isStateShown ? this.lostSign() : nothing}
           ${awaited === undefined ? (isStateShown && note) || nothing : html`${spinner(getText("loading"))}${awaited}`}

@@ -1,13 +1,15 @@
 import { render } from "lit-html";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { hubState } from "@/services/hub/panel_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import { onOff } from "./device_controls";
 import { deviceRow, outletRow } from "./device_row";
 import { deviceWish } from "./device_wish";
 
 const house = useSimulatedHouse();
+afterEach(() => updateAgent.resetPolling());
 
 test("an outlet looks switched on only while it can be heard", async () => {
   const home = house.simulator.house();
@@ -67,6 +69,24 @@ test("a tap on a lock sensor opens it once it has told its state, and says why u
   expect(tap()).toEqual([`#zwaves/${findHeld("LOCK SENSOR-2").id}`, 1]);
   remove();
 });
+
+test.each([
+  ["Front door lock", true],
+  ["Basement (EA96)", false],
+])(
+  "after a pause, the row of %s leaves its state out until the next poll: %s",
+  async (name, isOutdated) => {
+    vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
+    await house.takeDevices();
+    const isHidden = (isBehind: boolean) => {
+      updateAgent.agentModel.set({ isBehind });
+      const place = document.createElement("div");
+      render(deviceRow(findHeld(name), true), place);
+      return place.querySelector(".badge")?.closest(".is-outdated") !== null;
+    };
+    expect([false, true].map(isHidden)).toEqual([false, isOutdated]);
+  },
+);
 
 test("broken glass is marked in the list", async () => {
   await house.takeDevices();

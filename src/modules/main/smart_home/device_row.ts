@@ -9,7 +9,7 @@ import type { Device } from "@/services/devices/device";
 import { ZwaveLedBulb } from "@/services/devices/kinds/zwave_led_bulb";
 import { isDark, readLight, warmWhite } from "./bulb_light";
 import { onOff } from "./device_controls";
-import { isConnected, parentOf } from "./device_state";
+import { isConnected, isUpToDate, parentOf } from "./device_state";
 import { deviceWish, isAwaited } from "./device_wish";
 import { controlOf, getDeviceState, isSwitchedOn } from "./kinds";
 import { mayControl, openDevice } from "./opening";
@@ -21,6 +21,7 @@ export function deviceRow(device: Device, isInMainList: boolean): Content {
   return listRow({
     key: device.id,
     picture: picture(device),
+    class: look(device),
     title: face.name,
     subtitle: tagLine(device),
     value: state(device),
@@ -39,6 +40,7 @@ export function outletRow(device: Device, redraw: () => void): Content {
   return controlRow({
     key: device.id,
     picture: picture(device),
+    class: look(device),
     title: strip ? device.get("Name") : texts.ZWavePowerStrip,
     subtitle: tagLine(device),
     value: html`<span class="row-signs">
@@ -54,10 +56,12 @@ export function outletRow(device: Device, redraw: () => void): Content {
   });
 }
 
+const look = (device: Device) => (isUpToDate(device) ? "" : "is-outdated");
+
 function picture(device: Device): Content {
   const { icon: kind } = deviceFace(device);
   if (device.isMultiChannelEndpoint()) {
-    const isOn = isConnected(device) && isSwitchedOn(device);
+    const isOn = isUpToDate(device) && isSwitchedOn(device);
     return html`<span class=${isOn ? "endpoint is-on" : "endpoint"}>${icon("endpoint")}${kind}</span>`;
   }
   return device.get("glassBreakBrokenState") ? html`<span class="red_icon">${kind}</span>` : kind;

@@ -8,6 +8,7 @@ import { ZwaveGarageDoorController } from "@/services/devices/kinds/zwave_garage
 import { ZwaveLockSensor } from "@/services/devices/kinds/zwave_lock_sensor";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_control";
 import { level, onOff } from "./device_controls";
 
@@ -26,13 +27,20 @@ export function parentOf(device: Device): Device | undefined {
 export const isNest = (device: Device) => device.get("Type") === codes.deviceTypes.NestThermostat;
 
 /**
- * Whether a device's reported state is up to date. It isn't while the device, its root device or
- * the hub has no connection. Cloud thermostats don't need the hub.
+ * Whether the device, its root device and the hub have a connection. Cloud thermostats don't need
+ * the hub.
  */
 export const isConnected = (device: Device) =>
   !device.hasSupervisionFault() &&
   !parentOf(device)?.hasSupervisionFault() &&
   (isNest(device) || !hubState.isPanelOffline());
+
+/**
+ * Whether a device's reported state is up to date. It may have changed without a connection, or in
+ * a pause of the app until the next poll.
+ */
+export const isUpToDate = (device: Device) =>
+  isConnected(device) && (isNest(device) || !updateAgent.isBehind());
 
 const isParentOff = (device: Device) => parentOf(device)?.isDeviceOn() === false;
 

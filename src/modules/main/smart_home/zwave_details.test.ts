@@ -3,6 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { panelSettings } from "@/services/hub/panel_settings";
 import { hubState } from "@/services/hub/panel_state";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { userManager } from "@/services/users/user_manager";
 import { findHeld, useSimulatedHouse } from "@/testing/simulated_house";
 import type { DeviceRecord } from "@/wire/devices";
@@ -21,7 +22,10 @@ import HeatingControl from "./zwave_thermostate_detail";
 const house = useSimulatedHouse();
 let screen: InstanceType<typeof SwitchControl> | undefined;
 beforeEach(() => void vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false));
-afterEach(() => screen?.remove());
+afterEach(() => {
+  screen?.remove();
+  updateAgent.resetPolling();
+});
 
 // biome-ignore lint/suspicious/noExplicitAny: each kind has a screen of its own
 function show(Screen: any, name: string): void {
@@ -58,6 +62,65 @@ test.each<[name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillT
   show(Screen, name);
   const words = [name, stillTold, "Connection lost"].filter(Boolean);
   expect(told().slice(0, 3)).toEqual(words);
+});
+
+/** Pretends that the app was paused, or that a poll has returned since. */
+async function setBehind(isBehind: boolean): Promise<void> {
+  updateAgent.agentModel.set({ isBehind });
+  await vi.advanceTimersByTimeAsync(100);
+}
+
+test.each<[name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]>([
+  ["Front door lock", LockControl],
+  ["Dining table", DimmerControl],
+  ["Heating", HeatingControl],
+  ["LOCK SENSOR-2", LockSensorControl],
+  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl, { attributes: suspended }, "Suspended"],
+  ["GLASS BREAK DETECTOR-7", GlassBreakControl, { glassBreakBrokenState: false }],
+  ["GLASS BREAK DETECTOR-7", GlassBreakControl, {}, "Broken glass detected"],
+])("after a pause, %s shows only what lasts until a poll has returned", async (...row) => {
+  const [name, Screen, fields = {}, stillTold] = row;
+  house.simulator.house().change(name, fields);
+  await house.takeDevices();
+  show(Screen, name);
+  const before = told();
+  const isWaiting = () => screen?.find(".control-word [aria-label=Loading]") !== null;
+  await setBehind(true);
+  expect([told().slice(0, 2), isWaiting()]).toEqual([
+    stillTold ? [name, stillTold] : [name],
+    !stillTold,
+  ]);
+  await setBehind(false);
+  expect([told(), isWaiting()]).toEqual([before, false]);
+});
+
+test("after a pause, a garage door that was moving takes commands", async () => {
+  const state = (value: number) => ({
+    "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT": `[{"state": ${value}}]`,
+  });
+  setAttributes(house.simulator.house().device("GARAGE DOOR CONTROLLER-8"), state(252));
+  await house.takeDevices();
+  show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
+  const isDisabled = () => screen?.find("button")?.hasAttribute("disabled");
+  expect(isDisabled()).toBe(true);
+  await setBehind(true);
+  expect(isDisabled()).toBe(false);
+});
+
+test("after a pause, the output of a module gets the state that is chosen, whatever it had", async () => {
+  await house.takeDevices();
+  const sent = async (choice?: "Open") => {
+    show(OutputControl, "MIMO-4-3");
+    if (choice) screen?.find("[role=radio]")?.click();
+    screen?.find(".btn-container-bottom > :last-child")?.click();
+    await vi.advanceTimersByTimeAsync(1000);
+    return house.simulator.sent("ExecuteActions").length;
+  };
+  expect(await sent("Open")).toBe(0);
+  await setBehind(true);
+  expect(await sent()).toBe(0);
+  expect(await sent("Open")).toBe(1);
 });
 
 test("a swipe opens a garage door, but none that takes no commands", async () => {

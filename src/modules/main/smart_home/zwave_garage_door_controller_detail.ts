@@ -11,6 +11,7 @@ import {
   type ZwaveGarageDoorController,
 } from "@/services/devices/kinds/zwave_garage_door_controller_device";
 import { reportAction } from "@/services/phone/analytics";
+import { updateAgent } from "@/services/polling/update_agent";
 import { ControlScreen, command, commands } from "./control_screen";
 import { doorDelay, garageDoor } from "./device_controls";
 
@@ -32,8 +33,7 @@ const words: Partial<Record<number, Text>> = {
 const troubles: readonly number[] = [stopped, preSuspended, suspended];
 /** In pixels. A tap during which the finger slips must not move a door. */
 const shortestSwipe = 100;
-/** States in which a door takes no command. */
-const unready: readonly number[] = [closing, opening, suspended];
+const moving: readonly number[] = [closing, opening];
 
 /** Opens and closes a garage door, with buttons or by swiping up and down. */
 export default class GarageDoorControl extends ControlScreen<number, ZwaveGarageDoorController> {
@@ -54,7 +54,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
     const move = (target: number, label: string) =>
       command(label, {
         isQuiet: status === target,
-        disabled: unready.includes(status),
+        disabled: !this.#isReady,
         onTap: () => {
           this.#move(target);
           reportAction("smartHome_toggleGarageDoorController");
@@ -67,7 +67,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
         isActive: status === close,
         isAlarming: troubles.includes(status),
         isLasting: status === suspended,
-        isMoving: status === opening || status === closing,
+        isMoving: moving.includes(status),
         awaited: this.awaited(
           (target) => garageDoorController[target === open ? "statusOpening" : "statusClosing"],
         ),
@@ -83,9 +83,15 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
     ];
   }
 
+  /** Whether the door takes commands. One that moved before a pause may have come to rest. */
+  get #isReady(): boolean {
+    const status = this.device.getDeviceStatus();
+    return status !== suspended && (!moving.includes(status) || updateAgent.isBehind());
+  }
+
   #move(target: number): void {
     const { device } = this;
-    if (unready.includes(device.getDeviceStatus())) return;
+    if (!this.#isReady) return;
     if (device.isSameAsCurrentStateClass(target === open)) return;
     const since = Date.now() - (editorScratch.get("GDCCommandTimeStamp") ?? 0);
     if (since > 0 && since <= doorDelay() * 1000) {

@@ -1,11 +1,12 @@
 import { html, nothing } from "lit-html";
 import { deviceFace } from "@/common/device_face";
-import { type Content, classes, fitted, icon, iconButton } from "@/common/templates";
-import { texts } from "@/i18n/manager";
+import { type Content, classes, fitted, icon, iconButton, spinner } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import type { ZwaveMimo } from "@/services/devices/kinds/zwave_mimo";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { getEndpoints } from "@/services/devices/smoke_cannon";
+import { updateAgent } from "@/services/polling/update_agent";
 import { ControlScreen } from "./control_screen";
 import { isAwaited } from "./device_wish";
 import { hasCannon, isSmall, mayFire, mayStop, tellWhenToFire } from "./modules";
@@ -38,17 +39,20 @@ export default class ModuleControl extends ControlScreen<never, ZwaveMimo> {
   }
 
   #place(endpoint: ZwaveMimoEndpoint): Content {
+    const isKnown = !updateAgent.isBehind();
     const isClosed = endpoint.isClosed();
     const isInput = this.#isInput(endpoint);
     const isEnabled = this.#isEnabled(endpoint);
     const look = {
-      "is-active": isClosed,
+      "is-active": isKnown && isClosed,
       "is-disabled": !isEnabled,
       "is-awaited": isAwaited(endpoint),
     };
-    const content = html`${icon(isClosed ? "icon-ic_contact_closed" : "icon-ic_contact_open")}
+    const contact = icon(isClosed ? "icon-ic_contact_closed" : "icon-ic_contact_open");
+    const word = isClosed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened;
+    const content = html`${isKnown ? contact : deviceFace(endpoint).icon}
       <strong>${fitted(endpoint.get("Name"))}</strong>
-      ${fitted(isClosed ? texts.closed : texts.devicesSection.garageDoorController.statusOpened)}`;
+      ${isKnown ? fitted(word) : spinner(getText("loading"))}`;
     if (isInput) return html`<div class=${classes("module-place", look)}>${content}</div>`;
     return html`<button
         type="button"

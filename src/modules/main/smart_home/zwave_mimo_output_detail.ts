@@ -4,6 +4,7 @@ import { getText, texts } from "@/i18n/manager";
 import { either } from "@/modules/main/rules/either";
 import type { ZwaveMimoEndpoint } from "@/services/devices/kinds/zwave_mimo_endpoint";
 import { navigationState } from "@/services/navigation/navigation_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { ControlScreen, commands } from "./control_screen";
 import { relay } from "./device_controls";
 import { hasCannon, mayFire, moduleOf, tellWhenToFire } from "./modules";
@@ -20,12 +21,13 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
     navigationState.guardEdits(this, () => this.#isChanged);
   }
 
-  get #wanted(): boolean {
+  get #wanted(): boolean | undefined {
     return this.#choice ?? this.#present;
   }
 
-  get #present(): boolean {
-    return this.wish.shown ?? false;
+  /** Undefined after a pause, until the output's state is known again. */
+  get #present(): boolean | undefined {
+    return updateAgent.isBehind() ? this.wish.pending : this.wish.shown;
   }
 
   get #isChanged(): boolean {
@@ -63,12 +65,13 @@ export default class OutputControl extends ControlScreen<boolean, ZwaveMimoEndpo
   }
 
   #accept(): void {
-    if (this.#isChanged) {
-      if (this.#wanted && this.#isFiringForbidden()) {
+    const wanted = this.#wanted;
+    if (wanted !== undefined && this.#isChanged) {
+      if (wanted && this.#isFiringForbidden()) {
         tellWhenToFire();
         return;
       }
-      void this.wish.ask(this.#wanted);
+      void this.wish.ask(wanted);
     }
     PubSubService.publish("routeBack");
   }

@@ -10,7 +10,7 @@ import { ThermostatControl } from "@/services/smart_home/thermostat/thermostat_c
 import { ControlScreen } from "./control_screen";
 import { leaveWhenDevicesGo } from "./deletions";
 import { heating } from "./device_controls";
-import { isConnected } from "./device_state";
+import { isUpToDate } from "./device_state";
 
 /**
  * Sets a thermostat or an air conditioner. The switch works at once, everything else with "Apply".
@@ -46,7 +46,7 @@ export default class HeatingControl extends ControlScreen<ThermostatData> {
         note: reported.isOff ? undefined : reported.modeText,
       }),
       thermostatPanel(choice, {
-        isLost: !isConnected(device),
+        isOutdated: !isUpToDate(device),
         isSwitching: this.wish.pending !== undefined && choice.isOff !== reported.isOff,
         changed: () => {
           this.#isEdited = true;

@@ -3,11 +3,14 @@ import { PubSubService } from "@/base/bus";
 import type { OpenPopupMessage } from "@/lib/popups";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { dataModel } from "@/services/session/data_model";
+import { editedUser } from "@/services/users/edited_user";
 import { userManager } from "@/services/users/user_manager";
 import { submit, type } from "@/testing/form";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import type { PollingReply } from "@/wire/polling";
+import type { UserRecord } from "@/wire/users";
 import { accounts, password } from "../../../../simulator/world";
 import AddNewUser from "./add_new_user";
 
@@ -101,6 +104,22 @@ test("a new address of one's own is read once more before it replaces the old on
   popups[0]?.acceptCb?.();
   await vi.advanceTimersByTimeAsync(600);
   expect(sent()).toMatchObject([{ newUserName: "dana.new@example.com" }]);
+});
+
+test("a save after a pause keeps what was changed elsewhere meanwhile, and sends nothing about a removed person", async () => {
+  open(partner);
+  const [me, pat] = userManager.getUsers() as [UserRecord, UserRecord];
+  let news = [me, { ...pat, roleId: 1, languageCode: 5 }];
+  vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
+    userManager.reset(news);
+    return true;
+  });
+  editedUser.draft?.change({ languageCode: 3 });
+  await save();
+  expect([pat.roleId, sent()]).toMatchObject([2, [{ newUserRole: 1, newLanguageCode: 3 }]]);
+  news = [me];
+  await save();
+  expect(sent()).toHaveLength(1);
 });
 
 test("who has added somebody isn't asked about it while the next page is on its way", async () => {

@@ -19,6 +19,7 @@ import { hubState } from "@/services/hub/panel_state";
 import { panelsSynchronizationService } from "@/services/hub/panels_synchronization_service";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { roleIdOf } from "@/services/plan/roles";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isDone } from "@/services/requests/refusal_table";
 import { pincodeService } from "@/services/session/pincode_service";
 import {
@@ -222,15 +223,13 @@ export default class AddNewUser extends FormScreen<Name> {
   }
 
   async #change(id: string): Promise<void> {
-    const user = userManager.getUser(id);
-    const { edits } = this.#draft;
-    const change = user && describeChange(user, edits);
-    if (!change) return;
-    const isNewAddress = change.newUserName !== "" && change.newUserName !== user.email;
-    if (isNewAddress && !(await this.#mayChangeAddress(change.newUserName))) return;
+    const { email } = this.#draft.edits;
+    const isNewAddress = email !== undefined;
+    if (isNewAddress && !(await this.#mayChangeAddress(email))) return;
     const here = fromHere();
-    const outcome = await this.#draft.whileSaved(() => editUserToExistingPanel(change));
-    if (!isDone(outcome, userRefusals(here))) return;
+    const sent = await this.#draft.whileSaved(() => this.#send(id));
+    if (!sent || !isDone(sent.outcome, userRefusals(here))) return;
+    const { user, edits, change } = sent;
     if (change.newPassword) return askForNewLogin();
     if (isCurrentUser(user)) panelServicePackage.setUserRoleId(change.newUserRole);
     if (this.#draft.isChanged && !isNewAddress) {
@@ -242,6 +241,14 @@ export default class AddNewUser extends FormScreen<Name> {
     const roleId = roleIdOf(change.newUserRole);
     userManager.keepChange(id, { ...omit(edits, "email"), roleId });
     here.goTo("#users");
+  }
+
+  /** Sends the user's whole record, as it is by now, with the edits. */
+  async #send(id: string) {
+    const user = (await updateAgent.catchUp()) && userManager.getUser(id);
+    const { edits } = this.#draft;
+    const change = user && describeChange(user, edits);
+    return change && { user, edits, change, outcome: await editUserToExistingPanel(change) };
   }
 
   /**

@@ -54,6 +54,33 @@ test("a code counts once the server has taken it, and is gone when it is switche
   expect([codes(), held()]).toEqual([["4711", "4711", ""], ""]);
 });
 
+test("until something is edited, the form shows what other phones change, and OK sends nothing", async () => {
+  const shown = () => [
+    page.find<HTMLInputElement>("[role=switch]")?.checked,
+    page.find<HTMLInputElement>("#accessCode")?.value,
+  ];
+  const left = vi.fn();
+  const { remove } = PubSubService.subscribe("routeBack", left);
+  userManager.keepChange(2, { accessCode: "5555" });
+  expect(shown()).toEqual([true, "5555"]);
+  userManager.keepChange(2, { accessCode: "" });
+  expect(shown()).toEqual([false, undefined]);
+  await save();
+  expect([left.mock.calls.length, codes()]).toEqual([1, []]);
+  userManager.keepChange(2, { accessCode: "5555" });
+  page.find("[role=switch]")?.click();
+  userManager.keepChange(2, { accessCode: "" });
+  page.find("[role=switch]")?.click();
+  expect(shown()).toEqual([true, "0000"]);
+  userManager.keepChange(2, { accessCode: "5555" });
+  type(page, "accessCode", "4711");
+  userManager.keepChange(2, { accessCode: "" });
+  expect(shown()).toEqual([true, "4711"]);
+  await save();
+  expect(codes()).toEqual(["4711"]);
+  remove();
+});
+
 test.each([
   ["a key takes whoever pressed it to the field", 0, "accessCode"],
   ["a tap opens no keyboard", 1, ""],

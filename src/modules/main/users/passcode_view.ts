@@ -8,6 +8,7 @@ import { settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { showMessage } from "@/lib/messages";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { panelConfigurationsService } from "@/services/hub/panel_configurations_service";
 import { isDone } from "@/services/requests/refusal_table";
 import { withSpinner } from "@/services/requests/waits";
 import { editedUser } from "@/services/users/edited_user";
@@ -26,22 +27,24 @@ export default class PasscodeView extends FormScreen<
   "accessCode",
   ScreenOptions & { user?: UserRecord }
 > {
-  readonly #user = this.options.user;
-  readonly #length = getUserPasscodeLength(this.#user ?? {});
-  readonly #wasOn =
-    this.#user !== undefined && (hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user));
-  readonly #stored =
-    this.#user?.accessCode === "" ? getUserDefaultPasscode(this.#user) : this.#user?.accessCode;
+  /** The user as last polled. */
+  #user: Partial<UserRecord> = this.options.user ?? {};
   readonly #code = new GuardedCode(this);
-  /** What the user has entered. `accessCode` is missing until something is typed. */
-  readonly #entry = new Backbone.Model<{ isOn: boolean; accessCode?: string }>({
-    isOn: this.#wasOn,
-  });
+  /** What the user has entered. Without edits it is empty, and the form follows the polls. */
+  readonly #entry = new Backbone.Model<{ isOn?: boolean; accessCode?: string }>();
 
   override onShow(): void {
     const { hasOwnEdits } = this;
-    editedUser.begin(this.#user?.id ?? "new").editedBy(this, { isInside: true, hasOwnEdits });
-    this.listenTo(this.#entry, "change", this.render);
+    editedUser.begin(this.#user.id ?? "new").editedBy(this, { isInside: true, hasOwnEdits });
+    for (const source of [this.#entry, userManager, panelConfigurationsService]) {
+      this.listenTo(source, "change", this.#follow);
+    }
+  }
+
+  #follow(): void {
+    this.#user = userManager.getUser(this.#user.id ?? "") ?? this.#user;
+    if (!this.isEdited()) this.#entry.clear({ silent: true });
+    this.render();
   }
 
   override template(): Markup {
@@ -56,8 +59,21 @@ export default class PasscodeView extends FormScreen<
     </div>`;
   }
 
+  get #length(): number {
+    return getUserPasscodeLength(this.#user);
+  }
+
+  get #wasOn(): boolean {
+    return hasPasscode(this.#user) || isUserAccessCodeEnabled(this.#user);
+  }
+
+  get #stored(): string | undefined {
+    const { accessCode } = this.#user;
+    return accessCode === "" ? getUserDefaultPasscode(this.#user) : accessCode;
+  }
+
   get #isOn(): boolean {
-    return Boolean(this.#entry.get("isOn"));
+    return this.#entry.get("isOn") ?? this.#wasOn;
   }
 
   get #accessCode(): string {
@@ -81,7 +97,7 @@ export default class PasscodeView extends FormScreen<
         type: "tel",
         inputMode: "numeric",
         maxLength: this.#length,
-        onInput: (accessCode) => this.#entry.set({ accessCode }),
+        onInput: (accessCode) => this.#entry.set({ isOn: true, accessCode }),
       }),
     ];
   }
@@ -91,7 +107,7 @@ export default class PasscodeView extends FormScreen<
   }
 
   override check(): readonly "accessCode"[] {
-    if (!this.#isOn) return [];
+    if (!this.#isOn || !this.isEdited()) return [];
     const accessCode = this.#accessCode;
     const { accessCodeEmpty, accessCodeNumbersError } = texts.devicesSection.popups;
     const fault =
@@ -104,7 +120,11 @@ export default class PasscodeView extends FormScreen<
   }
 
   override async save(): Promise<undefined> {
-    const userId = this.#user?.id;
+    if (!this.isEdited()) {
+      this.cancel();
+      return;
+    }
+    const userId = this.#user.id;
     if (userId === undefined) return;
     const code = { accessCode: this.#isOn ? this.#accessCode : "", userId };
     if (this.#isOn && !(await this.#code.mayDisarm())) return;

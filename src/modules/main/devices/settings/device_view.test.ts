@@ -15,6 +15,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { rules } from "@/services/rules/rules";
 import { userManager } from "@/services/users/user_manager";
 import { type } from "@/testing/form";
@@ -569,6 +570,38 @@ test("an output's page follows the polls, but for what the user has changed ther
   form.remove();
   await vi.advanceTimersByTimeAsync(1000);
   expect(house.simulator.house().device("Door").PkId).toBe(endpoint.id);
+});
+
+test("a save after a pause keeps what was changed elsewhere meanwhile, and sends nothing about a removed device", async () => {
+  await house.takeDevices();
+  house.simulator.house().change("Dana's tag", { accessCode: "0000" });
+  await house.takeDevices();
+  let poll = () => {};
+  vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
+    poll();
+    return true;
+  });
+  const save = async (name: string, edits: Partial<DeviceRecord>, news: Partial<DeviceRecord>) => {
+    const device = findHeld(name);
+    open(Number(device.id));
+    page.model?.change(edits);
+    poll = () => {
+      device.set(news);
+      appState.trigger("updatedDevices:completed", []);
+    };
+    await press();
+  };
+  await save("Front door", { chime: false }, { nightPartition: true, chime: true, Name: "Gate" });
+  expect(house.simulator.sent("ModifyDevice")).toMatchObject([
+    { newName: "Gate", partition: 6, chime: false },
+  ]);
+  await save("Dana's tag", { Name: "Key ring" }, { accessCode: "2580" });
+  expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "2580" }]);
+
+  open(Number(findHeld("Siren").id));
+  poll = () => devicesManager.remove(findHeld("Siren"));
+  await press();
+  expect(house.simulator.sent("RenameDevice")).toEqual([]);
 });
 
 test("the page follows the polls, but for what is edited, and goes with its device", async () => {

@@ -16,6 +16,7 @@ import { panelConfigurationsService } from "@/services/hub/panel_configurations_
 import { appState } from "@/services/navigation/app_state";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { panelServicePackage } from "@/services/plan/panel_service_package";
+import { updateAgent } from "@/services/polling/update_agent";
 import { userManager } from "@/services/users/user_manager";
 import { askHdCamera } from "./camera_rows";
 import type { DeviceOptions, DevicePage, PageState } from "./device_page";
@@ -24,7 +25,7 @@ import { type Fault, findFault, findNameFault } from "./faults";
 import { canJoinNetwork, joinExistingNetwork } from "./network_join";
 import { saveDevice } from "./save";
 import { isBeingTested } from "./signal_strength";
-import { getOwner, givesCode, hasCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
+import { getOwner, givesCode, isOwnTag, isReservedTag, isTag } from "./tag_code";
 
 /** The page of a device: its state, its name, and the settings of its kind. */
 export default class DeviceView extends View<DeviceOptions> {
@@ -40,6 +41,7 @@ export default class DeviceView extends View<DeviceOptions> {
     for (const source of [panelServicePackage, userManager, panelConfigurationsService]) {
       this.listenTo(source, "change", this.renderSoon);
     }
+    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   override onShow(): void {
@@ -148,14 +150,13 @@ export default class DeviceView extends View<DeviceOptions> {
 
   #accept = async (event: Event): Promise<void> => {
     event.preventDefault();
-    const shown = this.#page;
-    if (!shown) return;
-    if (isBeingTested(shown.device)) {
+    const page = this.#page;
+    if (!page) return;
+    if (isBeingTested(page.device)) {
       const { signalStrengthTestInProgress } = texts.installationTool.toasts;
       PubSubService.publish("openToast", signalStrengthTestInProgress);
       return;
     }
-    const page = this.#tidy(shown);
     const fault = findFault(page);
     const { isHere } = fromHere();
     if (fault) this.#refuse(fault);
@@ -168,17 +169,6 @@ export default class DeviceView extends View<DeviceOptions> {
     this.viewModel.set({ refused });
     this.render();
     showRefused(this.el);
-  }
-
-  /**
-   * Removes blanks around the name, and a code that is switched off. A code of zeros alone counts
-   * as switched off.
-   */
-  #tidy(page: DevicePage): DevicePage {
-    const { Name = "", accessCode } = page.device.attributes;
-    const isWithout = isTag(page.device) && accessCode && !hasCode(page);
-    this.#draft.change({ Name: Name.trim(), ...(isWithout && { accessCode: "" }) });
-    return { ...page, device: editedDevice.getCopy() ?? page.device };
   }
 
   #cancel(): void {

@@ -1,12 +1,13 @@
 import { html, nothing } from "lit-html";
 import { codes } from "@/codes";
 import { deviceFace } from "@/common/device_face";
-import { type Content, fitted, icon } from "@/common/templates";
-import { texts } from "@/i18n/manager";
+import { type Content, fitted, icon, spinner } from "@/common/templates";
+import { getText, texts } from "@/i18n/manager";
 import { battery } from "@/modules/main/devices/hub_battery";
 import { managedKindOf } from "@/modules/main/devices/kinds";
 import { batterySign, radioSign, receptionSign } from "@/modules/main/devices/list/signs";
 import type { Device } from "@/services/devices/device";
+import { updateAgent } from "@/services/polling/update_agent";
 
 const { CameramanagerCamera, KeyFob, ProvisionCamera, SmartRepeater, Tag, ZWave } =
   codes.deviceTypes;
@@ -18,7 +19,7 @@ export function deviceState(device: Device): Content {
   const { icon: picture, kind } = deviceFace(device);
   const isOffline = isLost(device);
   const status = describeStatus(device);
-  const isWell = status === texts.devicesSection.statusOk;
+  const isWell = !status || status === texts.devicesSection.statusOk;
   return html`<div class="device-state">
     <div class="device-figure">
       <span>${isOffline ? nothing : supply(device)}</span>
@@ -26,7 +27,7 @@ export function deviceState(device: Device): Content {
       <span>${isOffline ? nothing : reach(device)}</span>
     </div>
     <h2>${device.get("isLockout") ? icon("icon-kpd_locked") : nothing}${fitted(kind)}</h2>
-    <p class=${isWell ? "muted" : "is-alarm"}>${isWell ? nothing : icon("alert")}${status}</p>
+    <p class=${isWell ? "muted" : "is-alarm"}>${isWell ? nothing : icon("alert")}${status ?? spinner(getText("loading"))}</p>
   </div>`;
 }
 
@@ -38,13 +39,17 @@ const isLost = (device: Device) =>
   device.hasSupervisionFault() &&
   (device.get("Type") !== ZWave || Boolean(device.get("attributes")?.length));
 
-function describeStatus(device: Device): string {
+/** Returns `undefined` after a pause until the next poll, unless the device has a lasting trouble. */
+function describeStatus(device: Device): string | undefined {
   const { deviceOpen, criticalBattery, offline, statusOk, tampered } = texts.devicesSection;
   if (isLost(device)) return offline;
   // Devices of these types report no other faults.
   if (silentTypes.includes(device.get("Type"))) return statusOk;
-  const trouble = (device.hasOpen() && deviceOpen) || (device.hasLowBattery() && criticalBattery);
-  return [trouble, device.hasTampered() && tampered].filter(Boolean).join(", ") || statusOk;
+  const isKnown = !updateAgent.isBehind();
+  const trouble =
+    (isKnown && device.hasOpen() && deviceOpen) || (device.hasLowBattery() && criticalBattery);
+  const troubles = [trouble, device.hasTampered() && tampered].filter(Boolean).join(", ");
+  return troubles || (isKnown ? statusOk : undefined);
 }
 
 function supply(device: Device): Content {

@@ -16,7 +16,7 @@ export interface Fault {
 /** Returns the reason why the page can't be saved, if there is one. */
 export function findFault(page: DevicePage): Fault | undefined {
   const { device } = page;
-  const name = device.get("Name") ?? "";
+  const name = (device.get("Name") ?? "").trim();
   const { accessCodeEmpty, badDeviceNamePopup, smokeCannonNotUniqueEndpointsPopup } =
     texts.devicesSection.popups;
   const wrongName = name.length < 2 ? badDeviceNamePopup : findNameFault(device, name);

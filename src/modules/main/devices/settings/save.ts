@@ -8,9 +8,10 @@ import { runOnHub } from "@/services/hub/hub_process";
 import { appState } from "@/services/navigation/app_state";
 import { runtimeService } from "@/services/phone/runtime_service";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { updateAgent } from "@/services/polling/update_agent";
 import { isDone, type RefusalTable } from "@/services/requests/refusal_table";
 import type { DevicePage } from "./device_page";
-import { isTag, plainCode, wrongLength } from "./tag_code";
+import { hasCode, isTag, plainCode, wrongLength } from "./tag_code";
 
 /** How long the hub may take to accept a change to a tag. */
 const tagTime = 30_000;
@@ -19,12 +20,27 @@ const tagTime = 30_000;
  * Saves the page part by part. Returns false if a part fails: the user has been told by then, and
  * the next try saves the rest.
  */
-export async function saveDevice(page: DevicePage): Promise<boolean> {
+export async function saveDevice(shown: DevicePage): Promise<boolean> {
+  const page = (await updateAgent.catchUp()) && tidy(shown);
+  if (!page) return false;
   const saves = settingsOf(page.device).flatMap((part) => part.saves ?? []);
   for (const save of new Set([...saves, saveRecord])) {
     if (!(await save(page))) return false;
   }
   return true;
+}
+
+/**
+ * Removes blanks around the name, and a code that is switched off. A code of zeros alone counts as
+ * switched off. Returns the page with the device as it is by now, unless it was removed.
+ */
+function tidy(page: DevicePage): DevicePage | undefined {
+  const present = editedDevice.getCopy(page.draft);
+  if (!present) return undefined;
+  const { Name = "", accessCode } = present.attributes;
+  const isWithout = isTag(present) && accessCode && !hasCode({ ...page, device: present });
+  page.draft.change({ Name: Name.trim(), ...(isWithout && { accessCode: "" }) });
+  return { ...page, device: editedDevice.getCopy(page.draft) ?? present };
 }
 
 async function saveRecord(page: DevicePage): Promise<boolean> {
