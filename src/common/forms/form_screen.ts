@@ -40,8 +40,8 @@ interface State<Name extends string> {
 
 /**
  * A form. Its fields are data, and its entries are checked in order. Wrong fields are marked until
- * the user types something. While the form is being saved, its button shows that and does nothing
- * if it is tapped again. The user is asked before leaving unsaved entries, unless the screen sets a guard of
+ * the user types something. While the form is being saved, its button shows that, and another tap
+ * does nothing. The user is asked before leaving unsaved entries, unless the screen sets a guard of
  * its own, as with a `Draft`.
  */
 export abstract class FormScreen<
