@@ -32,8 +32,13 @@ test("an open door keeps the house from arming until it is forced to, and is tic
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.open("Front door");
-  await tap(page, "Arm Away");
+  const armAway = page.getByRole("button", { name: "Arm Away" });
+  await armAway.press("Enter");
   const dialog = page.getByRole("alertdialog");
+  await dialog.waitFor();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => armAway.evaluate((el) => el === document.activeElement)).toBe(true);
+  await page.keyboard.press("Enter");
   const door = dialog.getByRole("listitem").filter({ hasText: "Front door" });
   await door.getByRole("img", { name: "Open" }).waitFor();
   expect(house.hub.state.ArmType).toBe(3);
@@ -43,7 +48,11 @@ test("an open door keeps the house from arming until it is forced to, and is tic
   await door.getByRole("img", { name: "Status OK" }).waitFor();
   await tap(page, "Force Arm");
   await page.getByRole("timer").waitFor();
-  expect(simulator.sent("Arm")).toMatchObject([{ isForced: 0 }, { isForced: 1, partition: 0 }]);
+  expect(simulator.sent("Arm")).toMatchObject([
+    { isForced: 0 },
+    { isForced: 0 },
+    { isForced: 1, partition: 0 },
+  ]);
 });
 
 test("a break-in shows on every page, and is answered at home", async () => {

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { closeApps, closeBrowser, enterPin, openApp } from "./support/app";
 
@@ -9,6 +9,7 @@ const tap = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).first().click();
 const fill = (page: Page, name: string, value: string) =>
   page.getByRole("textbox", { name }).fill(value);
+const hasFocus = (control: Locator) => control.evaluate((el) => el === document.activeElement);
 const openPlan = () => openApp({ loggedIn: true, address: "#servicePackage" });
 
 async function reachCard(page: Page): Promise<void> {
@@ -50,9 +51,12 @@ test("a plan is bought with a card, and its permissions hold", async () => {
     location.hash = "#servicePackage";
   });
   await reachCard(page);
+  expect(await hasFocus(page.getByRole("heading", { level: 1 }))).toBe(true);
   await tap(page, "Buy Now");
-  await page.locator(".terms.is-invalid").waitFor();
-  await page.getByRole("checkbox").check();
+  const terms = page.getByRole("checkbox");
+  await expect.poll(() => hasFocus(terms)).toBe(true);
+  expect(await terms.getAttribute("aria-invalid")).toBe("true");
+  await terms.check();
   await enterCard(page, "3111111111111111");
   await tap(page, "Buy Now");
   await page.getByText("Card type is not supported by merchant").waitFor();

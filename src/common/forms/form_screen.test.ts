@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { navigationState } from "@/services/navigation/navigation_state";
 import { type FormField, FormScreen } from "./form_screen";
 
@@ -56,4 +56,16 @@ test("a form asks before unsaved entries are lost, but not while they are being 
   expect(type("2")).toBe(true);
   form.remove();
   expect(asks()).toBeUndefined();
+});
+
+test("a busy form isn't saved twice, although its button stays enabled and so keeps the focus", () => {
+  const form = new CodeForm().render();
+  const save = vi.spyOn(form, "save");
+  for (const _ of [1, 2]) {
+    form.find("form")?.dispatchEvent(new SubmitEvent("submit"));
+    form.render();
+    expect(form.find<HTMLButtonElement>("[type=submit][aria-busy]")?.disabled).toBe(false);
+  }
+  expect(save).toHaveBeenCalledOnce();
+  form.remove();
 });

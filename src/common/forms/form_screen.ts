@@ -40,8 +40,8 @@ interface State<Name extends string> {
 
 /**
  * A form. Its fields are data, and its entries are checked in order. Wrong fields are marked until
- * the user types something. While the form is being saved, its button shows that and can't be
- * tapped again. The user is asked before leaving unsaved entries, unless the screen sets a guard of
+ * the user types something. While the form is being saved, its button shows that, and another tap
+ * does nothing. The user is asked before leaving unsaved entries, unless the screen sets a guard of
  * its own, as with a `Draft`.
  */
 export abstract class FormScreen<
@@ -98,9 +98,10 @@ export abstract class FormScreen<
 
   #buttons(): Markup {
     const onTap = () => this.cancel?.();
+    // A disabled button would lose the focus, so this one stays enabled while it is busy.
     return html`<div class="btn-container-bottom">
       ${this.cancel ? button(getText("globalBtnCancel"), { kind: "secondary", onTap }) : nothing}
-      ${button(this.submitLabel(), { submit: true, busy: this.#state.isBusy })}
+      ${button(this.submitLabel(), { submit: true, underWay: this.#state.isBusy })}
     </div>`;
   }
 

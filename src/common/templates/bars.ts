@@ -17,7 +17,7 @@ export function headerBar(options: HeaderBarOptions): TemplateResult {
   const { title, titleButton } = options;
   return html`<div class="header-bar">
     ${options.start ?? nothing}
-    <h1 class="header-heading" aria-live="polite">${
+    <h1 class="header-heading" aria-live="polite" tabindex="-1">${
       titleButton
         ? html`<button
             type="button"
@@ -28,6 +28,12 @@ export function headerBar(options: HeaderBarOptions): TemplateResult {
     }</h1>
     ${options.end ? html`<div class="header-end">${options.end}</div>` : nothing}
   </div>`;
+}
+
+/** Moves the focus to a screen's title, so that it is read out. Does nothing if the focus is taken. */
+export function focusTitle(screen: Element | undefined): void {
+  if (document.activeElement !== document.body) return;
+  screen?.querySelector<HTMLElement>(".header-heading")?.focus();
 }
 
 export interface Tab extends Tappable {

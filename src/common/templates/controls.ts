@@ -7,6 +7,8 @@ export interface ControlOptions {
   disabled?: boolean;
   /** The state was requested, but the hub hasn't reported it yet. */
   pending?: boolean;
+  /** Marks the control as wrong. The reason is shown elsewhere. */
+  isMarked?: boolean;
   /** For screen readers, if no label surrounds the control. */
   label?: string;
   /** Radio buttons of one question share a name. */
@@ -36,6 +38,7 @@ export function choice(type: "radio" | "checkbox", options: ControlOptions): Tem
     class="choice"
     name=${options.name ?? nothing}
     aria-label=${options.label ?? nothing}
+    aria-invalid=${options.isMarked ? "true" : nothing}
     .checked=${live(options.checked ?? false)}
     ?disabled=${options.disabled}
     @change=${changeHandler(options)}

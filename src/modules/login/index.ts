@@ -1,4 +1,5 @@
 import type { Region } from "@/base/region";
+import { focusTitle } from "@/common/templates";
 import { loadAllTexts } from "@/i18n/manager";
 import { clearNativeStorage } from "@/lib/plugins_util";
 import { ScreenRouter } from "@/lib/screen_router";
@@ -42,7 +43,7 @@ export function createLoginRouter(root: Region): ScreenRouter {
       }
       if (entrances.includes(name)) clearNativeStorage();
       const [{ default: Screen }] = await Promise.all([load(), name !== "login" && loadAllTexts()]);
-      if (!ended.aborted) root.showInstance(Screen, {}, { key: name });
+      if (!ended.aborted) focusTitle(root.showInstance(Screen, {}, { key: name })?.el);
     });
   }
   return router;

@@ -1,6 +1,7 @@
 import type { Region } from "@/base/region";
 import { addDrawings } from "@/common/icons";
 import { home } from "@/common/icons/home";
+import { focusTitle } from "@/common/templates";
 import { stopMediaPlayer } from "@/lib/plugins_util";
 import { leaveHere, type Visit } from "@/lib/screen_router";
 import { waitUntil } from "@/lib/wait";
@@ -92,6 +93,7 @@ class House {
       page?.remove();
     };
     page?.whenRemoved(beforeHubEnds(leave).remove);
+    focusTitle(page?.el);
   }
 
   #showScreen(row: Framed, arrival: Arrival): Promise<void> {

@@ -31,12 +31,33 @@ interface Layer {
 
 const layers = new Set<Layer>();
 
+/** The element that got the focus last. It may have lost it since. */
+let focusedLast: Element | null = null;
+
+/** Notes which element gets the focus. Call it once, when the app starts. */
+export function followFocus(): void {
+  document.addEventListener("focusin", ({ target }) => {
+    focusedLast = target as Element;
+  });
+}
+
+/**
+ * Returns the element that has the focus, or the one that has lost it by being disabled, such as a
+ * busy button. A button may also have lost it to a spinner that covers it. A covered text field
+ * doesn't count: with the focus, the phone's keyboard would open again.
+ */
+function findFocused(): Element | null {
+  const { activeElement } = document;
+  const isLost = isNowhere(activeElement) && focusedLast?.matches(":disabled, [inert] button");
+  return isLost ? focusedLast : activeElement;
+}
+
 /**
  * Puts an element above everything in its container, or right below `top`, and keeps the keyboard
  * and screen readers out of what is covered. Returns a function that removes the element again.
  */
 export function openLayer(el: HTMLElement, container: Element, top?: Element): () => void {
-  const layer: Layer = { el, opener: document.activeElement };
+  const layer: Layer = { el, opener: findFocused() };
   // Without this, the browser would search the whole page for a place to show a caret that is
   // covered. A text field keeps its caret, since the user may go on typing: not every layer takes
   // the focus.
@@ -72,6 +93,8 @@ export function focusLayer(el: Element): void {
 }
 
 function giveFocusBack(opener: Element | null): void {
+  // A busy button can't take the focus yet. The next layer may give it back.
+  focusedLast = opener;
   // The page must not scroll back to the opener: what the popup was about may have been scrolled
   // into view.
   if (opener instanceof HTMLElement && !opener.closest("[inert]")) {

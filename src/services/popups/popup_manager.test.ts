@@ -23,6 +23,7 @@ popupManager.start({ ...popups, changeHub: { rank: "other", make: fetchPopup } }
 new ScreenRouter().addRoute("next", "next", () => {});
 Backbone.history.start({ silent: true });
 
+const opener = document.querySelector("#opener") as HTMLButtonElement;
 const stack = () => popupManager.popupStack.map(({ name }) => name).join(" ");
 const press = (control: string) =>
   container.querySelector<HTMLElement>(`:scope > :first-child .js-${control}`)?.click();
@@ -167,6 +168,37 @@ test("messages are shown one after the other, the next one after the button of t
     "accepted",
     "gone",
   ]);
+});
+
+test("a busy button gets the focus back after the message that found it busy and the next one", () => {
+  opener.focus();
+  // A browser takes the focus from a button that is disabled.
+  opener.disabled = true;
+  opener.blur();
+  showMessage({ title: "", message: "Door opened" });
+  press("cancel");
+  expect(document.activeElement).toBe(document.body);
+  showMessage({ title: "", message: "Not armed" });
+  opener.disabled = false;
+  press("cancel");
+  expect(document.activeElement).toBe(opener);
+});
+
+test.each([
+  ["a button gets", "button", true],
+  ["a text field, which would open the keyboard, doesn't get", "input", false],
+])("%s the focus back after a message that opened above a spinner", (_what, name, isFocused) => {
+  const el = document.createElement(name);
+  opener.after(el);
+  el.focus();
+  const spinner = openPopup("spinner");
+  // A browser takes the focus from an element that is covered.
+  el.blur();
+  showMessage({ title: "", message: "No connection" });
+  spinner.close();
+  press("cancel");
+  expect(document.activeElement === el).toBe(isFocused);
+  el.remove();
 });
 
 test("the same error of every poll is shown once, and again only after the user has closed it", () => {

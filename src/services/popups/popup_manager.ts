@@ -7,7 +7,7 @@ import { isComposed } from "@/lib/composition";
 import { type PopupName, type PopupOptions, popupsOpenedBy } from "@/lib/popups";
 import { blockingLayerPopupManager } from "./blocking_layer_popup_manager";
 import { askToRetry } from "./load_failure";
-import { focusLayer, openLayer, raiseLayer } from "./modal_layers";
+import { focusLayer, followFocus, openLayer, raiseLayer } from "./modal_layers";
 import { type PopupAnswer, popupAnswers } from "./popup_answers";
 import {
   type Callbacks,
@@ -59,6 +59,7 @@ class PopupManager extends EventBase {
 
   start(popups: Readonly<Record<string, PopupRow>>): void {
     this.#popups = popups;
+    followFocus();
     PubSubService.subscribe("openPopup", ({ popupName, acceptCb, cancelCb, options, opened }) => {
       if (!popupName) return;
       const popup = this.openPopup(popupName, acceptCb, cancelCb, options);

@@ -37,6 +37,13 @@ declare module "@/base/bus" {
 const choiceDelay = 100;
 
 /**
+ * Returns a screen's title. A title from a record is read again each time, since the device or the
+ * hub may have been renamed.
+ */
+export const readTitle = ({ title }: Pick<Look, "title">): string =>
+  typeof title === "function" ? (title() ?? "") : getText(title);
+
+/**
  * The bar above a screen: the menu button or back arrow, the title, and the screen's own button.
  */
 export class ApplicationHeader extends View<ViewOptions & { title: string }> {
@@ -61,11 +68,9 @@ export class ApplicationHeader extends View<ViewOptions & { title: string }> {
   }
 
   override template() {
-    const { title, toplevel } = this.#screen;
+    const { toplevel } = this.#screen;
     return html`${headerBar({
-      // A title from a record is read again each time, since the device or the hub may have been
-      // renamed.
-      title: typeof title === "function" ? (title() ?? "") : getText(title),
+      title: readTitle(this.#screen),
       start: toplevel
         ? iconButton("menu", "Menu", { class: "js-show-menu" })
         : iconButton("back", getText("back"), { class: "js-back-menu" }),

@@ -50,6 +50,18 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   expect(frame.find(".js-content")?.textContent).toBe("Front door");
 });
 
+test("the title takes the focus on a screen of the same title, unless something else has it", async () => {
+  const focused = () => document.activeElement?.className;
+  await visit("rules");
+  await visit("zwaves", { title: () => "Smart Home" });
+  expect(focused()).toBe("");
+  await visit("zwaves/:id", { title: () => "Smart Home" });
+  expect(focused()).toBe("header-heading");
+  frame.find(".js-show-menu, .js-back-menu")?.focus();
+  await visit("zwaves", { title: () => "Smart Home" });
+  expect(focused()).toContain("icon-button");
+});
+
 test("a swipe opens the menu, but not on a screen that has other uses for it", async () => {
   const swipe = () => {
     frame.closeMenu();

@@ -1,6 +1,8 @@
 import { html } from "lit-html";
 import type { Subscription } from "@/base/bus";
 import { Layout } from "@/base/layout";
+import type { AnyView } from "@/base/view";
+import { focusTitle } from "@/common/templates";
 import { leaveHere, type Params } from "@/lib/screen_router";
 import { TransitionRegion } from "@/lib/transition_region";
 import { isPhoneWithEdges } from "@/lib/util";
@@ -14,7 +16,7 @@ import { runtimeService } from "@/services/phone/runtime_service";
 import { popupManager } from "@/services/popups/popup_manager";
 import { beforeHubEnds } from "@/services/session/lifetime";
 import { ApplicationFooter } from "./application_footer";
-import { ApplicationHeader } from "./application_header";
+import { ApplicationHeader, readTitle } from "./application_header";
 import { AsideMenu } from "./aside_menu";
 import { goBack, goBackByKey, isBusy } from "./back_navigation";
 import { Menu } from "./menu";
@@ -94,11 +96,14 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     if (ended.aborted) return;
 
     navigationState.pageBegins();
-    this.regions.content.showInstance(
+    const { content } = this.regions;
+    const before = content.currentView;
+    const next = content.showInstance(
       Screen,
       { ...screen.options?.(params), params },
       this.#showOptions(screen),
     );
+    if (next !== before) this.#repeatTitle(screen, before);
     this.#follow({ section: pattern, ...screen }, params);
     if (screen.turns) this.#letTurn(ended);
     this.#endWithHub(pattern);
@@ -117,6 +122,16 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
       if (pattern === "dashboard") this.regions.content.removeLeft();
       else this.regions.content.remove();
     });
+  }
+
+  /**
+   * Screen readers read out the title when it changes. If the next screen has the same one, the title
+   * takes the focus once the screen before has gone, unless the next screen uses the focus itself.
+   */
+  #repeatTitle(next: FramedScreen, before: AnyView | undefined): void {
+    const { title } = this.#shown;
+    if (!title || readTitle({ title }) !== readTitle(next)) return;
+    before?.whenRemoved(() => queueMicrotask(() => focusTitle(this.el)));
   }
 
   #showOptions({ animation, force }: FramedScreen) {

@@ -168,6 +168,7 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
     return html`<div class=${classes("terms", { "is-invalid": isAgreementMissing })}>
       ${choice("checkbox", {
         checked: isAgreed,
+        isMarked: isAgreementMissing,
         label: `${text}${form.termsOfSaleLink}${form.and}${form.privacyPolicyLink}`,
         onChange: (isTicked) =>
           this.viewModel.set({ isAgreed: isTicked, isAgreementMissing: false }),
@@ -211,6 +212,8 @@ export default class ServicePackagePaymentFormStepTwo extends View<ScreenOptions
   async #buy(): Promise<void> {
     if (!this.#state.isAgreed) {
       this.viewModel.set({ isAgreementMissing: true });
+      this.render();
+      this.find(".terms input")?.focus();
       return;
     }
     if (!this.#checkPurchase()) return;
