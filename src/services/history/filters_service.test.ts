@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test("only an accepted filter reaches the request, with the day after its last one", () => {
+test("a filter counts only once the user has accepted it, and its last day is included", () => {
   filter.toggleFilter(door);
   filter.toggleFilter(window);
   expect(filter.serialize()).toEqual({});
@@ -28,7 +28,7 @@ test("only an accepted filter reaches the request, with the day after its last o
   expect(filter.serialize()).not.toHaveProperty("deviceNameList");
 });
 
-test("leaving without accepting brings back devices and days", () => {
+test("a filter that the user leaves without accepting gets its earlier devices and days back", () => {
   filter.toggleFilter(door);
   filter.takeSnapshot();
   expect(filter.hasBeenModified()).toBe(true);
@@ -48,7 +48,7 @@ test("leaving without accepting brings back devices and days", () => {
   expect(filter.hasBeenModified()).toBe(true);
 });
 
-test("the end of a session empties the lists", () => {
+test("a hub switch empties the filter", () => {
   filter.toggleFilter(door);
   endHub();
   expect(filter.entries).toEqual([]);
