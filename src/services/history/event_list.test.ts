@@ -48,7 +48,7 @@ test("the history requests the last hundred events and lists them, the newest fi
   expect(simulator.complaints).toEqual([]);
 });
 
-test("the newest events are listed even if the phone is a day behind the hub", async () => {
+test("the newest events are there when the phone is a day behind the hub", async () => {
   takePhoneTo("Pacific/Honolulu");
   simulator.house().hub.settings.OffsetFromUtcInMinutes = 780;
   simulator.house().open("Front door");

@@ -39,8 +39,10 @@ test("a filter that the user leaves without accepting gets its earlier devices a
   expect(filter.dates.attributes).toEqual({ fromDate: "2026-03-05", toDate: "2026-03-07" });
   expect(filter.getDate("fromDate", 2)).toBe("03/05/2026");
   filter.restoreSnapshot();
-  expect([filter.isFiltered(door), filter.isFiltered(window)]).toEqual([true, false]);
-  expect([filter.getDate("fromDate"), filter.getDate("toDate")]).toEqual([undefined, "2026-03-31"]);
+  expect(filter.isFiltered(door)).toBe(true);
+  expect(filter.isFiltered(window)).toBe(false);
+  expect(filter.getDate("fromDate")).toBeUndefined();
+  expect(filter.getDate("toDate")).toBe("2026-03-31");
 
   filter.clearFilter();
   expect(filter.hasBeenModified()).toBe(false);

@@ -68,7 +68,7 @@ test("if the outside service can't be reached, the caller gets the server's erro
   });
 });
 
-test("an answer that comes after a logout or a hub switch is dropped", async () => {
+test("an answer for a session or hub that has ended meanwhile is dropped", async () => {
   const answer = service.externalPartyRefresh({ ExternalPartyRefreshType: "Cameramanager" });
   endHub();
   expect(await answer).toEqual({ kind: "outdated" });

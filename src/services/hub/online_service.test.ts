@@ -22,7 +22,7 @@ test("each loss and return of the connection is reported once, but no loss on th
   expect(heard).toEqual([false, true, false, true, false]);
 });
 
-test("an app that starts without a connection is offline until the phone reports one", () => {
+test("an app that starts without a network waits for it", () => {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   location.hash = "#about";
   onlineService.register();

@@ -23,7 +23,7 @@ beforeEach(() => {
   dataModel.session.setCurrentPanelId("");
 });
 
-test("settings that the hub hasn't reported have default values", () => {
+test("missing settings have defaults", () => {
   expect(panelSettings.isCelsiusFormat()).toBe(false);
   for (const value of [undefined, settings as unknown as PanelSettings]) {
     panelSettings.setPanelSettingsData(value);
@@ -36,7 +36,7 @@ test("settings that the hub hasn't reported have default values", () => {
   expect(panelSettings.isCelsiusFormat()).toBe(true);
 });
 
-test("a poll without the hub's id doesn't change the name, and one without a time zone changes no settings", () => {
+test("polls without a hub or a time zone change nothing", () => {
   const polled = settings as unknown as PanelSettings;
   panelSettings.updateData({ PanelId: 7, Name: "Home" }, polled);
   panelSettings.updateData({ PanelId: 0, Name: "" }, { TemperatureUnit: 1 } as PanelSettings);

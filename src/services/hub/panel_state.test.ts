@@ -69,7 +69,7 @@ test.each<
   expect(getPanelCommErrorStatus(state, settings)).toBe(panelCommErrorStatus[status]);
 });
 
-test("the info center leaves out the troubles that the user has filtered out, even after a hub switch", () => {
+test("the info center shows the troubles that the user wants to see", () => {
   panelSettings.setPanelSettingsData(bothModules);
   hubState.updateData(withoutSim);
   devices.add({

@@ -74,7 +74,7 @@ test("of two requested values, every screen shows the last one, even if the firs
   expect(wish.shown).toBe(0);
 });
 
-test("for half a second after a new report, `seen` is still the old value", async () => {
+test("the old value counts as seen for half a second after a report has changed it", async () => {
   device.set({ level: 50 });
   expect([wish.seen, wish.shown]).toEqual([20, 50]);
   // The user opens a page that shows the new value.

@@ -37,7 +37,7 @@ beforeEach(() => {
   heard.length = 0;
 });
 
-test("polling begins at once after a login, but otherwise only after the stored session was checked", () => {
+test("after a login polling begins at once, otherwise once the session has been checked", () => {
   loginService.trigger("user:logged");
   appState.startApp();
   expect(updateAgent.firstPollingReceived()).toBe(true);
@@ -51,7 +51,7 @@ test("polling begins at once after a login, but otherwise only after the stored 
   expect(appState.isPollingActive()).toBe(true);
 });
 
-test("a hub switch stops polling, drops unsaved work and opens the home screen", () => {
+test("a hub switch stops polling and leads to the dashboard, where the app starts anew", () => {
   appState.initPolling(reply);
   navigationState.blockNavigation({ key: "screen" });
   location.hash = "#settings";
@@ -99,7 +99,7 @@ test("a process on the hub shows at most 99 percent, since only the hub can end 
   expect(progress).toEqual([0, 99]);
 });
 
-test("the offline notice is shown while the phone is offline", () => {
+test("shows the offline notice while the phone is offline", () => {
   const change = (offline: boolean) =>
     PubSubService.publish("onlineService:change", { model: undefined, offline });
   change(true);

@@ -40,7 +40,7 @@ test.each([
   expect(state.getRouteHistoryStack()).toEqual(stack);
 });
 
-test("going back leads to the page before, and does nothing on the first page", () => {
+test("going back leads to the page before and stops at the first", () => {
   visit("controls", "control/1");
   state.routeBack();
   expect(location.hash).toBe("#controls");
@@ -177,7 +177,7 @@ test("`guardEdits` asks before its screen is left, but not once the address has 
   expect(go).toHaveBeenCalledOnce();
 });
 
-test("the question whether to leave closes when the address changes in spite of it", () => {
+test("the question whether to leave closes if the user gets to another page without answering it", () => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanGoBack(vi.fn());
   expect(close).not.toHaveBeenCalled();
@@ -198,7 +198,7 @@ test.each([
   expect(close).toHaveBeenCalledOnce();
 });
 
-test("a user who gives up edits by going back can go back further from there", () => {
+test("a user who has given up edits by going back can go back further from there", () => {
   visit("favorites", "rules/3", "rules/3/actions");
   for (const guard of [{ isInside: true, hasOwnEdits: () => true }, idle]) {
     state.blockNavigation({ key: "screen", ...guard });

@@ -83,7 +83,7 @@ test("the log leaves out polls without changes and the text of failed answers", 
   ]);
 });
 
-test("when the time for logging has ended, the user is asked whether to choose a new one", () => {
+test("offers more time when the period of logging has ended", () => {
   const opened = vi.fn<(popup: OpenPopupMessage) => void>();
   PubSubService.subscribe("openPopup", opened);
   logService.start();

@@ -79,7 +79,7 @@ test.each([
   expect(popups.at(-1)).toBe("-spinner");
 });
 
-test("an answer that comes after a logout or a hub switch is dropped, but its spinner closes", async () => {
+test("an answer for an ended session is dropped, but its spinner closes", async () => {
   const noteCommand = vi.spyOn(errorManager, "setLastGuid");
   answer.mockImplementation(reply({ Response: 2, Value: "other-session" }));
   const pending = post("panels/GetUserPanels", account, { spinner: true });
