@@ -43,8 +43,9 @@ const hidden = { visible: false };
 const dimmer = { type: ZWave, subType: subdeviceTypes.ZWaveDimmer };
 const ofRepeater = { PanelHierarchyType: 1, Name: "Garage" };
 
-test.each<[keyof typeof events, Details, Partial<EventRow>]>([
+test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
   [
+    "an alarm is shown with its device, its time and a red sign",
     "BurglaryAlarm",
     {},
     {
@@ -57,82 +58,304 @@ test.each<[keyof typeof events, Details, Partial<EventRow>]>([
       isPlayable: false,
     },
   ],
-  ["FireAlarmCancelled", { UserName: "#{t}AssistantUser" }, { title: "technician" }],
-  ["FireAlarmCancelled", { UserName: "{deleted_user}17" }, { title: "deleted user" }],
-  ["FireAlarmCancelled", { UserName: "" }, { title: "Hall" }],
-  ["PanicAlarm", { type: 8 }, { familyFont: "icon-ic_remote_control red_icon" }],
-  ["PanicAlarm", { UserName: "", data: { UserName: "Bob" } }, { description: "By Bob" }],
-  ["PanicAlarm", { UserName: "", data: { Id: 4, Name: "Bob" } }, { description: null }],
-  ["PanicAlarm", { UserName: "", data: '"a":"b"}' }, { description: null }],
-  ["DoorOpened", {}, { visible: true, description: "Opened" }],
-  ["DoorOpened", { type: PhotoPir }, hidden],
-  ["LowBattery", { type: 0 }, hidden],
-  ["BatteryRemoved", { type: 0 }, { title: "Hub", description: "Missing battery" }],
-  ["FastResponseRequested", { data: "TRUE" }, { description: "Successful" }],
-  ["FastResponseRequested", {}, { description: "failed" }],
-  ["RegularUserArm", { data: { PanelHierarchyType: 0 } }, { title: "Armed (Away)" }],
-  ["RegularUserArm", { data: "" }, hidden],
-  ["RegularUserArm", { data: "255", type: TagReader }, { description: "From Hall" }],
-  ["RegularUserArm", { data: "{}", type: TagReader }, { description: "By Ann from Hall" }],
-  ["RegularUserDisarm", { data: { TagName: "Key" } }, { description: "By Key from Hall" }],
   [
+    'the server\'s code for a technician is shown as "technician"',
+    "FireAlarmCancelled",
+    { UserName: "#{t}AssistantUser" },
+    { title: "technician" },
+  ],
+  [
+    'the server\'s code for a deleted user is shown as "deleted user"',
+    "FireAlarmCancelled",
+    { UserName: "{deleted_user}17" },
+    { title: "deleted user" },
+  ],
+  [
+    "an alarm dismissed by an unknown user is shown with its device",
+    "FireAlarmCancelled",
+    { UserName: "" },
+    { title: "Hall" },
+  ],
+  [
+    "a panic alarm has the red icon of the device that raised it",
+    "PanicAlarm",
+    { type: 8 },
+    { familyFont: "icon-ic_remote_control red_icon" },
+  ],
+  [
+    "a panic alarm names a user who is only in its additional data",
+    "PanicAlarm",
+    { UserName: "", data: { UserName: "Bob" } },
+    { description: "By Bob" },
+  ],
+  [
+    "a panic alarm names nobody if its additional data has other fields, too",
+    "PanicAlarm",
+    { UserName: "", data: { Id: 4, Name: "Bob" } },
+    { description: null },
+  ],
+  [
+    "a panic alarm names nobody if its additional data can't be read",
+    "PanicAlarm",
+    { UserName: "", data: '"a":"b"}' },
+    { description: null },
+  ],
+  ["an opened door is shown", "DoorOpened", {}, { visible: true, description: "Opened" }],
+  [
+    "an opened door is hidden if a motion detector reports it",
+    "DoorOpened",
+    { type: PhotoPir },
+    hidden,
+  ],
+  ["a low battery is hidden if it is the hub's", "LowBattery", { type: 0 }, hidden],
+  [
+    "a removed battery is shown under the hub's name",
+    "BatteryRemoved",
+    { type: 0 },
+    { title: "Hub", description: "Missing battery" },
+  ],
+  [
+    'a fast response with the data "TRUE" is shown as successful',
+    "FastResponseRequested",
+    { data: "TRUE" },
+    { description: "Successful" },
+  ],
+  [
+    "a fast response without additional data is shown as failed",
+    "FastResponseRequested",
+    {},
+    { description: "failed" },
+  ],
+  [
+    "an arming is shown with its mode",
+    "RegularUserArm",
+    { data: { PanelHierarchyType: 0 } },
+    { title: "Armed (Away)" },
+  ],
+  ["an arming without additional data is hidden", "RegularUserArm", { data: "" }, hidden],
+  [
+    "an arming by an unknown user names only the tag reader",
+    "RegularUserArm",
+    { data: "255", type: TagReader },
+    { description: "From Hall" },
+  ],
+  [
+    "an arming at a tag reader names the user and the reader",
+    "RegularUserArm",
+    { data: "{}", type: TagReader },
+    { description: "By Ann from Hall" },
+  ],
+  [
+    "a disarming by tag names the tag and the device",
+    "RegularUserDisarm",
+    { data: { TagName: "Key" } },
+    { description: "By Key from Hall" },
+  ],
+  [
+    "a disarming of an extender is shown with the extender's name and icon",
     "RegularUserDisarm",
     { data: ofRepeater },
     { title: "Disarmed (Garage)", familyFont: "icon-ic_repeater purple_icon" },
   ],
-  ["ACPowerStatus", { data: "True", type: 0 }, { title: "Hub", description: "Power restored" }],
-  ["ACPowerStatus", { data: "False", type: SmartRepeater }, { title: "Hall" }],
-  ["PanelSwitchedToBackupLink", { PanelHierarchyType: 1, PanelName: "Barn" }, { title: "Barn" }],
-  ["VideoMessageEnded", {}, { description: "Video taken by Ann", isPlayable: true }],
-  ["VideoMessageEnded", { UserName: "{deleted_user}1" }, { isPlayable: false }],
   [
+    "the hub's mains power is shown under the hub's name",
+    "ACPowerStatus",
+    { data: "True", type: 0 },
+    { title: "Hub", description: "Power restored" },
+  ],
+  [
+    "an extender's mains power is shown under the extender's name",
+    "ACPowerStatus",
+    { data: "False", type: SmartRepeater },
+    { title: "Hall" },
+  ],
+  [
+    "an extender's backup link is shown under the extender's name",
+    "PanelSwitchedToBackupLink",
+    { PanelHierarchyType: 1, PanelName: "Barn" },
+    { title: "Barn" },
+  ],
+  [
+    "a clip names the user who took it, and can be played",
+    "VideoMessageEnded",
+    {},
+    { description: "Video taken by Ann", isPlayable: true },
+  ],
+  [
+    "a deleted user's clip can't be played",
+    "VideoMessageEnded",
+    { UserName: "{deleted_user}1" },
+    { isPlayable: false },
+  ],
+  [
+    "a security clip that may be incomplete is shown as being in transfer, but can be played",
     "VideoClipMessageEnded",
     { data: "no record" },
     { description: "Security video taken, transfer in progress", isPlayable: true },
   ],
-  ["VideoClipMessageEnded", { data: { IsForced: true } }, { description: "Security video taken" }],
-  ["ZwaveStatusEvent", { data: "AddRemoveDongleStatus,1" }, { description: "Added" }],
-  ["ZwaveStatusEvent", { data: "AddRemoveDongleStatus,2" }, hidden],
-  ["ZwaveStatusEventNew", { data: "DeviceRemovedStatus", label: null }, hidden],
-  ["ZwaveData", { ...dimmer, data: "50,1" }, { description: "Turned on (50%). By Ann" }],
-  ["ZwaveData", { ...dimmer, data: "99" }, { description: "Turned on (100%). By Ann" }],
-  ["ZwaveData", { type: ZWave, subType: 64, data: "255", UserName: "" }, { description: "Close" }],
-  ["RuleExecuted", { data: { Name: "Night", StatusCode: "3" } }, { title: "Night" }],
-  ["RuleExecuted", { data: { Name: "Night", StatusCode: 3 } }, hidden],
-  ["RuleExecuted", { data: { StatusCode: "3" } }, hidden],
-  ["NestHomeStateChanged", { data: { HomeName: "Town", State: 1 } }, { title: "Town" }],
-  ["NestHomeStateChanged", { data: { HomeName: "Town", State: 9 } }, hidden],
-  ["CmCameraStatusChanged", { data: {} }, hidden],
-  ["CmSwUpdrageStatusChanged", { data: { Status: "Busy" } }, hidden],
-  ["StartStopSirenStatus", { data: { IsStart: true, Source: 128 } }, { description: "by IFTTT" }],
-  ["InstallationModeConfiguration", { data: { InstallationModeType: 2 } }, hidden],
-  ["InstallationModeConfiguration", { data: { InstallationModeType: 7 } }, { visible: true }],
-  ["ServiceModeEnd", { UserName: "" }, { description: "Ended by system" }],
-  ["NewUser", {}, hidden],
-  ["BurglaryAlarm", { Header: undefined } as never, hidden],
-])("%s with %j shows %j", (name, details, row) => {
+  [
+    "a complete security clip isn't shown as being in transfer",
+    "VideoClipMessageEnded",
+    { data: { IsForced: true } },
+    { description: "Security video taken" },
+  ],
+  [
+    "a Z-Wave device that was added is shown",
+    "ZwaveStatusEvent",
+    { data: "AddRemoveDongleStatus,1" },
+    { description: "Added" },
+  ],
+  [
+    "an unknown status of a Z-Wave device is hidden",
+    "ZwaveStatusEvent",
+    { data: "AddRemoveDongleStatus,2" },
+    hidden,
+  ],
+  [
+    "the removal of a Z-Wave device without a name is hidden",
+    "ZwaveStatusEventNew",
+    { data: "DeviceRemovedStatus", label: null },
+    hidden,
+  ],
+  [
+    "a dimmer's level is shown in percent",
+    "ZwaveData",
+    { ...dimmer, data: "50,1" },
+    { description: "Turned on (50%). By Ann" },
+  ],
+  [
+    "a dimmer's highest level, 99, is shown as 100 percent",
+    "ZwaveData",
+    { ...dimmer, data: "99" },
+    { description: "Turned on (100%). By Ann" },
+  ],
+  [
+    "a door lock is called closed, not turned on",
+    "ZwaveData",
+    { type: ZWave, subType: 64, data: "255", UserName: "" },
+    { description: "Close" },
+  ],
+  [
+    "a rule that has run is shown with its name",
+    "RuleExecuted",
+    { data: { Name: "Night", StatusCode: "3" } },
+    { title: "Night" },
+  ],
+  [
+    "a rule's event is hidden if its status isn't a text",
+    "RuleExecuted",
+    { data: { Name: "Night", StatusCode: 3 } },
+    hidden,
+  ],
+  [
+    "a rule's event is hidden if it lacks the rule's name",
+    "RuleExecuted",
+    { data: { StatusCode: "3" } },
+    hidden,
+  ],
+  [
+    "a Nest home's event is shown with the home's name",
+    "NestHomeStateChanged",
+    { data: { HomeName: "Town", State: 1 } },
+    { title: "Town" },
+  ],
+  [
+    "a Nest home's event is hidden if the state is unknown",
+    "NestHomeStateChanged",
+    { data: { HomeName: "Town", State: 9 } },
+    hidden,
+  ],
+  [
+    "a cloud camera's event is hidden if it lacks the status",
+    "CmCameraStatusChanged",
+    { data: {} },
+    hidden,
+  ],
+  [
+    "a cloud camera's update is hidden if its status is unknown",
+    "CmSwUpdrageStatusChanged",
+    { data: { Status: "Busy" } },
+    hidden,
+  ],
+  [
+    "sirens started by an outside service name that service",
+    "StartStopSirenStatus",
+    { data: { IsStart: true, Source: 128 } },
+    { description: "by IFTTT" },
+  ],
+  [
+    "a signal test of the installation mode is hidden",
+    "InstallationModeConfiguration",
+    { data: { InstallationModeType: 2 } },
+    hidden,
+  ],
+  [
+    "an unknown type of installation mode is shown",
+    "InstallationModeConfiguration",
+    { data: { InstallationModeType: 7 } },
+    { visible: true },
+  ],
+  [
+    "a service mode that no user has ended is shown as ended by the system",
+    "ServiceModeEnd",
+    { UserName: "" },
+    { description: "Ended by system" },
+  ],
+  ["the event of a new user is hidden", "NewUser", {}, hidden],
+  [
+    "an event that can't be read is hidden",
+    "BurglaryAlarm",
+    { Header: undefined } as never,
+    hidden,
+  ],
+])("%s", (_title, name, details, row) => {
   expect(describe(name, details)).toMatchObject(row);
 });
 
 test.each<[string, string, number, string]>([
-  ["a bulb with colours", "COMMAND_CLASS_SWITCH_COLOR", 17, "icon-ic_led_bulb"],
   [
-    "the dimmer that only claims to have them",
+    "a dimmer with colours is shown as a bulb",
+    "COMMAND_CLASS_SWITCH_COLOR",
+    17,
+    "icon-ic_led_bulb",
+  ],
+  [
+    "a dimmer that wrongly reports colours is shown as a dimmer",
     "COMMAND_CLASS_SWITCH_COLOR,MANUFACTURER_SPECIFIC_ManufacturerID:134,MANUFACTURER_SPECIFIC_ProductID:99",
     17,
     "icon-ic_dimmer",
   ],
-  ["a recognized module", "RecognizedDeviceType: MIMO ,x", 16, "icon-ic_dry_contact"],
-  ["a lock sensor by its sub-type", "RecognizedDeviceType:LockSensor", 263, "icon-lock_sensor"],
-  ["what calls itself one", "RecognizedDeviceType:LockSensor", 16, "icon-ic_switch"],
-  ["another controller", "", 2, "icon-ic_zwave_remote"],
-  ["something unheard of", "", 4711, "icon-ic_other_zwave"],
-])("%s has its own icon", (_name, data, subType, icon) => {
+  [
+    "a recognised module has the icon of modules, whatever its sub-type is",
+    "RecognizedDeviceType: MIMO ,x",
+    16,
+    "icon-ic_dry_contact",
+  ],
+  [
+    "a lock sensor is recognised by its sub-type",
+    "RecognizedDeviceType:LockSensor",
+    263,
+    "icon-lock_sensor",
+  ],
+  [
+    "a switch that calls itself a lock sensor is shown as a switch",
+    "RecognizedDeviceType:LockSensor",
+    16,
+    "icon-ic_switch",
+  ],
+  ["a second Z-Wave controller is shown as a remote control", "", 2, "icon-ic_zwave_remote"],
+  [
+    "a Z-Wave device of an unknown sub-type has the general Z-Wave icon",
+    "",
+    4711,
+    "icon-ic_other_zwave",
+  ],
+])("%s", (_title, data, subType, icon) => {
   const row = describe("ZwaveSecurityNodeInformationEvent", { type: ZWave, subType, data });
   expect(row.familyFont).toBe(`${icon} light_grey_icon`);
 });
 
-test("the simulated house has a past with every kind of event, and each can be read", () => {
+test("the simulator has a sample of every kind of event, and all but five kinds are shown", () => {
   const past = createSimulator().house().hub.events;
   const seen = new Set(past.map((event) => String(event.EventCodeId)));
   const missing = Object.keys(eventKinds).filter((code) => !seen.has(code));
@@ -151,7 +374,7 @@ test("the simulated house has a past with every kind of event, and each can be r
   );
 });
 
-test("the history asks for the kinds that it can show", () => {
+test("the history requests the kinds of events that it can show", () => {
   const asked = new Set(getDefaultEventTypeList().split(","));
   const known = Object.keys(eventKinds);
   const notAsked = known.filter((code) => !asked.has(code)).map(nameOf);

@@ -25,7 +25,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test("knows the account's hubs by number and by text", async () => {
+test("the name of each of the account's hubs is found by its id, as a number or as a text", async () => {
   expect(hubsService.getDefaultPanelId()).toBe("");
   PubSubService.publish("hubsServiceRecoverData");
   await vi.advanceTimersByTimeAsync(0);
@@ -41,7 +41,7 @@ test("knows the account's hubs by number and by text", async () => {
   ]);
 });
 
-test("answers everybody who asks at the same time", async () => {
+test("a caller gets the list of hubs even if another one has requested it a moment before", async () => {
   const told = vi.fn();
   hubsService.recoverData();
   hubsService.recoverData(told);
@@ -49,7 +49,7 @@ test("answers everybody who asks at the same time", async () => {
   expect(told).toHaveBeenCalledWith(hubsService, expect.objectContaining({ Response: 0 }));
 });
 
-test("a refused request leaves the list as it is", async () => {
+test("a refused request leaves the list of hubs as it is", async () => {
   await hubsService.recoverData();
   simulator.faults.add({ refuse: 3 });
   vi.advanceTimersByTime(1000);
@@ -57,7 +57,7 @@ test("a refused request leaves the list as it is", async () => {
   expect(hubsService).toHaveLength(2);
 });
 
-test("a list that a bad line kept back at the start comes with the first poll", async () => {
+test("if the first request for the list of hubs fails, it is repeated after the first poll", async () => {
   simulator.faults.add({ status: 500 });
   await hubsService.recoverData();
   expect(hubsService).toHaveLength(0);
@@ -67,7 +67,7 @@ test("a list that a bad line kept back at the start comes with the first poll", 
   expect(hubsService).toHaveLength(2);
 });
 
-test("a hub is named when its predecessor's screens have spoken and its data is gone", () => {
+test("in a hub switch, the next hub is set only after the old one's screens and data have ended", () => {
   panelSettings.setCurrentPanelId(1001);
   const heard: [string, unknown][] = [];
   const note = (who: string) => () => void heard.push([who, currentHub()]);
@@ -85,7 +85,7 @@ test("a hub is named when its predecessor's screens have spoken and its data is 
   for (const { remove } of subscriptions) remove();
 });
 
-test("a switch ends what belongs to the old hub before anybody hears of it", async () => {
+test("the answer to a request for the list of hubs is dropped if it comes after a hub switch", async () => {
   const late = vi.fn();
   simulator.faults.add({ delay: 100 });
   hubsService.recoverData(late);

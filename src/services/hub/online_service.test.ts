@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { onlineService } from "./online_service";
 
-test("tells each change once, and none at the login screen", () => {
+test("each loss and return of the connection is reported once, but no loss on the login screen", () => {
   const heard: boolean[] = [];
   PubSubService.subscribe("onlineService:change", ({ offline }) => heard.push(offline));
   onlineService.start();

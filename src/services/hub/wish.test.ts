@@ -39,15 +39,20 @@ beforeEach(() => {
 });
 
 test.each<[string, () => void, shown: number, isPending: boolean]>([
-  ["it is under way until the hub reports", () => answer(reply(0)), 80, true],
-  ["a report on the way to it ends the wait", () => device.set({ level: 50 }), 50, false],
-  ["news of something else don't", () => device.set({ name: "Lamp" }), 80, true],
-  ["a refusal takes it back", () => answer(reply(175)), 20, false],
-  ["a reply without a code is none", () => answer(reply()), 20, false],
-  ["a lost request takes it back", () => answer({ kind: "failure", failure: {} }), 20, false],
-  ["it ends with the session", endSession, 20, false],
-  ["it stays with its hub", endHub, 20, false],
-])("%s", async (_name, act, shown, isPending) => {
+  ["stays while the hub has only accepted the request", () => answer(reply(0)), 80, true],
+  [
+    "is replaced by the next value that the hub reports, even another one",
+    () => device.set({ level: 50 }),
+    50,
+    false,
+  ],
+  ["stays if only the device's name changes", () => device.set({ name: "Lamp" }), 80, true],
+  ["is taken back if the request is refused", () => answer(reply(175)), 20, false],
+  ["is taken back after a reply without a code", () => answer(reply()), 20, false],
+  ["is taken back if the request fails", () => answer({ kind: "failure", failure: {} }), 20, false],
+  ["is dropped at a logout", endSession, 20, false],
+  ["is dropped at a hub switch", endHub, 20, false],
+])("a value that the user has requested %s", async (_name, act, shown, isPending) => {
   void wish.ask(80);
   expect(wish.shown).toBe(80);
   act();
@@ -58,7 +63,7 @@ test.each<[string, () => void, shown: number, isPending: boolean]>([
   expect(tellOfSilence).toHaveBeenCalledTimes(isPending ? 1 : 0);
 });
 
-test("the last of several wishes counts, and every screen has the same", async () => {
+test("of two requested values, every screen shows the last one, even if the first is refused", async () => {
   void wish.ask(80);
   const answerFirst = answer;
   void wish.ask(0);
@@ -82,13 +87,13 @@ test("the old value counts as seen for half a second after a report has changed 
   expect(wish.seen).toBe(0);
 });
 
-test.each<[string, () => void, seen: number, shown: number]>([
-  ["the hub repeats the old value", () => device.trigger("change"), 80, 80],
-  ["the hub reports the requested value", () => device.set({ level: 80 }), 80, 80],
-  ["the hub reports a step on the way to it", () => device.set({ level: 50 }), 80, 50],
-  ["the hub reports nothing in time", () => vi.advanceTimersByTime(20_000), 80, 20],
-  ["the request is refused", () => answer(reply(175)), 20, 20],
-])("80 is requested, and %s: the user has seen %i", async (_name, act, seen, shown) => {
+test.each<[string, seen: number, shown: number, act: () => void]>([
+  ["the hub repeats the old value", 80, 80, () => device.trigger("change")],
+  ["the hub reports 80", 80, 80, () => device.set({ level: 80 })],
+  ["the hub reports 50", 80, 50, () => device.set({ level: 50 })],
+  ["the hub reports nothing in time", 80, 20, () => vi.advanceTimersByTime(20_000)],
+  ["the request is refused", 20, 20, () => answer(reply(175))],
+])("if 80 is requested and %s, `seen` is %i and `shown` is %i", async (_case, seen, shown, act) => {
   void wish.ask(80);
   act();
   await vi.advanceTimersByTimeAsync(0);
@@ -96,23 +101,22 @@ test.each<[string, () => void, seen: number, shown: number]>([
 });
 
 test.each([
-  ["reports the requested value", 80, 0],
-  ["reports nothing new", 20, 1],
-])(
-  "the time runs out in a pause, and the first poll after it %s",
-  async (_name, level, timesTold) => {
-    const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
-    void wish.ask(80);
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([80, 0]);
-    device.set({ level });
-    isBehind.mockReturnValue(false);
-    pollingRecord.pollingModel.trigger("sync");
-    expect([wish.pending, tellOfSilence.mock.calls.length]).toEqual([undefined, timesTold]);
-  },
-);
+  ["a device that has reacted by the first poll after a pause causes no message", 80, 0],
+  ["a device that hasn't reacted by the first poll after a pause causes a message", 20, 1],
+])("%s", async (_title, level, timesTold) => {
+  const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
+  void wish.ask(80);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(wish.pending).toBe(80);
+  expect(tellOfSilence).not.toHaveBeenCalled();
+  device.set({ level });
+  isBehind.mockReturnValue(false);
+  pollingRecord.pollingModel.trigger("sync");
+  expect(wish.pending).toBeUndefined();
+  expect(tellOfSilence).toHaveBeenCalledTimes(timesTold);
+});
 
-test("the device is there already: the next poll after the reply ends the wait", async () => {
+test("if the device already has the requested value, the first poll after the reply ends the request", async () => {
   void wish.ask(20);
   updateAgent.trigger("polling:received");
   expect(wish.pending).toBe(20);
@@ -122,7 +126,7 @@ test("the device is there already: the next poll after the reply ends the wait",
   expect(wish.pending).toBeUndefined();
 });
 
-test("the hub took the command but couldn't carry it out", async () => {
+test("if the hub accepts a command but then reports its failure, the reported value is shown again", async () => {
   void wish.ask(80);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);

@@ -70,7 +70,7 @@ test("a logout ends polling for good", () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test("an alarm is handed over once, with a popup only away from the dashboard", () => {
+test("each alarm is reported once, and opens a popup unless the home screen is open", () => {
   const alarm = (AlarmState?: number) =>
     PubSubService.publish("PanelsSynchronizationService:SystemAlarmed", {
       systemState: { AlarmState },
@@ -87,7 +87,7 @@ test("an alarm is handed over once, with a popup only away from the dashboard", 
   ]);
 });
 
-test("relays the progress of a hub's work, which only the hub ends", () => {
+test("a process on the hub shows at most 99 percent, since only the hub can end it", () => {
   const progress: number[] = [];
   appState.on("processProgressUpdated", ({ processPercentage }) =>
     progress.push(processPercentage),

@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test("a wait covers its own screen, and goes with it while the request runs on", async () => {
+test("the spinner covers only the screen that waits, and closes when the user leaves it", async () => {
   const heard = vi.fn();
   const pending = withSpinner(request).then(heard);
   expect(free()).toEqual(["back", "home"]);
@@ -53,7 +53,7 @@ test("a wait covers its own screen, and goes with it while the request runs on",
   expect(heard).toHaveBeenCalled();
 });
 
-test("a screen with a frame of its own that has to wait at once gets the spinner, too", () => {
+test("a new screen that waits at once gets a spinner, even if it replaces header and footer", () => {
   void withSpinner(request);
   const frame = document.querySelector(".js-main-container");
   const next = frame?.cloneNode(true) as Element;
@@ -67,7 +67,7 @@ test("a screen with a frame of its own that has to wait at once gets the spinner
   goTo("dashboard");
 });
 
-test("what must not be left half done covers all, until the user is elsewhere all the same", async () => {
+test("with `mustStay`, the spinner covers header and footer, too, and the back key does nothing", async () => {
   const reading = withSpinner(request);
   const endReading = answer;
   const paying = withSpinner(request, { mustStay: true });
@@ -85,7 +85,7 @@ test("what must not be left half done covers all, until the user is elsewhere al
   expect(popupManager.isPopupOpen()).toBe(false);
 });
 
-test("nothing lies over an alarm, and the spinner comes back after it", () => {
+test("during an alarm no spinner is shown, and afterwards it comes back", () => {
   let isAlarm = false;
   forbidWaits(() => isAlarm);
   void withSpinner(request);
@@ -103,7 +103,7 @@ test("nothing lies over an alarm, and the spinner comes back after it", () => {
   goTo("dashboard");
 });
 
-test("an answer leads on from the screen that waits for it, and from no other", () => {
+test("after an answer, `fromHere` leads to another page only if the user is still on the same screen", () => {
   const back = vi.fn();
   PubSubService.subscribe("routeBack", back);
   const here = fromHere();
@@ -113,5 +113,7 @@ test("an answer leads on from the screen that waits for it, and from no other", 
   const before = location.hash;
   here.goBack();
   here.goTo("#users");
-  expect([here.isHere(), back.mock.calls.length, location.hash]).toEqual([false, 1, before]);
+  expect(here.isHere()).toBe(false);
+  expect(back).toHaveBeenCalledOnce();
+  expect(location.hash).toBe(before);
 });
