@@ -307,7 +307,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("opens its message again only after half a minute, even if each attempt fails at once", async () => {
+  test("opens its message again only after half a minute, however fast attempts fail", async () => {
     for (const fault of [lost, { refuse: codes.errors.UnkownError }]) {
       simulator.faults.add(fault, { times: 100 });
       void loginService.createFetchListener();

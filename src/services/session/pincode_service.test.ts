@@ -75,7 +75,7 @@ describe("which protection level asks for the PIN", () => {
       vi.setSystemTime(Date.now() + 24 * 3_600_000);
       comeBack();
     },
-    "return a minute after a dialog that left the app in front": () => {
+    "return long after a dialog that left the app in front": () => {
       expectReturn();
       vi.advanceTimersByTime(60_000);
       leave();
@@ -132,7 +132,7 @@ describe("which protection level asks for the PIN", () => {
     ["return", "application"],
     ["return from a permission dialog", "no level"],
     ["return from a permission dialog the next day", "application"],
-    ["return a minute after a dialog that left the app in front", "application"],
+    ["return long after a dialog that left the app in front", "application"],
     ["return from a video player", "no level"],
     ["return from a video player the next day", "application"],
     ["the second return after a video player", "application"],
@@ -352,7 +352,7 @@ describe("a PIN that an older version stored on the phone", () => {
   const leaveOldPin = (username = session.username) =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username })));
 
-  test("stays valid at each start until the user has answered the message about the new one", async () => {
+  test("stays valid until the user has answered the message about the new one", async () => {
     leaveOldPin();
     for (let start = 0; start < 3; start += 1) {
       await pincodeService.setPinCodeFromServer();

@@ -66,7 +66,7 @@ test("a logout deletes the session's data even if a listener throws", () => {
 });
 
 describe("when the server ends the session", () => {
-  test("the message's button logs the user out, and only once if two requests were refused", () => {
+  test("the message's button logs the user out, only once for two refused requests", () => {
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     expect(popups[0]?.options).toMatchObject({
@@ -93,7 +93,7 @@ describe("when the server ends the session", () => {
     expect(popups).toEqual([]);
   });
 
-  test("an expired password leads to the screen for a new one, which still knows the user's name", () => {
+  test("an expired password leads to the screen for a new one, which knows the user's name", () => {
     errorManager.triggerError(codes.errors.PasswordExpired);
     popups[0]?.acceptCb?.();
     expect(logouts).toEqual([credentials]);
