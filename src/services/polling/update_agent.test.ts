@@ -118,7 +118,7 @@ test("after an error the next poll asks for everything, and a code that ends the
   expect(updateAgent.firstPollingReceived()).toBe(false);
 });
 
-test("after a lost poll, the next one asks for the same changes", async () => {
+test("a lost poll is repeated for the same changes", async () => {
   answers.push("lost");
   updateAgent.initPolling(full);
   await wait();

@@ -25,7 +25,7 @@ beforeEach(() => {
   secrets.clear();
 });
 
-test("a session survives a restart of the app, and its password isn't stored in clear", async () => {
+test("a session survives a restart, and no password lies in plain storage", async () => {
   const { dataModel } = await restart();
   dataModel.setCredentials({ ...loggedIn, password: "pw-5511" });
   const { sessionState } = JSON.parse(localStorage.getItem("persistent:data") ?? "");

@@ -396,7 +396,7 @@ describe("the check of a stored session", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("after a hub switch stays with the new hub", async () => {
+  test("keeps the hub that was switched to", async () => {
     panelSettings.setCurrentPanelId("1002");
     appState.set({ navigatedFromSwitchHub: true });
     loginService.createFetchListener();

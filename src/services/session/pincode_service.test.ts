@@ -268,7 +268,7 @@ test("a new PIN needs the old one, unless it is known that the account has none"
   expect(needsOldPin()).toBe(true);
 });
 
-test("a PIN is stored and sent only as a digest", async () => {
+test("a PIN is kept and sent as its digest only", async () => {
   const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
   await pincodeService.setPincode("1234");
   expect(pincodeService.storedPincode).toBe(digest);

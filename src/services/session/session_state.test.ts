@@ -171,7 +171,7 @@ describe("a staff member's login", () => {
     ]);
   });
 
-  test("is stored only if the server has accepted it", async () => {
+  test("is kept only when the server has accepted it", async () => {
     const login = { ...staffLogin, password: "wrong", accountId: "1001" };
     expect(await staffService.validateUser(login)).toMatchObject({ reply: { Response: 2 } });
     expect(await loadSecret("staff")).toBeUndefined();

@@ -63,7 +63,7 @@ const shortcuts = (...ids: string[]) =>
 const saves = () => simulator.sent("userStorage/SaveData");
 const settle = () => vi.advanceTimersByTimeAsync(1000);
 
-test("a save before the first poll waits for it, and keeps what the server has stored", async () => {
+test("a save before the first poll waits, and keeps what is stored", async () => {
   store({ shortcuts: [{ shortcutId: "7" }], newerKey: true });
   userStorage.setLastAccessCodeLength(4);
   await settle();
@@ -88,7 +88,7 @@ test("a save that still waits for the first poll is dropped at a logout", async 
   expect(saves()).toEqual([]);
 });
 
-test("shortcuts are sent only if they differ from what the server has", async () => {
+test("shortcuts are sent when they differ from what the server holds", async () => {
   store({ shortcuts: [{ shortcutId: "1" }] });
   logIn();
   userStorage.sendShortcuts(shortcuts("1"));

@@ -338,7 +338,7 @@ test('"Dismiss" stops the sirens of an alarm, and with another request sirens wi
   ]);
 });
 
-test("an alarm stays on the home screen when the hub goes offline, until it is over", async () => {
+test("an alarm stays on the home screen when the hub is lost, until it is over", async () => {
   const said = () => screen.find(".arm-state [role]")?.textContent?.replace(/\s+/g, " ").trim();
   home().alarm("intrusion", "Kitchen window");
   home().setOnline(false);
