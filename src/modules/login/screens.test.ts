@@ -3,7 +3,7 @@ import { ftrManager } from "@/services/registration/ftr_manager";
 import { loginScreens } from "./screens";
 
 test.each(["eulaAndPrivacyNoticeGeneric", "emailConfirmationGeneric", "hubConfiguration"])(
-  "%s without its data, as after a reload, doesn't stay in the history: back would end there",
+  "after a reload, #%s is replaced by step two of the registration, also in the history",
   async (name) => {
     ftrManager.setSerial("NEWHUB01");
     const replace = vi.spyOn(location, "replace");

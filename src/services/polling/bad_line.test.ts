@@ -278,7 +278,7 @@ async function expectRecovery() {
 }
 
 // There is no time limit: the test runs in fake time, and its real duration depends on the machine.
-test.each(seeds)("all comes right after a bad line (seed %i)", { timeout: 0 }, async (seed) => {
+test.each(seeds)("the app recovers from a bad network (seed %i)", { timeout: 0 }, async (seed) => {
   let state = seed * 7919;
   random = () => {
     state = (state * 48_271) % 2_147_483_647;

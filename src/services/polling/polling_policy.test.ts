@@ -16,7 +16,7 @@ const fail = (times: number) => {
   for (let i = 0; i < times; i++) pollingPolicy.pollingError();
 };
 
-test("the phone is offline after five failures, later after four, until a poll succeeds", () => {
+test("the phone counts as offline after five failed polls, the next time after four", () => {
   fail(2);
   pollingPolicy.pollingSuccess();
   fail(2);
@@ -33,16 +33,16 @@ test("the phone is offline after five failures, later after four, until a poll s
 });
 
 test.each([
-  ["installation", 100, false],
-  ["offline", 8000, true],
-  ["toString", 8000, true],
-  ["normal", 3000, false],
-])("the status %s", (status, interval, offline) => {
+  ["polls come ten times a second in the installation mode", "installation", 100, false],
+  ["polls come only every eight seconds while the hub is offline", "offline", 8000, true],
+  ["an unknown polling status counts as offline", "toString", 8000, true],
+  ["polls come every three seconds in the normal mode", "normal", 3000, false],
+])("%s", (_title, status, interval, offline) => {
   PubSubService.publish("setPollingStatus", status);
   expect(pollingPolicy.attributes).toMatchObject({ interval, offline });
 });
 
-test("a success after failures in installation mode leads back to the normal pace", () => {
+test("after failures in the installation mode, a successful poll leads to the normal mode", () => {
   pollingPolicy.setInstallationMode();
   fail(4);
   expect(pollingPolicy.get("interval")).toBe(8000);

@@ -67,7 +67,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-test("a tap that launched the app leads to its hub once a session is there", async () => {
+test("a push message whose tap launched the app opens its hub once the user is logged in", async () => {
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(switched).not.toHaveBeenCalled();
@@ -85,7 +85,7 @@ test("a tap that launched the app leads to its hub once a session is there", asy
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("the token is registered with each session, and cleared at its end", async () => {
+test("the phone's push token is registered in each session, and removed at its end", async () => {
   simulator.faults.add({ delay: 600, status: 500 }, { on: "SetPushToken", times: 3 });
   void pushHandler.prepare();
   await vi.advanceTimersByTimeAsync(5000);
@@ -99,7 +99,7 @@ test("the token is registered with each session, and cleared at its end", async 
   expect(simulator.complaints).toEqual([]);
 });
 
-test("who stays after all is registered again, also when the server forgets the phone late", async () => {
+test("after a cancelled logout, the push token is registered again, even if its removal comes late", async () => {
   pushToken.token = "pretended-token";
   const { fetch } = simulator;
   const isClearing = (init?: RequestInit) => String(init?.body).includes('"pushToken":""');
@@ -122,7 +122,7 @@ test("who stays after all is registered again, also when the server forgets the 
   expect(token()).toBe("");
 });
 
-test("a user who has refused isn't asked again, and the lock stays as it is", async () => {
+test("a user who has refused push messages isn't asked again, and still needs the PIN on return", async () => {
   const isSkipped = vi.fn();
   const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
   phone.answer("PushNotifications.checkPermissions", { receive: "denied" });
@@ -138,10 +138,10 @@ test("a user who has refused isn't asked again, and the lock stays as it is", as
 });
 
 test.each([
-  ["an alarm", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
-  ["the end of the service mode", ServiceModeExpired, [], 1],
-  ["what the next poll brings anyway", ArmAway, [], 0],
-])("the hub on show tells of %s", (_what, event, texts, toastCount) => {
+  ["about an alarm opens a message", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
+  ["about the end of the service mode is shown in a toast", ServiceModeExpired, [], 1],
+  ["about arming shows nothing, since the next poll does", ArmAway, [], 0],
+])("a push message from the current hub %s", (_what, event, texts, toastCount) => {
   push(home, event);
   expect(messages()).toEqual(texts);
   expect(toasts).toHaveLength(toastCount);
@@ -149,10 +149,10 @@ test.each([
 
 test.each([
   ["another hub", cottage, NotificationAlarmEvent],
-  ["another hub, behind the PIN,", cottage, NotificationAlarmEvent, true],
+  ["another hub, even after the PIN,", cottage, NotificationAlarmEvent, true],
   ["the service mode", home, ServiceModeReminder],
 ])(
-  "a tapped message leads to %s no more once the user is needed here",
+  "a tapped push message no longer opens %s once the user looks at an alarm",
   async (_what, hub, event, isBehindPin = false) => {
     location.hash = "#dashboard";
     isLocked = isBehindPin;
@@ -162,17 +162,18 @@ test.each([
     pushHandler.callOffWay();
     isLocked = false;
     await vi.advanceTimersByTimeAsync(10_000);
-    expect([switched.mock.calls.length, location.hash]).toEqual([0, "#dashboard"]);
+    expect(switched).not.toHaveBeenCalled();
+    expect(location.hash).toBe("#dashboard");
   },
 );
 
-test("a tapped reminder of the hub on show starts the service mode", () => {
+test("a tap on the current hub's reminder of the service mode opens the screen that starts it", () => {
   push(home, ServiceModeReminder, true);
   vi.advanceTimersByTime(2000);
   expect(location.hash).toBe("#startServiceMode");
 });
 
-test("another hub of the account is offered, behind no PIN prompt", async () => {
+test("a push message from another hub offers to go there, once no PIN prompt is open", async () => {
   isLocked = true;
   push(cottage);
   await vi.advanceTimersByTimeAsync(10_000);
@@ -189,7 +190,7 @@ test("another hub of the account is offered, behind no PIN prompt", async () => 
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("messages of several houses outlast the way to one of them, and each leads to its own", async () => {
+test("after a hub switch, the question about a push message from a third hub is still open", async () => {
   const cabin = 1003;
   const hubs = [cottage, cabin].map((PanelId) => ({
     PanelId,
@@ -212,7 +213,7 @@ test("messages of several houses outlast the way to one of them, and each leads 
   opening.remove();
 });
 
-test("a message that waits for the list of hubs outlasts a switch if it is only shown, but no logout", async () => {
+test("a push message that waits for the list of hubs is shown after a hub switch, but not after a logout", async () => {
   for (const [end, count] of [
     [() => hubsService.switchHub(), 1],
     [endSession, 0],
@@ -233,7 +234,7 @@ test("a message that waits for the list of hubs outlasts a switch if it is only 
   }
 });
 
-test("the message tapped last leads to its hub, however long the PIN takes", async () => {
+test("of two tapped push messages, the later one opens its hub, however long the PIN takes", async () => {
   hubsService.reset(
     [cottage, 1003].map((PanelId) => ({ PanelId, Id: PanelId, Name: "" })) as never,
   );
@@ -250,7 +251,7 @@ test("the message tapped last leads to its hub, however long the PIN takes", asy
   expect(dataModel.session.get("panelId")).toBe("1003");
 });
 
-test("a foreign hub is never switched to", async () => {
+test("a push message from a hub that isn't the user's is ignored", async () => {
   push(foreignHub);
   push(foreignHub, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(20_000);
@@ -258,7 +259,7 @@ test("a foreign hub is never switched to", async () => {
   expect(switched).not.toHaveBeenCalled();
 });
 
-test("a message waits for the list of hubs, however often the server fails to answer", async () => {
+test("a tapped push message opens its hub even if the list of hubs loads only at the third attempt", async () => {
   simulator.faults.add({ drop: true }, { on: "GetUserPanels", times: 2 });
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(100_000);
@@ -267,7 +268,7 @@ test("a message waits for the list of hubs, however often the server fails to an
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("what comes while the app is away counts only once it is tapped", async () => {
+test("a push message that arrives in the background is ignored unless it is tapped", async () => {
   phone.pause();
   push(cottage);
   phone.resume();

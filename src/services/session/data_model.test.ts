@@ -35,7 +35,7 @@ test("a session survives a restart, and no password lies in plain storage", asyn
   expect((await restart()).hubAccountFields().password).toBe("changed");
 });
 
-test("an old record's password moves to its safe place at once", async () => {
+test("a password that an older version stored in clear moves to `platform/secrets`", async () => {
   const old = { sessionState: encode({ ...loggedIn, password: "old-pw" }), other: "kept" };
   localStorage.setItem("persistent:data", JSON.stringify(old));
   const { hubAccountFields } = await restart();
@@ -50,14 +50,14 @@ test("an old record's password moves to its safe place at once", async () => {
 });
 
 test.each(["not JSON", "[]", '{"sessionState":"%%%"}'])(
-  "an entry that can't be read (%s) is an empty session",
+  "nobody is logged in if the stored session can't be read: %s",
   async (entry) => {
     localStorage.setItem("persistent:data", entry);
     expect((await restart()).dataModel.session.get("logged")).toBe(false);
   },
 );
 
-test("the chosen hub stands in for the login's until the logout leaves nothing behind", async () => {
+test("a hub switch changes the session's hub, and a logout deletes the whole session", async () => {
   const { dataModel } = await restart();
   dataModel.setCredentials({ ...loggedIn, password: "pw" });
   dataModel.setCredentials({ logged: false, panelName: "" });
@@ -73,7 +73,7 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
 });
 
-test("an expired password is changed for who began it in this tab", async () => {
+test("a tab remembers whose expired password it changes, even if another tab has another user", async () => {
   const { dataModel } = await restart();
   dataModel.setOldUsername("ann@home.example");
   const others = { sessionState: encode({ username: "ben@home.example", logged: false }) };

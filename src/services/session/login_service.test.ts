@@ -78,7 +78,7 @@ afterEach(() => {
 });
 
 describe("a login", () => {
-  test("asks for no hub that a registration without an answer has left", async () => {
+  test("doesn't request the hub of another user, whose registration got no answer", async () => {
     location.hash = "#ftrStepFour";
     panelSettings.setCurrentPanelId(1002);
     simulator.faults.add({ status: 503 });
@@ -92,25 +92,43 @@ describe("a login", () => {
   });
 
   test.each([
-    { who: "demo", leadsTo: "#dashboard", isLogged: true },
-    { who: "terms", leadsTo: "#eulaAndPrivacyNoticeGeneric", showsTutorial: true },
-    { who: "unconfirmed", leadsTo: "#emailConfirmationGeneric" },
-    { who: "installer", leadsTo: "#dashboard", isLogged: true },
-    { who: "locked", leadsTo: "#login", code: 11 },
-    { who: "homeless", leadsTo: "#login", code: 9 },
-  ] as const)("of $who leads to $leadsTo", async ({ who, leadsTo, ...rest }) => {
-    const { isLogged = false, showsTutorial = false } = rest as Record<string, boolean>;
-    // An installer's email address needs no confirmation.
+    ["leads to the home screen", { who: "demo", leadsTo: "#dashboard", isLogged: true }],
+    [
+      "leads to the terms if the user hasn't accepted them, and later to the tutorial",
+      { who: "terms", leadsTo: "#eulaAndPrivacyNoticeGeneric", showsTutorial: true },
+    ],
+    [
+      "leads to the confirmation of the email address if that is missing",
+      { who: "unconfirmed", leadsTo: "#emailConfirmationGeneric" },
+    ],
+    [
+      "of an installer needs no confirmed email address",
+      { who: "installer", leadsTo: "#dashboard", isLogged: true },
+    ],
+    [
+      "of a locked account stays on the login screen",
+      { who: "locked", leadsTo: "#login", isRefused: true },
+    ],
+    [
+      "of an account without a hub stays on the login screen",
+      { who: "homeless", leadsTo: "#login", isRefused: true },
+    ],
+  ] as const)("%s", async (_title, { who, leadsTo, ...rest }) => {
+    const {
+      isLogged = false,
+      showsTutorial = false,
+      isRefused = false,
+    } = rest as Record<string, boolean>;
     simulator.account(accounts.installer.email).emailConfirmation = 1;
     loginService.tryLogin(accounts[who].email.toUpperCase(), password);
     await wait();
     expect(location.hash).toBe(leadsTo);
     expect(sessionState.alreadyLoggedIn()).toBe(isLogged);
     expect(setDashboardTutorialShown).toHaveBeenCalledTimes(showsTutorial ? 1 : 0);
-    if ("code" in rest) expect(popups).toEqual([]);
+    if (isRefused) expect(popups).toEqual([]);
   });
 
-  test("stores the account and its hub, and ends what an earlier login left open", async () => {
+  test("stores the account and its hub", async () => {
     dataModel.setGeneralData({ lastPageLogin: true });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
@@ -126,9 +144,13 @@ describe("a login", () => {
   });
 
   test.each([
-    { code: codes.errors.PanelNotConnected, leadsTo: "#dashboard" },
-    { code: codes.errors.EmailNotConfirmed, leadsTo: "#emailConfirmationGeneric" },
-  ])("answered with $code goes on to $leadsTo without a message", async ({ code, leadsTo }) => {
+    ["to an offline hub leads to the home screen", codes.errors.PanelNotConnected, "#dashboard"],
+    [
+      "refused for an unconfirmed email address leads to its confirmation",
+      codes.errors.EmailNotConfirmed,
+      "#emailConfirmationGeneric",
+    ],
+  ])("%s, without a message", async (_title, code, leadsTo) => {
     simulator.faults.add({ refuse: code }, { on: "getState" });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
@@ -136,7 +158,7 @@ describe("a login", () => {
     expect(popups.filter(({ popupName }) => popupName !== "spinner")).toEqual([]);
   });
 
-  test("whose hub doesn't say which one it is enters the account's default hub", async () => {
+  test("whose reply doesn't name the hub enters the account's default hub", async () => {
     // The previous test may have requested the list of hubs just before. The same request would be
     // dropped as a duplicate.
     await wait(1000);
@@ -156,7 +178,7 @@ describe("a login", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
-  test("isn't kept out by an empty entry among the hub's users", async () => {
+  test("succeeds even if there is a null record among the hub's users", async () => {
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
       const reply = await (await simulator.fetch(url, init)).json();
       return Response.json({ ...reply, users: [null, ...(reply.users ?? [])] });
@@ -166,7 +188,7 @@ describe("a login", () => {
     expect(location.hash).toBe("#dashboard");
   });
 
-  test("that finds no hub at all says so", async () => {
+  test("of an account without a hub triggers the error `NoAssociatedPanel`", async () => {
     const heard = vi.fn();
     errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);
     simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
@@ -178,11 +200,11 @@ describe("a login", () => {
   });
 
   test.each([
-    { left: "on its way", who: "demo", late: "getState" },
-    { left: "while the terms load", who: "terms", late: "GetEula" },
-    { left: "at the terms", who: "partner" },
-    { left: "at the address", who: "unconfirmed" },
-  ] as const)("left $left ends as by a logout", async ({ who, ...rest }) => {
+    ["before the server answers", { who: "demo", late: "getState" }],
+    ["while the terms load", { who: "terms", late: "GetEula" }],
+    ["on the screen of the terms", { who: "partner" }],
+    ["on the screen that confirms the email address", { who: "unconfirmed" }],
+  ] as const)("that the user leaves %s ends as by a logout", async (_when, { who, ...rest }) => {
     const ended = vi.fn();
     const subscription = PubSubService.subscribe("session:logout", ended);
     loginService.giveUp();
@@ -204,7 +226,7 @@ describe("a login", () => {
     subscription.remove();
   });
 
-  test("at the end of a registration keeps the chosen hub, or starts again", async () => {
+  test("after a registration keeps the new hub's name, or returns to the login screen if refused", async () => {
     location.hash = "#ftrStepFour";
     simulator.faults.add({ refuse: codes.errors.FailedToUpdateDatabase });
     loginService.tryLogin(accounts.demo.email, password, true);
@@ -221,7 +243,7 @@ describe("a login", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(true);
   });
 
-  test("with a wrong password or a lost connection leaves the login screen free", async () => {
+  test("that fails closes its spinner", async () => {
     loginService.tryLogin(accounts.demo.email, "wrong");
     await wait();
     expect(popups).toEqual([]);
@@ -232,7 +254,7 @@ describe("a login", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("with an expired password leads to a new one, or back", async () => {
+  test("with an expired password opens a question, which leads to the screen for a new one", async () => {
     loginService.tryLogin(accounts.expired.email, password);
     await wait();
     expect(popups).toMatchObject([{ popupName: "dialog" }]);
@@ -242,13 +264,13 @@ describe("a login", () => {
   });
 
   test.each([
-    { email: "", typed: "", problems: ["emailEmpty", "passwordEmpty"] },
-    { email: "ann@home", typed: "x", problems: ["email"] },
-    { email: "ann@home.museum", typed: "x", problems: null },
-    { email: "ann@home.example", typed: "x", staff: true, problems: ["accountIdEmpty"] },
-  ])("of $email with $typed is checked first", ({ email, typed, staff = false, problems }) => {
-    staffService.setIfStaffMode(staff);
-    expect(loginRecord.validateCredentials(email, typed)).toBe(!problems);
+    ["needs an email address and a password", "", "", false, ["emailEmpty", "passwordEmpty"]],
+    ["needs a complete email address", "ann@home", "x", false, ["email"]],
+    ["accepts an email address that ends in a long word", "ann@home.museum", "x", false, null],
+    ["of staff needs an account's id, too", "ann@home.example", "x", true, ["accountIdEmpty"]],
+  ])("%s", (_title, email, typedPassword, isStaff, problems) => {
+    staffService.setIfStaffMode(isStaff);
+    expect(loginRecord.validateCredentials(email, typedPassword)).toBe(!problems);
     expect(loginRecord.validationError).toEqual(problems);
     staffService.clearData();
   });
@@ -265,7 +287,7 @@ describe("the check of a stored session", () => {
     popups = [];
   });
 
-  test("starts the app's work again with the fresh state", async () => {
+  test("succeeds with the house's current state", async () => {
     simulator.house().open("Back door");
     loginService.createFetchListener();
     await wait();
@@ -276,7 +298,7 @@ describe("the check of a stored session", () => {
     expect(door).toMatchObject({ isOpen: true });
   });
 
-  test("gives up after three attempts, until the message is closed", async () => {
+  test("opens a message after three failed attempts, and goes on once that is closed", async () => {
     simulator.faults.add(lost, { times: 3 });
     loginService.createFetchListener();
     await wait();
@@ -285,7 +307,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("leaves the user time before it tells again of a server that fails at once", async () => {
+  test("opens its message again only after half a minute, however fast attempts fail", async () => {
     for (const fault of [lost, { refuse: codes.errors.UnkownError }]) {
       simulator.faults.add(fault, { times: 100 });
       void loginService.createFetchListener();
@@ -302,7 +324,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(2);
   });
 
-  test("holds nobody under the loading screen once an attempt has failed", async () => {
+  test("closes the loading screen as soon as an attempt has failed", async () => {
     const closed = vi.fn();
     const subscription = PubSubService.subscribe("closePopup", closed);
     simulator.faults.add({ ...lost, delay: 100 });
@@ -314,7 +336,7 @@ describe("the check of a stored session", () => {
     subscription.remove();
   });
 
-  test("repeats a check that the server couldn't answer", async () => {
+  test("is repeated after an unknown error, once the message about that is closed", async () => {
     simulator.faults.add({ refuse: codes.errors.UnkownError });
     loginService.createFetchListener();
     await wait();
@@ -324,9 +346,9 @@ describe("the check of a stored session", () => {
   });
 
   test.each([
-    { what: "from the start", lostAfter: 50 },
-    { what: "after another failure", lostAfter: 150 },
-  ])("goes on each second while there is no network, $what", async ({ lostAfter }) => {
+    ["first", 50],
+    ["second", 150],
+  ])("tries each second if the network is lost in the %s attempt", async (_nth, lostAfter) => {
     simulator.faults.add({ ...lost, delay: 100 }, { times: 5 });
     loginService.createFetchListener();
     await wait(lostAfter);
@@ -341,7 +363,7 @@ describe("the check of a stored session", () => {
     expect(popups).toEqual([]);
   });
 
-  test("waits behind a PIN prompt without a message", async () => {
+  test("opens no message while a PIN prompt is open, and goes on", async () => {
     hasPinPrompt = true;
     simulator.faults.add(lost, { times: 4 });
     loginService.createFetchListener();
@@ -350,7 +372,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("runs once, however often the app comes back", async () => {
+  test("succeeds only once if the app returns again before the answer", async () => {
     simulator.faults.add({ delay: 5000 });
     loginService.createFetchListener();
     await wait(1000);
@@ -360,10 +382,10 @@ describe("the check of a stored session", () => {
   });
 
   test.each([
-    { what: "an answer", fault: { delay: 5000 } },
-    { what: "the next attempt", fault: lost, online: false },
-  ])("ends with a logout that comes before $what", async ({ fault, online = true }) => {
-    isOnline = online;
+    ["the answer", { delay: 5000 }, true],
+    ["the next attempt", lost, false],
+  ])("is ended by a logout before %s", async (_what, fault, hasNetwork) => {
+    isOnline = hasNetwork;
     simulator.faults.add(fault);
     loginService.createFetchListener();
     await wait(500);
@@ -384,7 +406,7 @@ describe("the check of a stored session", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
-  test("shows why the session has ended, and ends it with the message", async () => {
+  test("opens a message if the session has ended, and logs out when that is closed", async () => {
     simulator.account(accounts.demo.email).password = "changed";
     loginService.createFetchListener();
     await wait();

@@ -47,7 +47,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test("a logout forgets everything although a listener fails", () => {
+test("a logout deletes the session's data even if a listener throws", () => {
   const failing = PubSubService.subscribe("eraseDefaultFilterValuesOnLogout", () => {
     throw new Error("broken listener");
   });
@@ -65,8 +65,8 @@ test("a logout forgets everything although a listener fails", () => {
   expect(show).not.toHaveBeenCalled();
 });
 
-describe("a code that ends the session", () => {
-  test("is told once, and its message logs out", () => {
+describe("when the server ends the session", () => {
+  test("the message's button logs the user out, only once for two refused requests", () => {
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     expect(popups[0]?.options).toMatchObject({
@@ -77,7 +77,7 @@ describe("a code that ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("comes from an installer on another phone too", () => {
+  test("the message says so if an installer has taken over the hub", () => {
     PubSubService.publish("handleInInstallationMode");
     expect(popups[0]?.options?.modelParams).toMatchObject({
       message: "Your session has ended due to Installation Mode.",
@@ -86,14 +86,14 @@ describe("a code that ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("says nothing to who isn't logged in", () => {
+  test("a user who has logged out by then sees no message", () => {
     sessionState.logout();
     errorManager.triggerError(codes.errors.WrongPassword);
     errorManager.triggerError(codes.errors.AppIsOutdated);
     expect(popups).toEqual([]);
   });
 
-  test("keeps the user's name for the change of an expired password", () => {
+  test("an expired password leads to the screen for a new one, which knows the user's name", () => {
     errorManager.triggerError(codes.errors.PasswordExpired);
     popups[0]?.acceptCb?.();
     expect(logouts).toEqual([credentials]);
@@ -117,9 +117,9 @@ describe("logging out of the app", () => {
   });
 
   test.each([
-    ["a user stays", false],
-    ["a staff member, whose account has ended, leaves", true],
-  ])("is called off, and %s", async (_who, isStaff) => {
+    ["can be cancelled by a user while it waits", false],
+    ["can't be cancelled by a staff member, whose login has already ended", true],
+  ])("%s", async (_title, isStaff) => {
     clearPushToken.mockReturnValue(new Promise(() => {}));
     takeBackClearing.mockReset().mockResolvedValue(undefined);
     if (isStaff) await staffService.validateUser({ ...staffLogin, accountId: "1001" });
@@ -149,7 +149,7 @@ describe("logging out of the app", () => {
 });
 
 describe("a staff member's login", () => {
-  test("ends on the server although there was no session yet", async () => {
+  test("is ended on the server by a logout, even if no session has begun yet", async () => {
     dataModel.clearData();
     await staffService.validateUser({ ...staffLogin, accountId: "1001" });
     sessionState.logout();
@@ -161,7 +161,7 @@ describe("a staff member's login", () => {
     expect(await loadSecret("staff")).toBeUndefined();
   });
 
-  test("with an expired password isn't led to the screen for users", () => {
+  test("with an expired password opens a message, not the screen where users choose a new one", () => {
     sessionState.logout();
     staffService.setIfStaffMode(true);
     errorManager.triggerError(codes.errors.PasswordExpired);
@@ -177,7 +177,7 @@ describe("a staff member's login", () => {
     expect(await loadSecret("staff")).toBeUndefined();
   });
 
-  test("moves from plain storage to its safe place", async () => {
+  test("that an older version stored in clear moves to `platform/secrets`", async () => {
     storage.set("staff", btoa(JSON.stringify({ staffMode: true, ...staffLogin })));
     await staffService.start();
     expect(storage.get("staff")).toBeUndefined();

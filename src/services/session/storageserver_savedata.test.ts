@@ -79,7 +79,7 @@ test("a save before the first poll waits, and keeps what is stored", async () =>
   expect(pollingRecord.getLastAccessCodeLength()).toBe(4);
 });
 
-test("a save that waits ends with the session", async () => {
+test("a save that still waits for the first poll is dropped at a logout", async () => {
   userStorage.setLastAccessCodeLength(4);
   endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
@@ -109,7 +109,7 @@ test("shortcuts are sent when they differ from what the server holds", async () 
   expect(stored().shortcuts).toHaveLength(2);
 });
 
-test("a PIN is saved for all hubs, with the credentials it came with", async () => {
+test("a PIN is saved for all hubs, with the user name and password passed to `sendPinCode`", async () => {
   const whenReplied = vi.fn();
   userStorage.sendPinCode("new digest", email.toUpperCase(), password, whenReplied);
   logIn();
@@ -124,7 +124,7 @@ test("a PIN is saved for all hubs, with the credentials it came with", async () 
   expect(saves()[1]).toMatchObject({ userName: email });
 });
 
-test("a PIN that waits outlives a hub switch, and a default one gives way to the server's", async () => {
+test("a chosen PIN is still saved after a hub switch, but a default PIN never replaces the server's", async () => {
   simulator.account(email).storages = [];
   userStorage.sendPinCode("wanted");
   userStorage.setLastAccessCodeLength(4);
@@ -140,14 +140,14 @@ test("a PIN that waits outlives a hub switch, and a default one gives way to the
   expect(saves()).toHaveLength(1);
 });
 
-test("a PIN that came with somebody else's failed login is dropped", async () => {
+test("a PIN that was set for another account isn't saved for the logged-in user", async () => {
   userStorage.sendPinCode("digest", accounts.partner.email, "wrong");
   logIn();
   await settle();
   expect(saves()).toEqual([]);
 });
 
-test("shortcuts follow a device that got another key", () => {
+test("the shortcut of a device that was removed and added again gets the device's new key", () => {
   const door = simulator.house().device("Front door");
   const id = (key: number, { Type, serialNumber } = door) => `${key}.${Type}.x.${serialNumber}`;
   const gone = { Type: 116, serialNumber: "Z1" };
@@ -166,7 +166,7 @@ test("shortcuts follow a device that got another key", () => {
   ).toEqual([id(door.PkId), id(77, gone as never), ...ids.slice(2)]);
 });
 
-test("the PIN lock learns what the user's own record says of the PIN", async () => {
+test("the lock gets the PIN that is stored for the user, and keeps it if a reply lacks that", async () => {
   const [entry] = accounts.demo.storages;
   const { pincode: digest } = JSON.parse(entry?.value ?? "{}");
   logIn();
@@ -185,7 +185,7 @@ test("the PIN lock learns what the user's own record says of the PIN", async () 
 });
 
 test.each(["appLicationId", "isPanelLevel", "value"])(
-  "without %s a stored PIN isn't taken for none",
+  "the default PIN doesn't replace a stored PIN whose entry lacks `%s`",
   async (omit) => {
     simulator.faults.add({ omit }, { on: "getState" });
     logIn();
@@ -206,8 +206,8 @@ function storeText(isPanelLevel: boolean, value: string) {
 
 test.each<[string, () => void]>([
   ["can't be read", () => storeText(true, '{"shortcuts":7}')],
-  ["are left out", () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" })],
-])("favorites that %s are not replaced by the app's own notes", async (_how, prepare) => {
+  ["a reply lacks", () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" })],
+])("favorites that %s aren't overwritten by the app's own settings", async (_how, prepare) => {
   store({ shortcuts: shortcuts("1") });
   const before = stored();
   prepare();
@@ -227,7 +227,7 @@ test.each<[string, () => void]>([
   });
 });
 
-test("what the user wants takes the place of what can't be read", async () => {
+test("stored data that can't be read is replaced when the user chooses a PIN or favorites", async () => {
   storeText(false, '{"pincode":"secret');
   storeText(true, "[]");
   logIn();
@@ -249,7 +249,7 @@ test("what the user wants takes the place of what can't be read", async () => {
   expect(saves()).toHaveLength(2);
 });
 
-test("a foreign reply changes nothing", () => {
+test("a reply without the user's own record leaves the stored data as it is", () => {
   const read = vi.fn();
   updateAgent.on("success:getData", read);
   logIn();

@@ -23,95 +23,95 @@ type Case = [
 ];
 
 const cases: Case[] = [
-  ["disarmed", disarmed, "disarmed", "standby", toArm],
-  ["by day", day, "day", "dayStatus", "disarm"],
-  ["by night", night, "night", "nightStatus", "disarm"],
-  ["away", away, "away", "awayStatus", "disarm"],
-  ["in a mode that the app doesn't know", { ArmType: 0, Partition: 7 }, "away", "armed", "disarm"],
+  ["a disarmed house", disarmed, "disarmed", "standby", toArm],
+  ["a house armed by day", day, "day", "dayStatus", "disarm"],
+  ["a house armed by night", night, "night", "nightStatus", "disarm"],
+  ["a house armed away", away, "away", "awayStatus", "disarm"],
+  ["a house armed in an unknown mode", { ArmType: 0, Partition: 7 }, "away", "armed", "disarm"],
   [
-    "by day, after an away arm that was delayed",
+    "a house armed by day after an unfinished exit delay",
     { ...day, ArmDelayedState: 1 },
     "day",
     "dayStatus",
     "disarm",
   ],
-  ["armed in a mode that isn't told", { ArmType: 0 }, "away", "armed", "disarm"],
-  ["not told yet", { Partition: 0 }, "offline", "loading", "disarm"],
-  ["told as nothing", { ArmType: -1, Partition: 1 }, "offline", "loading", "disarm"],
-  ["armed in another way", { ArmType: 1, Partition: 1 }, "day", "dayStatus", "disarm"],
-  ["leaving after this app's arming", leaving, "arming", "arming", "", { isCounting: true }],
-  ["leaving after another arming", leaving, "arming", "arming", "disarm"],
+  ["a house armed in an unreported mode", { ArmType: 0 }, "away", "armed", "disarm"],
+  ["a hub that hasn't reported its arm state", { Partition: 0 }, "offline", "loading", "disarm"],
+  ["a hub without an arm state", { ArmType: -1, Partition: 1 }, "offline", "loading", "disarm"],
+  ["an unknown `ArmType` as armed", { ArmType: 1, Partition: 1 }, "day", "dayStatus", "disarm"],
+  ["an exit delay that began in this app", leaving, "arming", "arming", "", { isCounting: true }],
+  ["an exit delay that began elsewhere", leaving, "arming", "arming", "disarm"],
+  ["an exit delay without a mode yet", { ArmType: 0, Partition: 3 }, "arming", "arming", "disarm"],
+  ["a house armed during the countdown", day, "day", "dayStatus", "disarm", { isCounting: true }],
+  ["a partly armed house", { ...away, PartialArm: 1 }, "arming", "arming", "disarm"],
+  ["a partly disarmed house", { ...disarmed, PartialArm: 2 }, "disarmed", "partiallyDisarm", toArm],
   [
-    "leaving, as a hub tells it that names no mode yet",
-    { ArmType: 0, Partition: 3 },
+    "a house that was armed again while it was being disarmed",
+    { ...night, PartialArm: 2 },
     "arming",
     "arming",
     "disarm",
   ],
-  ["armed while this app still waits", day, "day", "dayStatus", "disarm", { isCounting: true }],
-  ["partly armed", { ...away, PartialArm: 1 }, "arming", "arming", "disarm"],
-  ["partly disarmed", { ...disarmed, PartialArm: 2 }, "disarmed", "partiallyDisarm", toArm],
-  ["armed again after a disarming", { ...night, PartialArm: 2 }, "arming", "arming", "disarm"],
   [
-    "disarmed beside an armed repeater",
+    "a disarmed hub with an armed extender",
     { ...disarmed, SystemArmType: 0 },
     "disarmed",
     "standby",
     "disarm",
   ],
   [
-    "armed beside a disarmed repeater",
+    "an armed hub with a disarmed extender",
     { ...away, SystemArmType: 3 },
     "away",
     "awayStatus",
     "disarm",
   ],
-  ["an alarm", { ...away, ...intrusion }, "alarm", "intrusion", "call disarm dismiss"],
+  ["an intrusion", { ...away, ...intrusion }, "alarm", "intrusion", "call disarm dismiss"],
   [
-    "an alarm while disarmed",
+    "an alarm in a disarmed house",
     { ...disarmed, AlarmState: 4 },
     "alarm",
     "smoke",
     "call disarm dismiss",
   ],
-  ["an alarm of a new kind", { ...away, AlarmState: 99 }, "alarm", "other", "call disarm dismiss"],
-  ["all sirens", { ...disarmed, AlarmState: 254 }, "alarm", "play-sirens", "dismiss"],
+  ["an unknown alarm", { ...away, AlarmState: 99 }, "alarm", "other", "call disarm dismiss"],
+  ["sirens without an alarm", { ...disarmed, AlarmState: 254 }, "alarm", "play-sirens", "dismiss"],
   [
-    "an alarm through a repeater",
+    "an alarm while only the hub is offline",
     { ...away, ...hubLost, ...intrusion },
     "alarm",
     "intrusion",
     "call disarm dismiss",
   ],
   [
-    "an alarm of a hub that was lost",
+    "an alarm while the hub and its extenders are offline",
     { ...away, ...allLost, ...intrusion },
     "alarm",
     "intrusion",
     "call",
   ],
   [
-    "all sirens of a hub that was lost",
+    "sirens without an alarm while the hub and its extenders are offline",
     { ...away, ...allLost, AlarmState: 254 },
     "alarm",
     "play-sirens",
     "",
   ],
-  ["nothing to be reached", { ...disarmed, ...allLost }, "offline", "lost", ""],
-  ["hub lost, disarmed", { ...disarmed, ...hubLost }, "offline", "lost", toArm, lostRepeater],
-  ["hub lost, armed", { ...night, ...hubLost }, "offline", "lost", "disarm"],
-  ["hub lost, never told", hubLost, "offline", "lost", "disarm"],
+  ["a house where everything is offline", { ...disarmed, ...allLost }, "offline", "lost", ""],
+  ["an offline, disarmed hub", { ...disarmed, ...hubLost }, "offline", "lost", toArm, lostRepeater],
+  ["an offline, armed hub", { ...night, ...hubLost }, "offline", "lost", "disarm"],
+  ["an offline hub that has never reported its arm state", hubLost, "offline", "lost", "disarm"],
   [
-    "hub lost, disarmed, with a repeater that hasn't told",
+    "an offline, disarmed hub with an extender that hasn't reported its arm state",
     { ...disarmed, ...hubLost },
     "offline",
     "lost",
     toArm,
     { repeaters: { 9: {} } },
   ],
-  ["hub lost, leaving", { ...leaving, ...hubLost }, "offline", "arming", "disarm"],
+  ["an exit delay of an offline hub", { ...leaving, ...hubLost }, "offline", "arming", "disarm"],
   [
-    "hub lost, armed repeater",
+    "an offline hub with an armed extender",
     { ...disarmed, ...hubLost, ArmDelayedState: 1 },
     "away",
     "lost",
@@ -126,7 +126,7 @@ const words: Record<string, string> = {
   armed: "serviceMode,toasts,startServiceModeArmed",
 };
 
-test.each(cases)("%s", (_state, system, figure, word, buttons, more) => {
+test.each(cases)("the home screen shows %s", (_state, system, figure, word, buttons, more) => {
   const facts = { repeaters: {}, isCounting: false, fastResponse: undefined, ...more };
   const state = describeHome({ ...facts, system: { IsSystemOffline: false, ...system } });
   expect([state.figure, String(state.word), state.buttons.join(" ")]).toEqual([
@@ -136,12 +136,12 @@ test.each(cases)("%s", (_state, system, figure, word, buttons, more) => {
   ]);
 });
 
-test("nothing is known before the hub has told something", () => {
+test("before the first poll, the home screen has no buttons", () => {
   const facts = { system: {}, repeaters: {}, isCounting: false, fastResponse: undefined };
   expect(describeHome(facts)).toMatchObject({ figure: "offline", buttons: [] });
 });
 
-test("an alarm tells where and when, and offers a guard as far as there is one", () => {
+test('an alarm shows its device and time, and offers "Fast response" if that is available', () => {
   const system = { IsSystemOffline: false, ...away, ...intrusion };
   const alarm = { device: "Door", time: intrusion.AlarmStateTime, isHubLost: false };
   const offers = [0, 1, 2, undefined].map((fastResponse) => {

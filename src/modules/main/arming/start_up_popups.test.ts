@@ -103,7 +103,7 @@ beforeEach(() => {
 });
 
 test.each<[string, Partial<PollingReply>]>([
-  ["an offline hub's login", { Response: 22 }],
+  ["a login to an offline hub", { Response: 22 }],
   ["a refused first poll", { Response: 7 }],
   ["a reply without users", { hasUpdate: true }],
   ["a reply with other users only", { hasUpdate: true, users: [] }],
@@ -111,7 +111,7 @@ test.each<[string, Partial<PollingReply>]>([
     "a reply that leaves out what is stored for the user",
     { hasUpdate: true, users: [{ email } as never] },
   ],
-])("after %s the account's PIN isn't known, and stays", async (_what, reply) => {
+])("the default PIN doesn't replace the account's after %s", async (_what, reply) => {
   keep(chosenPin);
   simulator.faults.add({ refuse: 41 }, { on: "getState" });
   await comeHome(reply);
@@ -123,7 +123,7 @@ test.each<[string, Partial<PollingReply>]>([
 });
 
 test.each(["OK", "Cancel"])(
-  "an account without a PIN gets the default one with %s",
+  "an account without a PIN gets the default one, whichever button closes the message: %s",
   async (label) => {
     keep();
     await comeHome({ Response: 22 });
@@ -137,7 +137,7 @@ test.each(["OK", "Cancel"])(
   },
 );
 
-test("a PIN that another phone sets under the notice holds", async () => {
+test("the default PIN doesn't replace one that another phone has set since it was announced", async () => {
   keep();
   await comeHome();
   await settle();
@@ -147,7 +147,7 @@ test("a PIN that another phone sets under the notice holds", async () => {
   expect([kept(), pincodeService.storedPincode]).toEqual([chosenPin, chosenPin]);
 });
 
-test("who has forgotten the PIN gets the default one, unless there is a newer", async () => {
+test("a forgotten PIN is replaced by the default one, unless another phone has set a new one", async () => {
   keep(chosenPin);
   forgetPin();
   await comeHome();
@@ -165,7 +165,7 @@ test("who has forgotten the PIN gets the default one, unless there is a newer", 
   expect(kept()).toBe(chosenPin);
 });
 
-test("a PIN that can't be read is left alone, until its owner has forgotten it", async () => {
+test("a stored PIN that can't be read is replaced only if the user has forgotten it", async () => {
   const value = '{"pincode":"5f';
   simulator.account(email).storages = [
     { appLicationId: applicationId, isPanelLevel: false, value },
@@ -182,7 +182,7 @@ test("a PIN that can't be read is left alone, until its owner has forgotten it",
   expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
 });
 
-test("a PIN that an older version left here gives way to the account's", async () => {
+test("a PIN that an older version stored on the phone gives way to the account's or the default one", async () => {
   const leaveOldPin = () =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username: email })));
   keep(chosenPin);
@@ -203,7 +203,7 @@ test("a PIN that an older version left here gives way to the account's", async (
   expect(kept()).toBe(defaultPin);
 });
 
-test("the end of a password is told once the user's record is there", async () => {
+test("the reminder of an expiring password comes as soon as a poll has returned the user", async () => {
   const days = vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(undefined);
   appState.unset("passwordPolicyAlreadyHandled");
   const isTold = () => popupManager.isPopupOpen("changePassword");
@@ -217,7 +217,7 @@ test("the end of a password is told once the user's record is there", async () =
   expect(isTold()).toBe(true);
 });
 
-test("a new user who comes back before there is a PIN is told why the session ends", async () => {
+test("if the lock asks for a PIN that the account doesn't have, a message explains the logout", async () => {
   keep();
   await comeHome();
   pincodeService.askForPincode(() => {}, true);

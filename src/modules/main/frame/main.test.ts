@@ -30,7 +30,7 @@ async function visit(pattern: string, look: Partial<FramedScreen> = {}) {
   return frame.regions.content.currentView;
 }
 
-test("a hub's screens end with it, and the home screen goes on to the next", async () => {
+test("a hub switch removes the present screen, unless it is the home screen", async () => {
   const control = await visit("zwaves/:id");
   // Requests of the screen may fail when it is removed. By then `isHere` has to be false, so that
   // they don't lead the user back.
