@@ -122,7 +122,8 @@ class PopupManager extends EventBase {
     if (options.singleton && this.#all.some((entry) => entry.name === name)) return undefined;
     const row = this.#popups[name];
     if (!row) throw new Error(`There is no popup "${name}"`);
-    const rank = options.showsProgress ? "other" : row.rank;
+    const ownRank = options.showsProgress ? "other" : row.rank;
+    const rank = options.holdsUp ? "message" : ownRank;
     const shown = rank === "other" && this.#findReusable(name);
     if (shown) return this.#reuse(shown);
 
