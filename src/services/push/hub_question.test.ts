@@ -107,6 +107,8 @@ test("during an alarm of the hub on show, only another house's alarm is told", a
   // The user taps "View" in the popup of the first alarm.
   popupManager.putOff();
   expect(await readAll()).toEqual(["Smoke"]);
+  tell({ event: LowBattery });
+  expect(top()).toBeNull();
   popupManager.bringBack();
-  expect(await readAll()).toEqual(["Low battery"]);
+  expect(await readAll()).toEqual(["Low battery", "Low battery"]);
 });

@@ -318,7 +318,7 @@ test("after the PIN, several houses' messages are told in the order in which the
     push(hub);
     await vi.advanceTimersByTimeAsync(130);
   }
-  // Without a common rhythm, the second message would look sooner than the first.
+  // Without a common rhythm, the second message would be checked before the first.
   await vi.advanceTimersByTimeAsync(55);
   isLocked = false;
   await vi.advanceTimersByTimeAsync(100);

@@ -15,7 +15,7 @@ import {
   requestPushPermission,
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
-import { beginWait } from "@/services/requests/waits";
+import { coverUntil } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
@@ -169,13 +169,12 @@ class PushHandler {
     const switchPanel = () => hubsService.changeHub(panelId, name);
     if (foreground) askToSwitch(message, name, switchPanel);
     else if (!calledOff.aborted && session === sessionNumber()) {
-      // Until the switch, "Disarm" would disarm the hub on show instead. The footer leads there, so
-      // it is covered, too.
-      const endWait = beginWait({ mustStay: true });
-      calledOff.addEventListener("abort", endWait);
+      // Until the switch, "Disarm" would disarm the hub on show instead.
+      coverUntil(calledOff);
       const leave = whileSessionLasts(switchPanel);
       this.#openSoon(() => {
-        endWait();
+        // Ends the wait, too.
+        this.callOffWay();
         leave();
       }, delay);
     }
