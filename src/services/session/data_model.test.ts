@@ -73,6 +73,17 @@ test("the chosen hub stands in for the login's until the logout leaves nothing b
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
 });
 
+test("at a hub switch the app stays ready for messages about other hubs, until the logout", async () => {
+  const { dataModel } = await restart();
+  const { endHub, endSession } = await import("./lifetime");
+  const kept = { isBLReadyForPushNotificationFromAnotherHub: true };
+  dataModel.setGeneralData({ ...kept, lastPageLogin: true });
+  endHub();
+  expect(dataModel.general.attributes).toEqual(kept);
+  endSession();
+  expect(dataModel.general.attributes).toEqual({});
+});
+
 test("an expired password is changed for who began it in this tab", async () => {
   const { dataModel } = await restart();
   dataModel.setOldUsername("ann@home.example");
