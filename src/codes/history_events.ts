@@ -1,18 +1,15 @@
-import { pushedEvents } from "./pushed_events";
+import { alarmEvents, pushedEvents } from "./pushed_events";
 
 /** Event codes of history records and push messages. */
 export const historyEvents = /* @__PURE__ */ Object.assign(
   {
     // Burglary, panic, tamper, programming, arming and doors
     Unknown: 0,
-    BurglaryAlarm: 1,
     BurglaryAlarmReset: 2,
-    PanicAlarm: 3,
     DuressAlarm: 4,
     BurglaryAlarmCancelled: 5,
     GuardCodeEntered: 6,
     NewGuardCode: 7,
-    TamperAlarm: 8,
     TamperReset: 9,
     ExternalDisarm: 10,
     JammingDetected: 11,
@@ -50,24 +47,18 @@ export const historyEvents = /* @__PURE__ */ Object.assign(
     ControlledUserDayForceArm: 58,
     ControlledUserNightForceArm: 59,
     // Fire, water, gas, temperature, glass-break, safety and other alarms
-    FireAlarm: 101,
     FireAlarmReset: 102,
     FireAlarmCancelled: 103,
-    WaterLeakageAlarm: 104,
     WaterLeakageAlarmReset: 105,
     WaterLeakageAlarmCancelled: 106,
-    GasAlarm: 107,
     GasAlarmReset: 108,
     GasAlarmCancelled: 109,
     ExtremeTemperatureAlarm: 110,
     ExtremeTemperatureAlarmReset: 111,
-    GlassBreakDetectionAlarm: 112,
     GlassBreakRestored: 113,
     GlassBreakAlarmCancelled: 114,
-    SafetyAlarm: 150,
     SafetyAlarmReset: 151,
     SafetyAlarmCancelled: 152,
-    OtherAlarm: 153,
     OtherAlarmCancelled: 155,
     PanicAlarmCancelled: 156,
     // Power, batteries, communication, supervision and links
@@ -284,5 +275,6 @@ export const historyEvents = /* @__PURE__ */ Object.assign(
     Z_Wave_Thermostat_IsOn: 10004,
     Z_Wave_Thermostat_IsOff: 10005,
   } as const,
+  alarmEvents,
   pushedEvents,
 );

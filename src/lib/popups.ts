@@ -12,7 +12,10 @@ export interface CommonPopupOptions {
   leave?: () => void;
   /** The popup may stay for minutes, so messages and questions don't wait for its end. */
   showsProgress?: boolean;
-  /** The popup is shown even while an alarm holds other messages back. */
+  /**
+   * The popup is shown even while an alarm holds other messages back. If it is a question, it
+   * doesn't wait for the answers to others either.
+   */
   holdsUp?: boolean;
   /** The popup isn't about the current hub, so it stays open when the user goes to another one. */
   outlivesHub?: boolean;

@@ -382,3 +382,9 @@ test("the history requests the kinds of events that it can show", () => {
   const notShown = [...asked].filter((code) => !known.includes(code)).map(nameOf);
   expect(notShown.sort()).toEqual(["NewUser", "ServiceModeReminder", "UserDeleted"]);
 });
+
+test("the alarms in the history are those that another house tells at once", () => {
+  const names = Object.keys(events) as (keyof typeof events)[];
+  const alarms = names.filter((name) => describe(name).isAlarm);
+  expect(alarms.sort()).toEqual(Object.keys(codes.alarmEvents).sort());
+});

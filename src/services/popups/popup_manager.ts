@@ -99,11 +99,15 @@ class PopupManager extends EventBase {
       if (event.key === "Escape" && !isComposed(event)) this.leaveTop();
     });
     // A tap on a button or field ends the quiet, so that the user sees messages about what the tap
-    // did. Taps on the PIN pad of the locked app don't count. Nor do taps beside all buttons: the
-    // user may have tapped the pad once too often.
+    // did. Taps on the PIN pad of the locked app don't count, nor do answers to questions about
+    // other hubs. Nor do taps beside all buttons: the user may have tapped the pad once too often.
     const endQuiet = ({ target }: Event) => {
-      const isDone = target instanceof Element && target.closest("a, button, label, input");
-      if (isDone && !blockingLayerPopupManager.isLocked()) this.#isQuiet = false;
+      const button = target instanceof Element && target.closest("a, button, label, input");
+      if (!button || blockingLayerPopupManager.isLocked()) return;
+      const isElsewhere = this.#stack.some(
+        ({ el, options }) => options.outlivesHub && el.contains(button),
+      );
+      if (!isElsewhere) this.#isQuiet = false;
     };
     document.addEventListener("click", endQuiet, true);
   }
@@ -123,7 +127,8 @@ class PopupManager extends EventBase {
     if (options.singleton && this.#all.some((entry) => entry.name === name)) return undefined;
     const row = this.#popups[name];
     if (!row) throw new Error(`There is no popup "${name}"`);
-    const rank = options.showsProgress ? "other" : row.rank;
+    const ownRank = options.showsProgress ? "other" : row.rank;
+    const rank = options.holdsUp ? "message" : ownRank;
     const shown = rank === "other" && this.#findReusable(name);
     if (shown) return this.#reuse(shown);
 

@@ -31,7 +31,18 @@ let simulator: Simulator;
 let popups: OpenPopupMessage[] = [];
 let toasts: unknown[] = [];
 let isLocked = false;
-PubSubService.subscribe("openPopup", (popup) => popups.push(popup));
+let isCovered = false;
+PubSubService.subscribe("openPopup", (popup) => {
+  if (popup.popupName !== "spinner") {
+    popups.push(popup);
+    return;
+  }
+  isCovered = true;
+  const close = () => {
+    isCovered = false;
+  };
+  popup.opened?.({ close, whenGone() {} });
+});
 PubSubService.subscribe("openToast", (toast) => toasts.push(toast));
 const switched = vi.fn();
 PubSubService.subscribe("hubSwitched", switched);
@@ -72,7 +83,11 @@ test("a push message whose tap launched the app opens its hub once the user is l
   await vi.advanceTimersByTimeAsync(20_000);
   expect(switched).not.toHaveBeenCalled();
   void pushHandler.prepare();
-  await vi.advanceTimersByTimeAsync(3000);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isCovered).toBe(true);
+  await vi.advanceTimersByTimeAsync(2900);
+  expect([isCovered, switched.mock.calls.length]).toEqual([true, 0]);
+  await vi.advanceTimersByTimeAsync(100);
   expect(switched).toHaveBeenCalledTimes(1);
   expect(dataModel.session.get("panelId")).toBe(`${cottage}`);
   expect(popups).toEqual([]);
@@ -249,6 +264,67 @@ test("of two tapped push messages, the later one opens its hub, however long the
   await vi.advanceTimersByTimeAsync(10_000);
   expect(switched).toHaveBeenCalledTimes(1);
   expect(dataModel.session.get("panelId")).toBe("1003");
+});
+
+test.each<[what: string, act: () => void, hub: number]>([
+  ["the switch", () => {}, cottage],
+  ["a tap on a message of the hub on show", () => push(home, ArmAway, true), home],
+  ["an alarm needs the user here", () => pushHandler.callOffWay(), home],
+  ["a switch by hand", () => hubsService.changeHub(1003, "Cabin"), 1003],
+])(
+  "on the way to another house, a spinner covers this one until %s, but not before the list of hubs is there",
+  async (_what, act, hub) => {
+    const answer = simulator.faults.hold("GetUserPanels");
+    isLocked = true;
+    push(cottage, NotificationAlarmEvent, true);
+    await vi.advanceTimersByTimeAsync(5000);
+    isLocked = false;
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(isCovered).toBe(false);
+    answer();
+    await vi.advanceTimersByTimeAsync(100);
+    expect(isCovered).toBe(true);
+    await vi.advanceTimersByTimeAsync(1800);
+    expect([isCovered, switched.mock.calls.length]).toEqual([true, 0]);
+    act();
+    await vi.advanceTimersByTimeAsync(200);
+    expect([isCovered, dataModel.session.get("panelId")].map(String)).toEqual(["false", `${hub}`]);
+  },
+);
+
+test("a tapped message leads on as soon as any request brings the list of hubs", async () => {
+  simulator.faults.add({ drop: true }, { on: "GetUserPanels" });
+  push(cottage, NotificationAlarmEvent, true);
+  await vi.advanceTimersByTimeAsync(1000);
+  void hubsService.recoverData();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(isCovered).toBe(true);
+});
+
+test("another house's message is told while the app waits for a hub's answer, but not after a logout", async () => {
+  hubsService.changeHub(1003, "Cabin");
+  push(cottage);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(messages()).toEqual([expect.stringContaining("Cottage")]);
+  endSession();
+  push(cottage);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(popups).toHaveLength(1);
+});
+
+test("after the PIN, several houses' messages are told in the order in which they came", async () => {
+  isLocked = true;
+  for (const hub of [cottage, 1003]) {
+    hubsService.add({ PanelId: hub, Id: hub, Name: `Hub ${hub}` } as never);
+    push(hub);
+    await vi.advanceTimersByTimeAsync(130);
+  }
+  // Without a common rhythm, the second message would be checked before the first.
+  await vi.advanceTimersByTimeAsync(55);
+  isLocked = false;
+  await vi.advanceTimersByTimeAsync(100);
+  const titles = popups.map(({ options }) => options?.modelParams.title);
+  expect(titles).toEqual(["Notification from 'Hub 1002'", "Notification from 'Hub 1003'"]);
 });
 
 test("a push message from a hub that isn't the user's is ignored", async () => {

@@ -3,8 +3,7 @@ import { codes } from "@/codes";
 import { getText } from "@/i18n/manager";
 import { sameId } from "@/lib/ids";
 import { showMessage } from "@/lib/messages";
-import { openPopup } from "@/lib/popups";
-import { wait } from "@/lib/wait";
+import { wait, waitUntil } from "@/lib/wait";
 import { onPause, onResume } from "@/platform/app_life";
 import {
   getPushToken,
@@ -16,20 +15,15 @@ import {
   requestPushPermission,
 } from "@/platform/push";
 import { hubsService } from "@/services/hub/hubs_service";
-import { navigationState } from "@/services/navigation/navigation_state";
+import { coverUntil } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
 import type { Id } from "@/wire/reply";
+import { askToSwitch, type HubMessage, isOnShow } from "./hub_question";
 import { pushToken } from "./push_token";
 
-interface HubMessage extends PushMessage {
-  panelId: Id;
-  panelName?: string;
-  eventCode?: Id;
-}
-
-const readyChecks = { interval: 500, atMost: 30 };
+const readyChecks = { interval: 100, atMost: 150 };
 const launchDelay = 1000;
 const openDelay = 2000;
 const hubsRetry = 5000;
@@ -112,17 +106,17 @@ class PushHandler {
   }
 
   /** Handles a message. One that arrives in the background is ignored until the user taps it. */
-  async fcmOnNotification(message: PushMessage, delay = 0): Promise<void> {
-    const foreground = message.foreground && this.#isInFront;
+  async fcmOnNotification(received: PushMessage, delay = 0): Promise<void> {
+    const foreground = received.foreground && this.#isInFront;
+    const message = { ...received, foreground, arrivedAt: performance.now() };
     if (!isAboutHub(message) || !(message.wasTapped || foreground)) return;
     // If the user taps several messages, only the last one opens its hub.
     if (message.wasTapped) this.callOffWay();
     const { signal: calledOff } = this.#cancellation;
     if (isOnShow(message.panelId)) {
-      this.handleNotificationsFromTheSameHub({ ...message, foreground });
+      this.handleNotificationsFromTheSameHub(message);
     } else if (await this.#waitUntilReady()) {
-      await wait(delay);
-      await this.handleNotificationsFromAnotherHub({ ...message, foreground }, calledOff);
+      await this.handleNotificationsFromAnotherHub(message, calledOff, delay);
     }
   }
 
@@ -147,7 +141,8 @@ class PushHandler {
     for (let check = 0; check < readyChecks.atMost; ) {
       if (this.isReadyForPushNotificationFromAnotherHub()) return true;
       if (!pincodeService.pincodePopupIsBeingShown()) check += 1;
-      await wait(readyChecks.interval);
+      // All messages check at the same moments, so no question is seen that the next one replaces.
+      await wait(readyChecks.interval - (Date.now() % readyChecks.interval));
     }
     return this.isReadyForPushNotificationFromAnotherHub();
   }
@@ -166,45 +161,33 @@ class PushHandler {
   async handleNotificationsFromAnotherHub(
     message: HubMessage,
     calledOff = this.#cancellation.signal,
+    delay = 0,
   ): Promise<void> {
-    const { panelId, foreground, body } = message;
+    const { panelId, foreground } = message;
     const session = sessionNumber();
     if (!(await isOwnHub(panelId)) || isOnShow(panelId)) return;
     const name = message.panelName || hubsService.getHubNameById(panelId);
     const switchPanel = () => hubsService.changeHub(panelId, name);
-    if (foreground) {
-      if (body) askToSwitch(panelId, describe(body, name), switchPanel);
-    } else if (!calledOff.aborted && session === sessionNumber()) {
-      this.#openSoon(whileSessionLasts(switchPanel));
+    if (foreground) askToSwitch(message, name, switchPanel);
+    else if (!calledOff.aborted && session === sessionNumber()) {
+      // Until the switch, "Disarm" would disarm the hub on show instead.
+      coverUntil(calledOff);
+      const leave = whileSessionLasts(switchPanel);
+      this.#openSoon(() => {
+        // Ends the wait, too.
+        this.callOffWay();
+        leave();
+      }, delay);
     }
   }
 
-  #openSoon(go: () => void): void {
+  #openSoon(go: () => void, delay = 0): void {
     clearTimeout(this.#openTimer);
-    this.#openTimer = setTimeout(go, openDelay);
+    this.#openTimer = setTimeout(go, delay + openDelay);
   }
 }
 
-const isOnShow = (id: Id) => sameId(id, dataModel.session.get("panelId"));
-
-/**
- * Asks whether to go to the hub that a message is about. The question stays open at a hub switch,
- * unless the user goes to that very hub.
- */
-function askToSwitch(
-  id: Id,
-  modelParams: ReturnType<typeof describe>,
-  switchPanel: () => void,
-): void {
-  const accept = () => navigationState.checkIfCanNavigate(switchPanel);
-  const question = openPopup("dialog", accept, undefined, { modelParams, outlivesHub: true });
-  const switches = PubSubService.subscribe("hubSwitched", () => {
-    if (isOnShow(id)) question.close();
-  });
-  question.whenGone(switches.remove);
-}
-
-function isAboutHub(message: PushMessage): message is HubMessage {
+function isAboutHub(message: PushMessage & { arrivedAt: number }): message is HubMessage {
   return Boolean(message.panelId);
 }
 
@@ -225,26 +208,20 @@ async function isOwnHub(id: Id): Promise<boolean> {
   const { userName } = accountFields();
   const isListed = () => hubsService.getCollectionData().some((hub) => sameId(hub.PanelId, id));
   let isLoaded = false;
-  while (!isListed() && !isLoaded) {
+  const load = async () => {
     await hubsService.recoverData((_hubs, reply) => {
       isLoaded = reply.Response === codes.errors.OK;
     });
     if (!isLoaded) await wait(hubsRetry);
+  };
+  while (!isListed() && !isLoaded) {
+    // The list may also come with the answer to another request.
+    const ended = new AbortController();
+    await Promise.race([load(), waitUntil(isListed, ended.signal)]);
+    ended.abort();
     if (userName !== accountFields().userName) return false;
   }
   return isListed();
-}
-
-function describe(notificationMessage: string, hubName: string) {
-  return {
-    title: getText("notificationFromOtherHubTitle", { hubName: hubName || getText("otherHub") }),
-    message: getText("notificationFromOtherHubMessage", {
-      notificationMessage,
-      hubName: hubName || getText("thisHub"),
-    }),
-    buttonCancel: getText("popupClose"),
-    buttonOk: getText("popupOk"),
-  };
 }
 
 export const pushHandler = new PushHandler();

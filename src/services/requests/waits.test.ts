@@ -4,7 +4,8 @@ import { PubSubService } from "@/base/bus";
 import { fromHere, ScreenRouter } from "@/lib/screen_router";
 import { popups } from "@/popups";
 import { popupManager } from "@/services/popups/popup_manager";
-import { coverScreen, forbidWaits, withSpinner } from "./waits";
+import { endHub } from "@/services/session/lifetime";
+import { coverScreen, coverUntil, forbidWaits, withSpinner } from "./waits";
 
 document.body.innerHTML = `<div class="body-container"><div class="js-main-container">
   <header><button id="back"></button><div class="header-end"><button id="save"></button></div></header>
@@ -83,6 +84,23 @@ test("with `mustStay`, the spinner covers header and footer, too, and the back k
   void withSpinner(request, { mustStay: true });
   goTo("dashboard");
   expect(popupManager.isPopupOpen()).toBe(false);
+});
+
+test.each<[what: string, end: (way: AbortController) => void]>([
+  ["ends", (way) => way.abort()],
+  ["would cover the next hub", endHub],
+])("a wait for all screens goes along to the next one, until it %s", async (_what, end) => {
+  const way = new AbortController();
+  coverUntil(way.signal);
+  for (const address of ["users", "dashboard"]) {
+    goTo(address);
+    await Promise.resolve();
+    expect(free()).toEqual(["back", "home"]);
+  }
+  end(way);
+  goTo("users");
+  await Promise.resolve();
+  expect(free()).toHaveLength(4);
 });
 
 test("during an alarm no spinner is shown, and afterwards it comes back", () => {

@@ -1,5 +1,6 @@
 import { openPopup, type PopupHandle } from "@/lib/popups";
 import { untilNextRoute } from "@/lib/screen_router";
+import { whileSessionLasts } from "@/services/session/lifetime";
 
 interface WaitOptions {
   /**
@@ -50,6 +51,17 @@ export async function withSpinner<T>(run: () => Promise<T>, options?: WaitOption
   } finally {
     end();
   }
+}
+
+/**
+ * Covers the present screen, and each one that the user goes to, until the signal is aborted or the
+ * user leaves the hub.
+ */
+export function coverUntil(ended: AbortSignal): void {
+  if (ended.aborted) return;
+  ended.addEventListener("abort", beginWait(), { once: true });
+  const coverNext = whileSessionLasts(() => coverUntil(ended));
+  untilNextRoute().addEventListener("abort", () => queueMicrotask(coverNext), { once: true });
 }
 
 /**

@@ -73,6 +73,17 @@ test("a hub switch changes the session's hub, and a logout deletes the whole ses
   expect(atob(JSON.parse(localStorage.getItem("persistent:data") ?? "").sessionState)).toBe("{}");
 });
 
+test("at a hub switch the app stays ready for messages about other hubs, until the logout", async () => {
+  const { dataModel } = await restart();
+  const { endHub, endSession } = await import("./lifetime");
+  const kept = { isBLReadyForPushNotificationFromAnotherHub: true };
+  dataModel.setGeneralData({ ...kept, lastPageLogin: true });
+  endHub();
+  expect(dataModel.general.attributes).toEqual(kept);
+  endSession();
+  expect(dataModel.general.attributes).toEqual({});
+});
+
 test("a tab remembers whose expired password it changes, even if another tab has another user", async () => {
   const { dataModel } = await restart();
   dataModel.setOldUsername("ann@home.example");

@@ -4,7 +4,7 @@ import { onPause, onResume } from "@/platform/app_life";
 import { storage, tabStorage } from "@/platform/storage";
 import type { Id, NumericHubAccount } from "@/wire/reply";
 import { keptSession } from "./kept_session";
-import { endWork, forHub, forSession } from "./lifetime";
+import { endWork, forSession, whenHubEnds } from "./lifetime";
 import { persistence } from "./persistence";
 
 declare module "@/base/bus" {
@@ -60,7 +60,15 @@ class Session extends Backbone.Model<Partial<SessionRecord>> {
 /** Holds the session's data. */
 class DataModel {
   readonly session = new Session({ logged: false });
-  readonly general = forHub(new Backbone.Model<Partial<GeneralRecord>>());
+  readonly general = new Backbone.Model<Partial<GeneralRecord>>();
+
+  constructor() {
+    // On the way to the next hub, the app can still take messages about any other.
+    whenHubEnds(() => {
+      const kept = this.general.pick("isBLReadyForPushNotificationFromAnotherHub");
+      this.general.clear().set(kept);
+    });
+  }
 
   /** Restores the session of the last run, and stores its changes from then on. */
   async start(): Promise<void> {
@@ -99,6 +107,7 @@ class DataModel {
   clearData(): void {
     this.session.setCurrentPanelId("");
     this.session.clear();
+    this.general.clear();
     storage.remove("fingerprint_auth_enabled");
     tabStorage.remove(expiredKey);
   }

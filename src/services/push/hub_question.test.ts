@@ -1,0 +1,114 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { openPage } from "@/app";
+import { codes } from "@/codes";
+import { popups } from "@/popups";
+import { popupManager } from "@/services/popups/popup_manager";
+import { askToSwitch } from "./hub_question";
+
+const { BurglaryAlarm, FireAlarm, LowBattery, NotificationAlarmEvent } = codes.historyEvents;
+const bodies: Record<number, string> = {
+  [BurglaryAlarm]: "Intrusion",
+  [FireAlarm]: "Smoke",
+  [LowBattery]: "Low battery",
+  [NotificationAlarmEvent]: "Wake up",
+};
+
+openPage();
+popupManager.start(popups);
+vi.spyOn(console, "log").mockReturnValue();
+
+interface Message {
+  event: number;
+  /** When it arrived. By default the messages are handled in the order of their arrival. */
+  at?: number;
+  hub?: string;
+}
+
+let now = 0;
+function tell({ event, at = ++now, hub = "Cottage" }: Message): void {
+  const how = { foreground: true, wasTapped: false, arrivedAt: at };
+  askToSwitch({ ...how, panelId: hub, eventCode: `${event}`, body: bodies[event] }, hub, () => {});
+}
+
+const top = () => document.querySelector(".popups-container > :first-child");
+const shown = () => top()?.textContent?.match(/'(.*)'\. Would/)?.[1];
+const close = () => top()?.querySelector<HTMLElement>(".js-cancel")?.click();
+
+/** Closes the questions one after the other, and returns what they told. */
+async function readAll() {
+  const read: (string | undefined)[] = [];
+  while (top()) {
+    read.push(shown());
+    close();
+  }
+  await Promise.resolve();
+  return read;
+}
+
+afterEach(async () => {
+  popupManager.bringBack();
+  await readAll();
+});
+
+test.each<[what: string, messages: Message[], told: string[]]>([
+  ["the newest", [{ event: LowBattery }, { event: NotificationAlarmEvent }], ["Wake up"]],
+  [
+    "the newest, also if it was handled first",
+    [
+      { event: LowBattery, at: 2 },
+      { event: NotificationAlarmEvent, at: 1 },
+    ],
+    ["Low battery"],
+  ],
+  ["the alarm before it", [{ event: FireAlarm }, { event: LowBattery }], ["Smoke"]],
+  ["the alarm after it", [{ event: LowBattery }, { event: FireAlarm }], ["Smoke"]],
+  [
+    "the alarm before it, also if that was handled last",
+    [
+      { event: LowBattery, at: 2 },
+      { event: FireAlarm, at: 1 },
+    ],
+    ["Smoke"],
+  ],
+  ["the newest alarm", [{ event: FireAlarm }, { event: BurglaryAlarm }], ["Intrusion"]],
+  [
+    "each house's own",
+    [{ event: LowBattery }, { event: FireAlarm, hub: "Cabin" }, { event: NotificationAlarmEvent }],
+    ["Smoke", "Wake up"],
+  ],
+])("of several messages about a house, the question tells %s", async (_what, messages, told) => {
+  for (const message of messages) tell(message);
+  expect(await readAll()).toEqual(told);
+});
+
+test("after an alarm's question was closed, any message is told again", async () => {
+  tell({ event: FireAlarm });
+  await readAll();
+  tell({ event: LowBattery, at: 0 });
+  expect(shown()).toBe("Low battery");
+});
+
+test("an alarm doesn't wait for the answers to other questions, a newer one neither", () => {
+  tell({ event: LowBattery, hub: "Cabin" });
+  tell({ event: FireAlarm });
+  tell({ event: NotificationAlarmEvent, hub: "Flat" });
+  expect(shown()).toBe("Smoke");
+  tell({ event: BurglaryAlarm });
+  expect(shown()).toBe("Intrusion");
+});
+
+test("during an alarm of the hub on show, only another house's alarm is told", async () => {
+  popupManager.putOff();
+  tell({ event: LowBattery, hub: "Cabin" });
+  tell({ event: NotificationAlarmEvent });
+  expect(top()).toBeNull();
+  tell({ event: FireAlarm });
+  expect(shown()).toBe("Smoke");
+  // The user taps "View" in the popup of the first alarm.
+  popupManager.putOff();
+  expect(await readAll()).toEqual(["Smoke"]);
+  tell({ event: LowBattery });
+  expect(top()).toBeNull();
+  popupManager.bringBack();
+  expect(await readAll()).toEqual(["Low battery", "Low battery"]);
+});

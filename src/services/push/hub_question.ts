@@ -1,0 +1,73 @@
+import { PubSubService } from "@/base/bus";
+import { codes } from "@/codes";
+import { getText } from "@/i18n/manager";
+import { sameId } from "@/lib/ids";
+import { openPopup, type PopupHandle } from "@/lib/popups";
+import type { PushMessage } from "@/platform/push";
+import { navigationState } from "@/services/navigation/navigation_state";
+import { currentHub } from "@/services/session/data_model";
+import type { Id } from "@/wire/reply";
+
+/** A push message about a hub. */
+export interface HubMessage extends PushMessage {
+  panelId: Id;
+  panelName?: string;
+  eventCode?: Id;
+  /** In milliseconds since the app started. */
+  arrivedAt: number;
+}
+
+export const isOnShow = (id: Id) => sameId(id, currentHub());
+
+/** The open question about each hub, by the hub's id, with the message that it tells. */
+const questions = new Map<string, { message: HubMessage; popup: PopupHandle }>();
+
+/**
+ * Tells a message about another hub, and asks whether to go there. There is only one question about
+ * each hub: a newer message replaces an older one, but an alarm is replaced only by a newer alarm.
+ * The question stays open at a hub switch, unless the user goes to that very hub.
+ */
+export function askToSwitch(message: HubMessage, hubName: string, switchHub: () => void): void {
+  const { panelId, body } = message;
+  const id = String(panelId);
+  const before = questions.get(id);
+  if (!body || (before && outranks(before.message, message))) return;
+  const accept = () => navigationState.checkIfCanNavigate(switchHub);
+  const popup = openPopup("dialog", accept, undefined, {
+    modelParams: describe(body, hubName),
+    outlivesHub: true,
+    holdsUp: isAlarm(message),
+  });
+  before?.popup.close();
+  questions.set(id, { message, popup });
+  const switches = PubSubService.subscribe("hubSwitched", () => {
+    if (isOnShow(panelId)) popup.close();
+  });
+  popup.whenGone(() => {
+    switches.remove();
+    if (questions.get(id)?.popup === popup) questions.delete(id);
+  });
+}
+
+/** Whether a message counts more than another one about the same hub. */
+function outranks(message: HubMessage, other: HubMessage): boolean {
+  return isAlarm(message) === isAlarm(other)
+    ? message.arrivedAt > other.arrivedAt
+    : isAlarm(message);
+}
+
+function isAlarm({ eventCode }: HubMessage): boolean {
+  return Object.values<number>(codes.alarmEvents).includes(Number(eventCode));
+}
+
+function describe(notificationMessage: string, hubName: string) {
+  return {
+    title: getText("notificationFromOtherHubTitle", { hubName: hubName || getText("otherHub") }),
+    message: getText("notificationFromOtherHubMessage", {
+      notificationMessage,
+      hubName: hubName || getText("thisHub"),
+    }),
+    buttonCancel: getText("popupClose"),
+    buttonOk: getText("popupOk"),
+  };
+}
