@@ -51,7 +51,7 @@ test("a network that is typed goes to a cloud camera with its security and band"
   });
 });
 
-test("the password is forgotten with the security", () => {
+test("the password is dropped when the user chooses a network without security", () => {
   wifiChoices.held = { ssid: "Attic", password: "attic-pass", security: modes.NO };
   open();
   wifiChoices.held.security = modes.WEP;

@@ -21,7 +21,7 @@ popupManager.start({
 test.each([
   ["a tap", () => popupManager.popupStack[0]?.view?.find(".process-figure")?.click()],
   ["Escape", () => popupManager.leaveTop()],
-])("%s ends the whole replay of a report", async (_, leave) => {
+])("%s ends the replay of an installation report for all devices", async (_, leave) => {
   await house.takeDevices();
   const devices = ["Siren", "Front door", "Back door"].map((name) => ({
     devicePkId: Number(findHeld(name).id),
@@ -36,17 +36,19 @@ test.each([
   endSession();
 });
 
-test("the back key ends a device's test, and doesn't refuse the device", async () => {
+test("the back key ends a device's signal test, and doesn't refuse the device", async () => {
   await house.takeDevices();
   const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
   testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);
   await vi.advanceTimersByTimeAsync(100);
   popupManager.leaveTop();
-  expect([accept, refuse, leave].map(({ mock }) => mock.calls.length)).toEqual([0, 0, 1]);
+  expect(leave).toHaveBeenCalledOnce();
+  expect(accept).not.toHaveBeenCalled();
+  expect(refuse).not.toHaveBeenCalled();
   expect(popupManager.popupStack).toEqual([]);
 });
 
-test("a device is missed after thirty seconds in which the app polls, and not after a pause", async () => {
+test("a signal test fails after thirty seconds of polls without a signal, and a pause doesn't count", async () => {
   await house.takeDevices();
   const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
   testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);

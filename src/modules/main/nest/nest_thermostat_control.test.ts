@@ -39,7 +39,7 @@ const press = (label: string) => screen.find(`[aria-label="${label}"]`)?.click()
 const target = (degrees: number) =>
   expect.objectContaining({ Commands: [expect.objectContaining({ TemperatureValue: degrees })] });
 
-test("what is taken back before the thermostat reports it is sent, though the screen is left", async () => {
+test("a temperature that is changed back is sent, too, even if the user leaves the screen at once", async () => {
   press("Up");
   press("Up");
   await vi.advanceTimersByTimeAsync(2000);
@@ -53,7 +53,7 @@ test("what is taken back before the thermostat reports it is sent, though the sc
   expect(sent).toHaveLength(2);
 });
 
-test("nothing but the home can be set while nobody is there", () => {
+test('while the home is set to "Away", only that can be changed, not the thermostat', () => {
   accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState: "Away" } } });
   screen.render();
   expect(screen.el.textContent).toMatch(/AWAY\s+19.5°/);
@@ -61,7 +61,7 @@ test("nothing but the home can be set while nobody is there", () => {
   expect(open.map(({ textContent }) => textContent?.includes("Town"))).toEqual([true]);
 });
 
-test("somebody else sets the home to away just before a tap, which isn't sent", async () => {
+test('a tap on the home is ignored if somebody else has set it to "Away" a moment before', async () => {
   const tell = (AwayState: "Home" | "Away") => {
     accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState } } });
     screen.render();

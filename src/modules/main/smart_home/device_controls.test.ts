@@ -33,16 +33,24 @@ const heat = { mode: 2, fan: 0, setPointType: 1, setPoint: 19, scale: 0 } as con
 // biome-ignore lint/suspicious/noExplicitAny: each kind is asked for values of its own
 type AnyControl = DeviceControl<any, any>;
 
-test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
-  ["Garden lights", onOff, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
+test.each<[device: string, name: string, AnyControl, wanted: unknown, actions: object[]]>([
+  ["a switch", "Garden lights", onOff, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
   [
+    "a dimmer",
     "Dining table",
     level,
     99,
     [plain("SWITCH_MULTILEVEL_SET", { Value: "99", "Dimming Duration": "4" })],
   ],
-  ["MIMO-4-3", relay, true, [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })]],
   [
+    "a module's output",
+    "MIMO-4-3",
+    relay,
+    true,
+    [plain("SWITCH_BINARY_SET", { "Switch Value": 255 })],
+  ],
+  [
+    "a door lock",
     "Front door lock",
     lock,
     false,
@@ -54,6 +62,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
   [
+    "a colour bulb",
     "Kids RGB Led Bulb",
     light,
     { color: [0, 255, 0, 0, 0], level: 50 },
@@ -68,6 +77,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
   [
+    "a thermostat",
     "Heating",
     heating,
     heat,
@@ -83,6 +93,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
   [
+    "a garage door",
     "GARAGE DOOR CONTROLLER-8",
     garageDoor,
     255,
@@ -94,8 +105,8 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
     ],
   ],
 ])(
-  "%s is told what is wanted, and shows it once it reports",
-  async (name, control, wanted, actions) => {
+  "%s gets a command, and shows its new state only once it has reported it",
+  async (_device, name, control, wanted, actions) => {
     await house.takeDevices();
     const device = findHeld(name);
     const before = control.report(device);
@@ -113,7 +124,7 @@ test.each<[name: string, AnyControl, wanted: unknown, actions: object[]]>([
   },
 );
 
-test("broken glass is there until the hub says otherwise", async () => {
+test("after a reset, broken glass still counts as detected until the hub reports otherwise", async () => {
   await house.takeDevices();
   const detector = findHeld("GLASS BREAK DETECTOR-7");
   void deviceWish(detector, brokenGlass as AnyControl).ask(false);
@@ -149,13 +160,13 @@ async function ask(fields: object, control: AnyControl, wanted: unknown): Promis
   return device;
 }
 
-test("a switch that is wired the other way round is read and told so", async () => {
+test("for a switch that is wired the other way round, on and off are swapped in reports and commands", async () => {
   const additionalData = JSON.stringify({ reverseSwitch: true });
   expect(onOff.report(await ask({ additionalData }, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
 });
 
-test("a dimmer that knows the switch's commands is sent its new state", async () => {
+test("a dimmer that also takes a switch's commands is switched on when its level is raised", async () => {
   const fields = attributes({
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
     SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
@@ -170,15 +181,15 @@ test("a dimmer that knows the switch's commands is sent its new state", async ()
 });
 
 test.each([
-  [0, 0],
-  [1, 255],
-])("heating in mode %i that is only switched is sent %i", async (mode, value) => {
+  ["off by mode 0", 0, 0],
+  ["on by any other mode", 1, 255],
+])("a thermostat that takes a switch's commands is switched %s", async (_, mode, value) => {
   const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
   await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
 });
 
-test("a device that turns out to be a lock is told as one", async () => {
+test("a device that turns out to be a door lock gets a lock's commands from then on", async () => {
   const unknown = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   const device = await ask(unknown, onOff, false);
   await vi.advanceTimersByTimeAsync(1000);
@@ -188,24 +199,27 @@ test("a device that turns out to be a lock is told as one", async () => {
   expect(sentValue()).toEqual(["DOOR_LOCK_OPERATION_SET", 255]);
 });
 
-test("any other device is switched by its basic value, and counts as on until it tells", async () => {
+test("an unknown device is switched with `BASIC_SET`, and counts as on until it reports its state", async () => {
   const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   expect(onOff.report(await ask(fields, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["BASIC_SET", 0]);
 });
 
 test.each([
-  ["its own screen", "#zwaves/", "Connection timeout. Try again later."],
-  ["the list", "#zwaves", "Front door lock: Connection timeout. Try again later."],
-])("on %s, a device that never answers is told of", async (_where, address, words) => {
-  const toast = vi.fn();
-  const { remove } = PubSubService.subscribe("openToast", toast);
-  house.simulator.house().hub.nodesMood = "silent";
-  await house.takeDevices();
-  const device = findHeld("Front door lock");
-  void deviceWish(device, lock).ask(false);
-  location.hash = address.endsWith("/") ? `${address}${device.id}` : address;
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(toast.mock.calls).toEqual([[words]]);
-  remove();
-});
+  ["leaves out its name on its own screen", "#zwaves/", "Connection timeout. Try again later."],
+  ["names it on the list", "#zwaves", "Front door lock: Connection timeout. Try again later."],
+])(
+  "the toast about a device that doesn't react to a command %s",
+  async (_where, address, words) => {
+    const toast = vi.fn();
+    const { remove } = PubSubService.subscribe("openToast", toast);
+    house.simulator.house().hub.nodesMood = "silent";
+    await house.takeDevices();
+    const device = findHeld("Front door lock");
+    void deviceWish(device, lock).ask(false);
+    location.hash = address.endsWith("/") ? `${address}${device.id}` : address;
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(toast.mock.calls).toEqual([[words]]);
+    remove();
+  },
+);

@@ -7,7 +7,7 @@ import AddDevice from "./create_devices_list";
 
 const house = useSimulatedHouse();
 
-test("a device that was there before the app knew of it isn't taken for the new one", async () => {
+test("an old device isn't taken for the new one, even if the app loads it only during the search", async () => {
   const welcomed: unknown[] = [];
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName, options }) => {
     if (popupName === "addDeviceSuccessPopup") welcomed.push(options?.deviceName);

@@ -33,7 +33,7 @@ test.each<[string, (screen: AbortController) => unknown]>([
       return poll();
     },
   ],
-])("nobody's button does anything once %s", async (_when, end) => {
+])("the hub stops waiting for a device's button when %s", async (_when, end) => {
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName, acceptCb }) => {
     if (popupName === "addNewZwaveDevicePairPopup") acceptCb?.();
   });

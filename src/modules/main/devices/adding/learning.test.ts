@@ -24,7 +24,7 @@ afterEach(() => {
   told = [];
 });
 
-test("a device that nobody switches on in time isn't waited for any longer", async () => {
+test("if nobody switches the new device on within three minutes, the hub stops waiting for it", async () => {
   await poll();
   void learnDevice("Siren", {}, welcome, screen.signal);
   await vi.advanceTimersByTimeAsync(179_000);
@@ -37,7 +37,7 @@ test("a device that nobody switches on in time isn't waited for any longer", asy
   expect(welcome).not.toHaveBeenCalled();
 });
 
-test("after a wrong device the right one still counts", async () => {
+test("a new device is still found if a wrong one was switched on before it", async () => {
   await poll();
   void learnDevice("Siren", {}, welcome, screen.signal);
   await vi.advanceTimersByTimeAsync(1000);

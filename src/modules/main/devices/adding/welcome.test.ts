@@ -8,14 +8,21 @@ import { welcome } from "./welcome";
 const house = useSimulatedHouse();
 
 test.each([
-  ["Dana's key fob", "RenameDevice", { newName: "Dana Demo's remote control 1" }, 0],
   [
+    "key fob gets its name",
+    "Dana's key fob",
+    "RenameDevice",
+    { newName: "Dana Demo's remote control 1" },
+    0,
+  ],
+  [
+    "lock sensor gets its default settings",
     "LOCK SENSOR-2",
     "ZolDevices/ModifyDevice",
     { modifyDeviceParameters: expect.objectContaining({ reportingInterval: 60 }) },
     1,
   ],
-])("a new %s is set up before anybody answers its popup", async (name, request, body, renames) => {
+])("a new %s before the user has answered its popup", async (_, name, request, body, renames) => {
   let popup: OpenPopupMessage | undefined;
   const { remove } = PubSubService.subscribe("openPopup", (message) => {
     if (message.popupName === "addDeviceSuccessPopup") popup = message;
@@ -34,7 +41,7 @@ test.each([
   remove();
 });
 
-test('"Close" leads nobody away who has gone on from a bulb that was paired in vain', async () => {
+test("closing the message about an encrypted bulb doesn't lead away from a screen opened meanwhile", async () => {
   let close: (() => void) | undefined;
   const { remove } = PubSubService.subscribe("openPopup", ({ cancelCb }) => {
     close = cancelCb as () => void;

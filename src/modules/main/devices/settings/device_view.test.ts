@@ -93,53 +93,58 @@ const armed = "Settings | Arm modes | Detection Behavior";
 const tested = "Connected to | test signal strength";
 const info = "HD Camera Info";
 
-test.each<[keyof typeof deviceTypes, string, Partial<DeviceRecord>?]>([
-  ["PirMotionDetector", `${armed} | Pet immune installed | ${tested}`],
-  ["PhotoPir", `${armed} | Pet immune installed | ${tested}`],
-  ["MagneticContact", `${armed} | Chime | ${tested}`],
-  ["UniversalTransmitterSecurity", `${armed} | Chime | ${tested}`],
-  ["UniversalTransmitter", `Settings | ${tested}`],
-  ["SmokeDetector", `Settings | ${tested}`],
-  ["WaterLeakageDetector", `Settings | ${tested}`],
-  ["Siren", `Settings | ${tested}`],
-  ["KeyFob", "Settings | Connected to"],
-  ["TagReaderKeypad", `Settings | Passcode length | ${tested}`],
+test.each<[device: string, keyof typeof deviceTypes, string, Partial<DeviceRecord>?]>([
+  ["a motion detector", "PirMotionDetector", `${armed} | Pet immune installed | ${tested}`],
+  ["a camera detector", "PhotoPir", `${armed} | Pet immune installed | ${tested}`],
+  ["a door sensor", "MagneticContact", `${armed} | Chime | ${tested}`],
+  ["a security transmitter", "UniversalTransmitterSecurity", `${armed} | Chime | ${tested}`],
+  ["a transmitter", "UniversalTransmitter", `Settings | ${tested}`],
+  ["a smoke alarm", "SmokeDetector", `Settings | ${tested}`],
+  ["a flood detector", "WaterLeakageDetector", `Settings | ${tested}`],
+  ["a siren", "Siren", `Settings | ${tested}`],
+  ["a key fob", "KeyFob", "Settings | Connected to"],
+  ["a keypad with a tag reader", "TagReaderKeypad", `Settings | Passcode length | ${tested}`],
   [
+    "a locked keypad with a tag reader",
     "TagReaderKeypad",
     "Settings | Passcode length | Connected to | Press to unlock | test signal strength",
     { isLockout: true },
   ],
-  ["TagReader", `Settings | Passcode length | Indoor | ${tested}`],
+  ["an indoor tag reader", "TagReader", `Settings | Passcode length | Indoor | ${tested}`],
   [
+    "an outdoor tag reader",
     "TagReader",
     `Settings | Passcode length | Outdoor | Doorbell | ${tested}`,
     { isOutdoorMode: true },
   ],
-  ["TagReader", "", { hasSupervisionFault: true }],
-  ["Tag", "Settings | Passcode"],
+  ["an offline tag reader", "TagReader", "", { hasSupervisionFault: true }],
+  ["a tag", "Tag", "Settings | Passcode"],
   [
+    "a cloud camera",
     "CameramanagerCamera",
     `Settings | Wi-Fi Network | Firmware Upgrade | Video Transmission | ${info} | (Model) | (MAC Address)`,
     { Available: true, SupportsWirelessMode: true },
   ],
   [
+    "an offline cloud camera",
     "CameramanagerCamera",
     `Settings | (Firmware Upgrade) | Video Transmission | ${info} | (Model) | (MAC Address)`,
     { Available: false },
   ],
   [
+    "an HD camera",
     "ProvisionCamera",
     `Settings | Wi-Fi Network | SD Card | Synch with phone time | ${info} | (UID) | (MAC Address)`,
   ],
-  ["ShockSensor", ""],
-  ["Keypad", ""],
-  ["IpCamera", ""],
-])("the page of a %s shows %s", (kind, rows, fields) => {
+  ["a shock sensor", "ShockSensor", ""],
+  ["a keypad without a tag reader", "Keypad", ""],
+  ["an IP camera", "IpCamera", ""],
+])("the page of %s shows exactly what can be set or read there", (_device, kind, rows, fields) => {
   openKind(deviceTypes[kind], fields);
   expect(shown()).toBe(rows);
 });
 
-test("Z-Wave devices have what their kind has, and modules what their endpoints allow", async () => {
+test("the pages of Z-Wave devices and extenders show exactly what can be set or read there", async () => {
   house.simulator.house().addRules();
   await house.takeDevices();
   const cases: Record<string, string> = {
@@ -157,7 +162,7 @@ test("Z-Wave devices have what their kind has, and modules what their endpoints 
   }
 });
 
-test("whatever is saved of a Z-Wave device can be set on its page, and each row leads somewhere", async () => {
+test("each saved setting of a Z-Wave device can be changed on its page, and each link there opens a screen", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(nodeKinds)) {
@@ -173,7 +178,7 @@ test("whatever is saved of a Z-Wave device can be set on its page, and each row 
   }
 });
 
-test("an HD camera tells its network and its card, once it answers", async () => {
+test("an HD camera's page shows its Wi-Fi network and SD card only once the camera has answered", async () => {
   vi.mocked(getCurrentWiFiNetwork).mockResolvedValue({ ssid: "" });
   vi.spyOn(sdCards, "read").mockResolvedValue({ sdCardStatus: 0 } as never);
   openKind(deviceTypes.ProvisionCamera);
@@ -182,7 +187,7 @@ test("an HD camera tells its network and its card, once it answers", async () =>
   expect(page.el.textContent).toMatch(/Wi-Fi Network\s*None\s*SD Card\s*Missing/);
 });
 
-test("what nobody has told is neither on nor off", () => {
+test("a setting that isn't known yet is shown neither as on nor as off", () => {
   panelConfigurationsService.clear();
   openKind(deviceTypes.TagReaderKeypad);
   expect(page.el.textContent).not.toContain("Disabled");
@@ -196,7 +201,7 @@ test("what nobody has told is neither on nor off", () => {
   expect(page.el.textContent).not.toMatch(/ON|OFF|%/);
 });
 
-test("a keypad's button goes as soon as the keypad is free", async () => {
+test('"Press to unlock" disappears as soon as the keypad is unlocked', async () => {
   await house.takeDevices();
   const keypad = findHeld("Entrance keypad").set({ isLockout: true });
   open(Number(keypad.id));
@@ -207,7 +212,7 @@ test("a keypad's button goes as soon as the keypad is free", async () => {
   expect(shown()).not.toContain("Press to unlock");
 });
 
-test("who may not manage a device only looks at it, unless it is the own tag", () => {
+test("users who may not manage devices can only look at their pages, but can edit their own tag", () => {
   const me = { id: 1, email: "demo@example.com", name: "Dana", roleId: 2 };
   userManager.reset([me as never]);
   panelServicePackage.set({
@@ -260,7 +265,7 @@ test.each<[keyof typeof errors | 4711, string]>([
   expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
 });
 
-test("who leaves in the middle of a save has it finished, whatever he opens next", async () => {
+test("a save is finished even if the user opens and edits another device meanwhile", async () => {
   await house.takeDevices();
   const [lights, siren] = ["Garden lights", "Siren"].map(findHeld);
   open(Number(lights?.id));
@@ -276,7 +281,7 @@ test("who leaves in the middle of a save has it finished, whatever he opens next
 });
 
 test.each(["Connected to", "Passcode length"])(
-  "%s asks before a typed name is lost",
+  'the row "%s" asks before a typed name is lost',
   async (label) => {
     await house.takeDevices();
     const asked: OpenPopupMessage[] = [];
@@ -304,32 +309,35 @@ test.each(["Connected to", "Passcode length"])(
   },
 );
 
-test.each([[[]], [["exitConfiguration"]]])(
-  "the way to a module's open outputs ends the edit, after %j",
-  async (questions) => {
-    await house.takeDevices();
-    rules.reset([]);
-    const asked: OpenPopupMessage[] = [];
-    const { remove } = PubSubService.subscribe("openPopup", (popup) => {
-      asked.push(popup);
-      popup.opened?.({ close() {}, whenGone() {} });
-    });
-    const module = findHeld("MIMO-4");
-    findHeld("MIMO-4-3").set({ attributes: [{ name: "SWITCH_BINARY_Value", value: "255" }] });
-    open(Number(module.id));
-    if (questions.length) page.model?.change({ Name: "Gate" });
-    const cannon = page.el.querySelector<HTMLInputElement>("[role=switch]");
-    if (cannon) cannon.checked = true;
-    cannon?.dispatchEvent(new Event("change"));
-    for (const name of ["dialog", ...questions]) {
-      expect(asked.at(-1)?.popupName).toBe(name);
-      asked.at(-1)?.acceptCb?.();
-      await vi.advanceTimersByTimeAsync(0);
-    }
-    expect([location.hash, page.model?.edits]).toEqual([`#zwaves/${module.id}`, {}]);
-    remove();
-  },
-);
+test.each([
+  ['"Set as smoke cannon" leads to the screen where a closed output can be opened', []],
+  [
+    '"Set as smoke cannon" asks before a typed name is lost on the way to a closed output',
+    ["exitConfiguration"],
+  ],
+])("%s", async (_title, questions) => {
+  await house.takeDevices();
+  rules.reset([]);
+  const asked: OpenPopupMessage[] = [];
+  const { remove } = PubSubService.subscribe("openPopup", (popup) => {
+    asked.push(popup);
+    popup.opened?.({ close() {}, whenGone() {} });
+  });
+  const module = findHeld("MIMO-4");
+  findHeld("MIMO-4-3").set({ attributes: [{ name: "SWITCH_BINARY_Value", value: "255" }] });
+  open(Number(module.id));
+  if (questions.length) page.model?.change({ Name: "Gate" });
+  const cannon = page.el.querySelector<HTMLInputElement>("[role=switch]");
+  if (cannon) cannon.checked = true;
+  cannon?.dispatchEvent(new Event("change"));
+  for (const name of ["dialog", ...questions]) {
+    expect(asked.at(-1)?.popupName).toBe(name);
+    asked.at(-1)?.acceptCb?.();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  expect([location.hash, page.model?.edits]).toEqual([`#zwaves/${module.id}`, {}]);
+  remove();
+});
 
 test("a choice that was opened by its address leads to the page that saves it", () => {
   openKind(deviceTypes.MagneticContact, { securityMode: 8 });
@@ -343,9 +351,12 @@ test("a choice that was opened by its address leads to the page that saves it", 
   expect(page.el.textContent).toContain("Allow Walk Through");
 });
 
-test.each([LockSensorReportingInterval, LockSensorLockedPosition])(
-  "%o leads to the page that saves it, whatever page was before",
-  async (Setting) => {
+test.each([
+  ["reporting interval", LockSensorReportingInterval],
+  ["locked position", LockSensorLockedPosition],
+])(
+  "the screen for a lock sensor's %s leads to the sensor's page, whatever page was open before",
+  async (_setting, Setting) => {
     await house.takeDevices();
     const { id } = findHeld("LOCK SENSOR-2");
     const model = editedDevice.setEditItemOnTheSide(Number(id)) as DeviceDraft;
@@ -358,7 +369,7 @@ test.each([LockSensorReportingInterval, LockSensorLockedPosition])(
   },
 );
 
-test("a name that is too short, taken, or the hub's own isn't sent", async () => {
+test("a name that is too short, taken or empty isn't sent", async () => {
   await house.takeDevices();
   open(Number(findHeld("Siren").id));
   for (const Name of [" S ", "Front door", ""]) {
@@ -372,7 +383,7 @@ test("a name that is too short, taken, or the hub's own isn't sent", async () =>
   expect(house.simulator.sent("RenameDevice")).toMatchObject([{ newName: "Horn" }]);
 });
 
-test("a lock sensor says that it takes its settings later", async () => {
+test("after a lock sensor's page is saved, a toast says that the sensor may take an hour to connect", async () => {
   await house.takeDevices();
   open(Number(findHeld("LOCK SENSOR-2").id));
   page.model?.change({ Name: "Back door lock" });
@@ -380,7 +391,7 @@ test("a lock sensor says that it takes its settings later", async () => {
   expect(words).toEqual([expect.stringContaining("may take up to one hour")]);
 });
 
-test("a tag is renamed whatever its code was, and leaves with its own record", async () => {
+test("a tag without a code can be renamed, and its page closes once a poll returns its record", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "0000" });
   await house.takeDevices();
@@ -401,7 +412,7 @@ test("a tag is renamed whatever its code was, and leaves with its own record", a
   expect(location.hash).toBe("#controls");
 });
 
-test("only the switch takes a tag's code away, and an emptied field doesn't", async () => {
+test("a tag's code is removed with its switch, not by emptying the field", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "2580" });
   await house.takeDevices();
@@ -415,7 +426,7 @@ test("only the switch takes a tag's code away, and an emptied field doesn't", as
   expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
 });
 
-test("a module is no smoke cannon until it has taken the thresholds", async () => {
+test("a module becomes a smoke cannon only once it has accepted the thresholds", async () => {
   await house.takeDevices();
   const module = findHeld("MIMO-4");
   open(Number(module.id));
@@ -428,7 +439,7 @@ test("a module is no smoke cannon until it has taken the thresholds", async () =
   expect([location.hash, isCannon()]).toEqual(["#controls", true]);
 });
 
-test("rules keep the outputs of a smoke cannon as they are, also when they come after the choice", async () => {
+test("a smoke cannon's outputs can't be swapped if rules use them, even if a rule is added after the choice", async () => {
   const { hub } = house.simulator.house();
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
@@ -444,15 +455,18 @@ test("rules keep the outputs of a smoke cannon as they are, also when they come 
     choice.el.querySelectorAll<HTMLElement>(".row")[output - 1]?.click();
     await vi.advanceTimersByTimeAsync(0);
     choice.remove();
-    return [words.splice(0).length, location.hash !== address, model.isChanged];
+    return {
+      messages: words.splice(0).length,
+      hasLeft: location.hash !== address,
+      isChanged: model.isChanged,
+    };
   };
   setRules(hub.rules);
-  expect([await choose(2), await choose(1)]).toEqual([
-    [1, false, false],
-    [0, true, false],
-  ]);
+  expect(await choose(2)).toEqual({ messages: 1, hasLeft: false, isChanged: false });
+  // This output has the function already.
+  expect(await choose(1)).toEqual({ messages: 0, hasLeft: true, isChanged: false });
   setRules([]);
-  expect(await choose(2)).toEqual([0, true, true]);
+  expect(await choose(2)).toEqual({ messages: 0, hasLeft: true, isChanged: true });
   // Otherwise two functions would have the same endpoint, and the page couldn't be saved.
   editedDevice.changeAdditionalData({
     smokeCannonEndpointsConfigurations: { liquid: 1, error: 2, arm: 4, fire: 3 },
@@ -490,7 +504,10 @@ describe("a smoke cannon's output that is closed", () => {
     open(Number(findHeld("MIMO-4").id));
   });
 
-  test.each([true, false])("opens before it becomes Smoke, if it was Arm: %s", async (wasArm) => {
+  test.each([
+    ['it was "Arm" before', true],
+    ["the module drove no cannon before", false],
+  ])('opens before it becomes "Smoke" if %s', async (_before, wasArm) => {
     const module = findHeld("MIMO-4");
     module.set({ additionalData: JSON.stringify({ ...notes, isSmokeCannon: wasArm }) });
     open(Number(module.id));
@@ -519,7 +536,7 @@ describe("a smoke cannon's output that is closed", () => {
       (simulator) => Object.assign(simulator.house().hub, { nodesMood: "silent" }),
       /^MIMO-4 is not responding/,
     ],
-  ])("keeps its function if the command is %s", async (_how, fail, message) => {
+  ])("keeps its function if the command to open it is %s", async (_how, fail, message) => {
     editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
     fail(house.simulator);
     await press();
@@ -529,7 +546,7 @@ describe("a smoke cannon's output that is closed", () => {
 
   test.each([
     [
-      "only the inputs swap theirs",
+      "only the inputs swap their functions",
       { ...notes, smokeCannonEndpointsConfigurations: { liquid: 2, error: 1, arm: 3, fire: 4 } },
     ],
     [
@@ -544,7 +561,7 @@ describe("a smoke cannon's output that is closed", () => {
   });
 });
 
-test("an output's page follows the polls, but for what the user has changed there", async () => {
+test("the page of a module's output follows the polls, except for what the user has changed there", async () => {
   await house.takeDevices();
   const endpoint = findHeld("MIMO-4-3") as ZwaveMimoEndpoint;
   const { ParentDeviceId } = endpoint.attributes;
@@ -604,7 +621,7 @@ test("a save after a pause keeps what was changed elsewhere meanwhile, and sends
   expect(house.simulator.sent("RenameDevice")).toEqual([]);
 });
 
-test("the page follows the polls, but for what is edited, and goes with its device", async () => {
+test("a device's page follows the polls, except for edited fields, and closes when the device is removed", async () => {
   await house.takeDevices();
   const door = findHeld("Front door");
   open(Number(door.id));

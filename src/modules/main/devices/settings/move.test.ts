@@ -38,7 +38,7 @@ async function poll(): Promise<void> {
   await wait(1000);
 }
 
-test("a removal that shows late, or whose answer was lost, still goes on", async () => {
+test("a device is still moved if the answer to its removal is lost and it disappears late", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
@@ -55,7 +55,7 @@ test("a removal that shows late, or whose answer was lost, still goes on", async
   expect(read()).toEqual(["Siren"]);
 });
 
-test("a moved device whose name is refused opens, and says so", async () => {
+test("if the name of a moved device is refused, its page opens with a message", async () => {
   const additionalData = '{"isNormallyOpen":true}';
   house.simulator.house().add("transmitter", "Gate", { additionalData });
   await house.takeDevices();
@@ -70,7 +70,7 @@ test("a moved device whose name is refused opens, and says so", async () => {
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("a moved tag reader keeps its doorbell in the street, and a lost answer is told", async () => {
+test("a moved outdoor tag reader keeps its doorbell, and a lost answer to its renaming is reported", async () => {
   findHeld("TagReader-1").set({ isOutdoorMode: true, doorBellEnabled: true });
   void moveDevice(findHeld("TagReader-1"), repeaterId(), screen.signal);
   await wait(1000);
@@ -83,7 +83,7 @@ test("a moved tag reader keeps its doorbell in the street, and a lost answer is 
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("a moved device that lost a setting isn't called moved successfully", async () => {
+test("if a moved device has lost a setting, a message reports a failure, not a success", async () => {
   findHeld("Living room").set({ petImmune: true });
   void moveDevice(findHeld("Living room"), repeaterId(), screen.signal);
   await wait(1000);
@@ -95,7 +95,7 @@ test("a moved device that lost a setting isn't called moved successfully", async
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("who leaves in the middle is told once, and the hub stops waiting", async () => {
+test("a user who leaves during a move is told once that it was interrupted, and the hub stops waiting", async () => {
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
   await poll();
@@ -107,11 +107,11 @@ test("who leaves in the middle is told once, and the hub stops waiting", async (
 });
 
 test.each<[why: string, fault: object, titles: string[]]>([
-  ["the request is lost", { status: 500 }, ["No Connection", "Move interrupted"]],
-  ["the repeater is armed", { refuse: 175 }, ["Move interrupted", "Add Device"]],
-  ["the plan is too small", { refuse: 115 }, ["Move interrupted", "Service Message"]],
-  ["nobody wakes the device", {}, ["Move interrupted", "Device not found"]],
-])("who moves a device learns that it is gone, and why: %s", async (_why, fault, titles) => {
+  ["the request to add the device is lost", { status: 500 }, ["No Connection", "Move interrupted"]],
+  ["the extender is armed", { refuse: 175 }, ["Move interrupted", "Add Device"]],
+  ["the plan doesn't allow the device", { refuse: 115 }, ["Move interrupted", "Service Message"]],
+  ["nobody switches the device on", {}, ["Move interrupted", "Device not found"]],
+])('a move ends with "Move interrupted" and the reason if %s', async (_why, fault, titles) => {
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
   if (Object.keys(fault).length) house.simulator.faults.add(fault, { on: "AddDevice" });
@@ -121,7 +121,7 @@ test.each<[why: string, fault: object, titles: string[]]>([
   expect(location.hash).toBe("#controls");
 });
 
-test("who gives up a removal that takes too long is told, and stays where the alarm is", async () => {
+test("if an alarm interrupts a slow move, a message says so, and the alarm's screen stays open", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
@@ -132,7 +132,7 @@ test("who gives up a removal that takes too long is told, and stays where the al
   expect(location.hash).toBe("#dashboard");
 });
 
-test("a refused removal leaves everything as it was", async () => {
+test("a move that the hub refuses shows only the reason, and the user stays on the screen", async () => {
   house.simulator.house().arm(2);
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
