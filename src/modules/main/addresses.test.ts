@@ -42,12 +42,12 @@ test.each<[address: string, pattern: string, params?: Params]>([
   ["tagList/5", "tagList/:id", { id: "5" }],
   ["controls/device/Front%20door", "controls/device/:id", { id: "Front door" }],
   ["controls/device/%E0%A4%A", "controls/device/:id", { id: "%E0%A4%A" }],
-])("%s is found under %s", (address, pattern, params = {}) => {
+])('the address "%s" matches the pattern "%s"', (address, pattern, params = {}) => {
   expect(findPlace(address)).toMatchObject({ pattern, params });
 });
 
 test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
-  "there is nothing at '%s'",
+  "no screen has the address '%s'",
   (address) => {
     expect(findPlace(address)).toBeUndefined();
   },
@@ -55,7 +55,7 @@ test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
 
 const fill = (pattern: string) => pattern.replace(/[()]/g, "").replace(/:\w+/g, "x");
 
-test("every row is the first for its own addresses, and no other subject has one for them", () => {
+test("each pattern is the first to match its own addresses, and only its own subject has one for them", () => {
   for (const pattern of subjects.flatMap(Object.keys)) {
     const address = fill(pattern);
     expect(findPlace(address)?.pattern, address).toBe(pattern);
