@@ -42,12 +42,12 @@ test.each<[address: string, pattern: string, params?: Params]>([
   ["tagList/5", "tagList/:id", { id: "5" }],
   ["controls/device/Front%20door", "controls/device/:id", { id: "Front door" }],
   ["controls/device/%E0%A4%A", "controls/device/:id", { id: "%E0%A4%A" }],
-])('the address "%s" matches the pattern "%s"', (address, pattern, params = {}) => {
+])("%s is found under %s", (address, pattern, params = {}) => {
   expect(findPlace(address)).toMatchObject({ pattern, params });
 });
 
 test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
-  "no screen has the address '%s'",
+  "there is nothing at '%s'",
   (address) => {
     expect(findPlace(address)).toBeUndefined();
   },

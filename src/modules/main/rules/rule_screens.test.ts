@@ -82,7 +82,7 @@ test("a rule's new temperature limit starts with the temperature that the device
   expect(field("limit").value).toBe("71");
 });
 
-test("cameras that were chosen for a rule stay chosen after a full poll", () => {
+test("cameras that were chosen stay chosen through a full poll", () => {
   const first = findHeld("Hall camera");
   rule.setActions([cameraAction.make(first) as RuleAction]);
   screen = new CameraAction({ rule }).render();
@@ -120,7 +120,7 @@ test('a rule gets no more than twenty actions, even if the browser\'s "back" off
   expect(rule.getActions()).toHaveLength(20);
 });
 
-test("the colour chosen for a bulb in a rule is kept after a full poll", () => {
+test("a bulb's colour is found again after a full poll", () => {
   const open = () =>
     new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" }).render();
   const color: BulbColor = [0, 0, 255, 0, 0];

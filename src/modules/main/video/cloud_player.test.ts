@@ -67,7 +67,7 @@ beforeEach(() => {
   };
 });
 
-test("a live view shows one picture after another until the user leaves it", () => {
+test("a live view shows picture after picture, until it is left", () => {
   open().play();
   expect(calls.live).toHaveBeenCalledWith(player.camera, true, false, false);
   playback.trigger("cameramanager:streamStart");
