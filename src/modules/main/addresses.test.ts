@@ -55,7 +55,7 @@ test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
 
 const fill = (pattern: string) => pattern.replace(/[()]/g, "").replace(/:\w+/g, "x");
 
-test("every row is the first for its own addresses, and no other subject has one for them", () => {
+test("each pattern is the first to match its own addresses, and only its own subject has one for them", () => {
   for (const pattern of subjects.flatMap(Object.keys)) {
     const address = fill(pattern);
     expect(findPlace(address)?.pattern, address).toBe(pattern);

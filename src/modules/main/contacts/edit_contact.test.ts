@@ -52,7 +52,7 @@ beforeEach(() => {
 });
 afterEach(() => page.remove());
 
-test("a number that a poll has just brought outlasts the change of another", async () => {
+test("saving a contact's mobile number keeps the home number that another phone has just changed", async () => {
   type(page, "mobile", "01632960009");
   // Another phone has put Dora before Ann, and changed Ann's home number.
   const dora = { ...ann, firstName: "Dora" };
@@ -74,7 +74,7 @@ test("a number that a poll has just brought outlasts the change of another", asy
   ]);
 });
 
-test("what a contact lacked before keeps nobody from a new number, which has to pass", async () => {
+test("a contact without a last name or e-mail address can get a new phone number, but only a valid one", async () => {
   type(page, "mobile", "12");
   await save();
   expect(messages).toEqual(["User"]);
@@ -85,12 +85,12 @@ test("what a contact lacked before keeps nobody from a new number, which has to 
 });
 
 test.each([
-  ["new", 2, undefined, 2],
+  ["added", 2, undefined, 2],
   ["renamed", 0, undefined, 2],
-  ["new, then corrected", 2, "01632960006", 3],
-  ["renamed, then corrected", 0, "01632960006", 3],
+  ["added and then corrected", 2, "01632960006", 3],
+  ["renamed and then corrected", 0, "01632960006", 3],
 ])(
-  "a contact whose answer got lost isn't added a second time: %s",
+  "after a lost answer, a contact that was %s is in the list only once",
   async (_kind, place, correction, requests) => {
     open(place);
     const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };

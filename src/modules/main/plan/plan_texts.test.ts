@@ -14,7 +14,7 @@ test.each([
   expect(writeAmount("EUR", amount)).toBe(written);
 });
 
-test("a price is read out with its cents apart", () => {
+test("a price for screen readers has a point before the cents, and none if there are no cents", () => {
   const price = { currencySymbol: "€", priceValue: 12 };
   const written = [undefined, "05"].map((cents) =>
     writePrice(plan({ ...price, priceDecimalValue: cents })),
@@ -22,7 +22,7 @@ test("a price is read out with its cents apart", () => {
   expect(written).toEqual(["€12", "€12.05"]);
 });
 
-test("a plan's term and charge period are words", () => {
+test("a plan's term and charge period are written in words, or left out if there are none", () => {
   expect([1, 12, null].map((periodText) => describeTerm(plan({ periodText })))).toEqual([
     "1 month",
     "12 months",

@@ -21,37 +21,37 @@ import { actionRow, deviceTriggerRow, nameSchedule } from "./part_rows";
 const house = useSimulatedHouse();
 beforeEach(() => house.takeDevices());
 
-test.each<[string, (device: Device) => AnyDeviceTrigger | undefined, string]>([
-  ["Front door", (door) => contactTrigger.make(door, true), "Open/Close"],
+test.each<[name: string, title: string, make: (device: Device) => AnyDeviceTrigger | undefined]>([
+  ["Front door", "Open/Close", (door) => contactTrigger.make(door, true)],
   [
     "Front door",
-    (door) => temperatureTrigger.make(door, { isLower: true, value: 5 }),
     "Temperature",
+    (door) => temperatureTrigger.make(door, { isLower: true, value: 5 }),
   ],
-  ["Front door lock", (lock) => lockTrigger.make(lock, true), "Door Locked/Unlocked"],
-  ["Garden lights", (lights) => switchTrigger.make(lights, true), "Z-Wave Action"],
-  ["Dining table", (dimmer) => switchTrigger.make(dimmer, false), "Switch Action"],
+  ["Front door lock", "Door Locked/Unlocked", (lock) => lockTrigger.make(lock, true)],
+  ["Garden lights", "Z-Wave Action", (lights) => switchTrigger.make(lights, true)],
+  ["Dining table", "Switch Action", (dimmer) => switchTrigger.make(dimmer, false)],
   [
     "LOCK SENSOR-2",
-    (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, true)),
     "Locked",
+    (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, true)),
   ],
   [
     "LOCK SENSOR-2",
-    (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, false)),
     "Unlocked",
+    (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, false)),
   ],
-])("a trigger of %s is named after what happens", (name, make, title) => {
+])('a trigger of "%s" is shown as "%s"', (name, title, make) => {
   const trigger = make(findHeld(name)) as AnyDeviceTrigger;
   expect(deviceTriggerRow(trigger)).toMatchObject({ title, note: name, isMissing: false });
 });
 
-test("a schedule is named so that other languages can say it, too", () => {
+test("a schedule is shown with its kind and, in brackets, whether it has a duration", () => {
   expect(nameSchedule("a1")).toBe("Day/Time (Specific)");
   expect(nameSchedule("a4")).toBe("Week/Day/Time (Defined duration)");
 });
 
-test("an action tells what it does and to what, also when that has gone", () => {
+test('an action is shown with its device, or with "MISSING DEVICE" after that was removed', () => {
   const lights = findHeld("Garden lights");
   const on = switchOnAction.make(lights, 125) as RuleAction;
   const place = `actions/devices/c11/${lights.id}/116`;

@@ -49,34 +49,37 @@ test("the exit delay is one of those that the hub offers, or none", () => {
 });
 
 test.each([
-  ["fi-FI", null, "suomi", true],
-  ["fi-FI", "da", "Dansk", true],
-  ["es-CO", null, "español (Colombia)", true],
-  ["da-DK", null, "Dansk", false],
-  ["ko-KR", null, "English", false],
+  ["the phone's own is added and marked", "fi-FI", null, "suomi", true],
+  ["the phone's own is added, but the stored one is marked", "fi-FI", "da", "Dansk", true],
+  ["the phone's regional variant is added and marked", "es-CO", null, "español (Colombia)", true],
+  ["the phone's own isn't added a second time", "da-DK", null, "Dansk", false],
+  ["English is marked if the app has no texts in the phone's own", "ko-KR", null, "English", false],
+])("in the list of languages, %s", (_name, phone, stored, current, isAdded) => {
+  vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
+  vi.spyOn(runtimeService, "get").mockReturnValue(["en", "es", "da"]);
+  if (stored) storage.set("app-locale", stored);
+  else storage.remove("app-locale");
+  screen = new AppLanguage({}).render();
+  expect(marked()).toBe(current);
+  expect(rows()).toHaveLength(isAdded ? 4 : 3);
+});
+
+test.each([
+  ["countries", Countries],
+  ["time zones", ChangeTimeZone],
 ])(
-  "a phone in %s with the stored choice %s marks %s, and its own language is added: %s",
-  (phone, stored, current, isAdded) => {
-    vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
-    vi.spyOn(runtimeService, "get").mockReturnValue(["en", "es", "da"]);
-    if (stored) storage.set("app-locale", stored);
-    else storage.remove("app-locale");
-    screen = new AppLanguage({}).render();
-    expect(marked()).toBe(current);
-    expect(rows()).toHaveLength(isAdded ? 4 : 3);
+  "if the server refuses the list of %s, an error message takes its place",
+  async (_list, List) => {
+    vi.spyOn(console, "log").mockReturnValue();
+    vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 999 })));
+    const choices = new List({}).render();
+    screen = choices;
+    await choices.onShow();
+    expect(choices.el.textContent).toContain("Unknown error occurred");
   },
 );
 
-test.each([Countries, ChangeTimeZone])("a refused list says so in its place", async (List) => {
-  vi.spyOn(console, "log").mockReturnValue();
-  vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 999 })));
-  const choices = new List({}).render();
-  screen = choices;
-  await choices.onShow();
-  expect(choices.el.textContent).toContain("Unknown error occurred");
-});
-
-test("logging goes on for the chosen time, from the tap on", () => {
+test("the debug log stays on for the chosen time, counted from the tap", () => {
   vi.useFakeTimers({ now: 0 });
   screen = new LogsTimeSelect().render();
   expect(marked()).toBe("None");
@@ -92,7 +95,7 @@ test("logging goes on for the chosen time, from the tap on", () => {
   expect(zolLogsIsEnabled()).toBe(false);
 });
 
-test("who locks the app without a PIN of their own is told the default one", () => {
+test("a user who protects the app before setting a PIN gets a message about the default PIN", () => {
   const popups = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", popups);
   vi.spyOn(runtimeService, "isPinCodeEnabledByDefault").mockReturnValue(false);
@@ -113,29 +116,32 @@ test.each<[present: keyof typeof levels, chosen: keyof typeof levels, takesPin: 
   ["High", "Medium", true],
   ["High", "High", false],
   ["Low", "High", false],
-])("from protection level %s to %s takes the PIN: %s", async (present, chosen, takesPin) => {
-  location.hash = "#settings/protection-level";
-  pincodeService.storedPincode = await digestPincode("1234");
-  pincodeService.protectionLevel = levels[present];
-  screen = new SettingsProtectionLevel({}).render();
-  const choose = () =>
-    rows()
-      .find((row) => row.textContent?.includes(chosen))
-      ?.click();
-  choose();
-  expect(pincodeService.pincodePopupIsBeingShown()).toBe(takesPin);
-  if (takesPin) {
-    blockingLayerPopupManager.closePincodePopup();
-    await vi.waitFor(() => expect(marked()).toBe(present));
-    expect(pincodeService.getProtectionLevel()).toBe(levels[present]);
+])(
+  "changing the protection level from %s to %s asks for the PIN: %s",
+  async (present, chosen, takesPin) => {
+    location.hash = "#settings/protection-level";
+    pincodeService.storedPincode = await digestPincode("1234");
+    pincodeService.protectionLevel = levels[present];
+    screen = new SettingsProtectionLevel({}).render();
+    const choose = () =>
+      rows()
+        .find((row) => row.textContent?.includes(chosen))
+        ?.click();
     choose();
-    for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
-  }
-  await vi.waitFor(() => expect(location.hash).toBe("#settings"));
-  expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
-});
+    expect(pincodeService.pincodePopupIsBeingShown()).toBe(takesPin);
+    if (takesPin) {
+      blockingLayerPopupManager.closePincodePopup();
+      await vi.waitFor(() => expect(marked()).toBe(present));
+      expect(pincodeService.getProtectionLevel()).toBe(levels[present]);
+      choose();
+      for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+    }
+    await vi.waitFor(() => expect(location.hash).toBe("#settings"));
+    expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
+  },
+);
 
-test("a logging time that can't be read would never end, so logging does", () => {
+test("the debug log is switched off if its stored end can't be read", () => {
   zolLogsSetEnabled(true);
   storage.set("loggingTime", "{");
   screen = new LogsTimeSelect().render();

@@ -18,14 +18,17 @@ test.each([
   ["ActionInvalidByServicePackage", "Service Message"],
   ["AccessDenied", "Error"],
   ["PasswordMissingAlphabet", "User Name Error"],
-])("a user refused by %s", (ResponseDescription, expected) => {
-  title = "";
-  const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
-  expect(isDone({ kind: "reply", reply }, userRefusals(fromHere()))).toBe(false);
-  expect(title).toBe(expected);
-});
+])(
+  'if a user is refused with %s, the title of the message is "%s"',
+  (ResponseDescription, expected) => {
+    title = "";
+    const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
+    expect(isDone({ kind: "reply", reply }, userRefusals(fromHere()))).toBe(false);
+    expect(title).toBe(expected);
+  },
+);
 
-test("who has been added without a confirmed address is led to the confirmation", () => {
+test("if a user is refused because their e-mail address isn't confirmed, the page to confirm it opens", () => {
   const reply = { Response: 321, url: "", apiMethod: "" };
   isDone({ kind: "reply", reply }, userRefusals(fromHere()));
   expect(location.hash).toBe("#emailConfirmation");
