@@ -104,7 +104,7 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.#endWithHub(pattern);
   }
 
-  /** Replaces the previous screen with the title and tabs of the next one while that has to wait. */
+  /** Removes the previous screen, and shows the title and tabs of the next while it has to wait. */
   prepare(screen: FramedScreen, { pattern, params }: Arrival): void {
     if (this.#shown.section === pattern) return;
     this.regions.content.remove();
