@@ -50,6 +50,23 @@ test("a hub's screens end with it, and the home screen goes on to the next", asy
   expect(frame.find(".js-content")?.textContent).toBe("Front door");
 });
 
+test("a home screen that has to wait replaces the previous screen by its title", async () => {
+  const title = () => frame.find("h1")?.textContent?.trim();
+  const wait = () => {
+    const home = screen({ load: async () => ({ default: House }), title: () => "Cottage" });
+    frame.prepare(home, { pattern: "dashboard", params: {}, ended: new AbortController().signal });
+  };
+  const devices = await visit("controls");
+  await vi.waitFor(() => expect(title()).toBe("Devices"));
+  wait();
+  await vi.waitFor(() => expect(title()).toBe("Cottage"));
+  expect(devices?.isRemoved).toBe(true);
+  // At a hub switch, a home screen that is already there stays.
+  const home = await visit("dashboard");
+  wait();
+  expect(home?.isRemoved).toBe(false);
+});
+
 test("a swipe opens the menu, but not on a screen that has other uses for it", async () => {
   const swipe = () => {
     frame.closeMenu();
