@@ -57,14 +57,29 @@ test("a refused request leaves the list as it is", async () => {
   expect(hubsService).toHaveLength(2);
 });
 
-test("a list that a bad line kept back at the start comes with the first poll", async () => {
+test("while the list is missing, polls ask for it quietly, one request at a time", async () => {
   simulator.faults.add({ status: 500 });
   await hubsService.recoverData();
+  const opened = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", opened);
+  const requestsAfterPoll = async () => {
+    await vi.advanceTimersByTimeAsync(3000);
+    updateAgent.trigger("polling:received");
+    await vi.advanceTimersByTimeAsync(0);
+    return simulator.sent("GetUserPanels").length;
+  };
+  simulator.faults.add({ refuse: 3 });
+  expect(await requestsAfterPoll()).toBe(2);
+  simulator.faults.add({ status: 500 });
+  expect(await requestsAfterPoll()).toBe(3);
+  simulator.faults.add({ delay: 5000 });
+  expect(await requestsAfterPoll()).toBe(4);
+  expect(await requestsAfterPoll()).toBe(4);
   expect(hubsService).toHaveLength(0);
-  vi.advanceTimersByTime(1000);
-  updateAgent.trigger("polling:received");
-  await vi.advanceTimersByTimeAsync(0);
+  expect(await requestsAfterPoll()).toBe(4);
   expect(hubsService).toHaveLength(2);
+  expect(opened).not.toHaveBeenCalled();
+  remove();
 });
 
 test("a hub is named when its predecessor's screens have spoken and its data is gone", () => {
