@@ -31,6 +31,29 @@ test("a tap on the title opens the choice of a hub, which follows the list when 
   expect(errors).toEqual([]);
 });
 
+test("a hub that doesn't answer holds nobody, wherever they come from", async () => {
+  const { page, simulator, errors } = await openApp({
+    loggedIn: true,
+    phone: {},
+    address: "#startServiceMode",
+  });
+  await page.getByRole("heading", { name: "Start service mode?" }).waitFor();
+  simulator.faults.add({ status: 503 }, { on: "getState", times: 1000 });
+  await page.evaluate(() => window.pretendPhone.push({ data: { panelId: 1002 } }, true));
+  const message = page.getByRole("alertdialog", { name: "Error" });
+  await message.getByRole("button").click();
+  await title(page).getByRole("button", { name: "Cottage" }).waitFor();
+
+  await footer(page).getByRole("link", { name: "Smart Home" }).click();
+  await title(page).getByText("Smart Home").waitFor();
+  await footer(page).getByRole("link", { name: "Main" }).click();
+  await title(page).getByRole("button", { name: "Cottage" }).click();
+  simulator.faults.clear();
+  await page.getByRole("dialog", { name: "Select Place" }).getByText("Home").click();
+  await page.getByText("Disarmed").first().waitFor();
+  expect(errors).toEqual([]);
+});
+
 test("the menu leads through the app, by keyboard too, and keeps the focus while it is open", async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();

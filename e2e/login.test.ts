@@ -54,6 +54,25 @@ test("whoever is logged in has no business on the login screen", async () => {
   await page.waitForURL(/#dashboard$/);
 });
 
+test("going back leaves the app in the end, and logs nobody out on the way", async () => {
+  // After a reload, this address leads to the login.
+  const { page } = await openApp({ address: "#changePasswordExpired" });
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  await page.evaluate(() => {
+    location.hash = "#logout";
+  });
+  await logIn(page);
+  await page.waitForURL(/#dashboard$/);
+  const goBack = async () => {
+    await page.goBack();
+    return page.url();
+  };
+  await expect.poll(goBack, { timeout: 10_000 }).toBe("about:blank");
+  await page.goForward();
+  await page.getByRole("dialog", { name: "PIN" }).waitFor();
+});
+
 test("password managers find the fields by their names", async () => {
   const { page } = await openApp({ address: "#login" });
   const hints = await page

@@ -22,7 +22,7 @@ export function createLoginRouter(root: Region): ScreenRouter {
   )) {
     router.addRoute(name, name, async ({ ended }) => {
       if (sessionState.alreadyLoggedIn()) {
-        location.hash = "#dashboard";
+        location.replace("#dashboard");
         return;
       }
       if (!continuesLogin) loginService.giveUp();

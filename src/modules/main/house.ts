@@ -107,6 +107,10 @@ class House {
   async #showDashboard(row: Framed, arrival: Arrival): Promise<void> {
     stopMediaPlayer();
     const isFirst = !updateAgent.firstPollingReceived();
+    if (isFirst && !pincodeService.navigatedFromLogin) {
+      // If this hub doesn't answer, the user can go to another one through the header or the menu.
+      this.#showFrame().prepare(dashboard, arrival);
+    }
     // `#startApp` loads the list of hubs itself.
     if (!isFirst) void hubsService.recoverData();
     else if (!(await this.#startApp(arrival.ended))) return;
@@ -123,6 +127,7 @@ class House {
    * to true once the first poll has been answered, or to false if the user leaves before.
    */
   async #startApp(ended: AbortSignal): Promise<boolean> {
+    const isStart = !this.#isStarted;
     this.#isStarted = true;
     if (pincodeService.navigatedFromLogin || appState.get("navigatedFromSwitchHub")) {
       appState.startApp();
@@ -134,7 +139,8 @@ class House {
       if (isProtected) {
         pincodeService.askForPincodeOnDeviceReady();
       }
-      appState.startApp(!isProtected);
+      // The loading popup also covers the header and the menu, so it is shown only at the start.
+      appState.startApp(isStart && !isProtected);
     }
     const isThere = await withSpinner(() =>
       waitUntil(() => updateAgent.firstPollingReceived(), ended),

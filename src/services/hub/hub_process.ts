@@ -44,9 +44,9 @@ export type HubOutcome<Found> =
   | { kind: "cancelled" }
   /**
    * The user has left the screen, the app or the hub, or has logged out. No message may be shown
-   * any more.
+   * any more. With `isPaused` it was the app, so the screen is still there when they come back.
    */
-  | { kind: "left" };
+  | { kind: "left"; isPaused?: true };
 
 export interface HubProcess<Found> {
   send(): Promise<Outcome<Answer>>;
@@ -157,7 +157,10 @@ export function runOnHub<Found>(process: HubProcess<Found>): Promise<HubOutcome<
 
     const waitFor = (time: number) => setTimeout(() => end({ kind: "timeUp" }), time);
     let limit = waitFor(patience);
-    const subscriptions = [onPause(endAsLeft), beforeHubEnds(endAsLeft)];
+    const subscriptions = [
+      onPause(() => end({ kind: "left", isPaused: true })),
+      beforeHubEnds(endAsLeft),
+    ];
     listener.listenTo(appState, "updatedDevices:completed", checkForResult);
     if (source) listener.listenTo(source, "change", checkForResult);
     listener.listenTo(errorManager, "command:failed", (failure: CommandFailure) => {

@@ -60,11 +60,26 @@ test("a refused request leaves the list of hubs as it is", async () => {
 test("if the first request for the list of hubs fails, it is repeated after the first poll", async () => {
   simulator.faults.add({ status: 500 });
   await hubsService.recoverData();
+  const opened = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", opened);
+  const requestsAfterPoll = async () => {
+    await vi.advanceTimersByTimeAsync(3000);
+    updateAgent.trigger("polling:received");
+    await vi.advanceTimersByTimeAsync(0);
+    return simulator.sent("GetUserPanels").length;
+  };
+  simulator.faults.add({ refuse: 3 });
+  expect(await requestsAfterPoll()).toBe(2);
+  simulator.faults.add({ status: 500 });
+  expect(await requestsAfterPoll()).toBe(3);
+  simulator.faults.add({ delay: 5000 });
+  expect(await requestsAfterPoll()).toBe(4);
+  expect(await requestsAfterPoll()).toBe(4);
   expect(hubsService).toHaveLength(0);
-  vi.advanceTimersByTime(1000);
-  updateAgent.trigger("polling:received");
-  await vi.advanceTimersByTimeAsync(0);
+  expect(await requestsAfterPoll()).toBe(4);
   expect(hubsService).toHaveLength(2);
+  expect(opened).not.toHaveBeenCalled();
+  remove();
 });
 
 test("in a hub switch, the next hub is set only after the old one's screens and data have ended", () => {

@@ -3,7 +3,7 @@ import { PubSubService } from "@/base/bus";
 import { Collection } from "@/base/collection";
 import { sameId } from "@/lib/ids";
 import { updateAgent } from "@/services/polling/update_agent";
-import { post } from "@/services/requests/sync";
+import { type PostOptions, post } from "@/services/requests/sync";
 import { accountFields } from "@/services/session/data_model";
 import { endHub, forHub, whileSessionLasts } from "@/services/session/lifetime";
 import type { HubEntry } from "@/wire/hubs";
@@ -26,21 +26,29 @@ class HubsService extends Collection<Backbone.Model<HubEntry>> {
    * Loads the list again. Then calls `whenLoaded`, or triggers "defaultHubChanged" if there is no
    * callback.
    */
-  async recoverData(whenLoaded?: WhenLoaded): Promise<void> {
-    const retry = whileSessionLasts(() => this.recoverData(whenLoaded));
-    const outcome = await post("panels/GetUserPanels", accountFields());
+  async recoverData(whenLoaded?: WhenLoaded, options?: PostOptions): Promise<void> {
+    const retry = whileSessionLasts(() => this.recoverData(whenLoaded, options));
+    const outcome = await post("panels/GetUserPanels", accountFields(), options);
     if (outcome.kind === "duplicate") setTimeout(retry, 500);
-    // If the first request fails because of a bad connection, it is repeated after the next poll.
-    // Otherwise the user couldn't go to the other hubs.
-    if (outcome.kind === "failure" && !updateAgent.firstPollingReceived()) {
-      this.listenToOnce(updateAgent, "polling:received", retry);
-    }
+    if (outcome.kind === "failure") this.#askAgainIfEmpty();
     if (outcome.kind !== "reply") return;
     const { reply } = outcome;
     if (reply.Panels) this.reset(reply.Panels);
+    this.#askAgainIfEmpty();
     this.trigger("sync", this, reply);
     if (whenLoaded) whenLoaded(this, reply);
     else this.trigger("defaultHubChanged", this);
+  }
+
+  /**
+   * Loads the list again after the next poll if it is still empty: without it, the user couldn't go
+   * to the other hubs. Shows no message if that fails, too.
+   */
+  #askAgainIfEmpty(): void {
+    this.stopListening(updateAgent);
+    if (this.length) return;
+    const askAgain = () => void this.recoverData(undefined, { doNotThrowError: true });
+    this.listenToOnce(updateAgent, "polling:received", whileSessionLasts(askAgain));
   }
 
   /** Shows a hub as the default one. The request to the server is sent by `setDefaultPanel`. */

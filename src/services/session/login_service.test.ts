@@ -312,14 +312,18 @@ describe("the check of a stored session", () => {
       simulator.faults.add(fault, { times: 100 });
       void loginService.createFetchListener();
       await wait();
-      await closeMessage();
+      expect(await closeMessage()).toBeDefined();
       popups = [];
+      // Each time that the user comes home, a new check begins.
+      void loginService.createFetchListener();
       await wait(25_000);
       expect(popups).toEqual([]);
       await wait(10_000);
       expect(popups).toHaveLength(1);
       simulator.faults.clear();
       await closeMessage();
+      // The next hub's silence is told at once.
+      endHub();
     }
     expect(completed).toHaveBeenCalledTimes(2);
   });

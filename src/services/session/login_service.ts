@@ -110,6 +110,7 @@ class LoginService extends Vent {
 
   clearData(): void {
     this.#isUnderWay = false;
+    this.#quietUntil = 0;
   }
 
   /** Ends a failed login, and deletes what was entered, so that nobody can get in with it later. */
@@ -251,7 +252,6 @@ class LoginService extends Vent {
     appState.unset("passwordPolicyAlreadyHandled");
     if (!sessionState.alreadyLoggedIn()) return;
 
-    this.#quietUntil = 0;
     this.#lastCheck += 1;
     const check = this.#lastCheck;
     const session = sessionNumber();

@@ -80,7 +80,7 @@ class SessionState extends Vent {
   /** Calls `show` if the user is logged in, and leads to the login otherwise. */
   requiresLogin<Args extends unknown[]>(show: (...args: Args) => void, ...args: Args): void {
     if (this.alreadyLoggedIn()) show(...args);
-    else Backbone.history.navigate("#login", { trigger: true });
+    else Backbone.history.navigate("#login", { trigger: true, replace: true });
   }
 
   setCredentials(record: Partial<SessionRecord>): void {
@@ -127,7 +127,8 @@ class SessionState extends Vent {
    */
   logout(): void {
     this.forget();
-    location.hash = "#login";
+    // If "#logout" stayed in the browser's history, going back to it would log the next user out.
+    location.replace("#login");
   }
 
   /** Ends the session, or an unfinished login, without going to another screen. */

@@ -62,6 +62,23 @@ test("the title takes the focus on a screen of the same title, unless something 
   expect(focused()).toContain("icon-button");
 });
 
+test("a home screen that has to wait replaces the previous screen by its title", async () => {
+  const title = () => frame.find("h1")?.textContent?.trim();
+  const wait = () => {
+    const home = screen({ load: async () => ({ default: House }), title: () => "Cottage" });
+    frame.prepare(home, { pattern: "dashboard", params: {}, ended: new AbortController().signal });
+  };
+  const devices = await visit("controls");
+  await vi.waitFor(() => expect(title()).toBe("Devices"));
+  wait();
+  await vi.waitFor(() => expect(title()).toBe("Cottage"));
+  expect(devices?.isRemoved).toBe(true);
+  // At a hub switch, a home screen that is already there stays.
+  const home = await visit("dashboard");
+  wait();
+  expect(home?.isRemoved).toBe(false);
+});
+
 test("a swipe opens the menu, but not on a screen that has other uses for it", async () => {
   const swipe = () => {
     frame.closeMenu();

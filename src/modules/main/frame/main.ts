@@ -109,6 +109,13 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.#endWithHub(pattern);
   }
 
+  /** Removes the previous screen, and shows the title and tabs of the next while it has to wait. */
+  prepare(screen: FramedScreen, { pattern, params }: Arrival): void {
+    if (this.#shown.section === pattern) return;
+    this.regions.content.remove();
+    this.#follow({ section: pattern, ...screen }, params);
+  }
+
   /**
    * Removes the screen at a hub switch or a logout. Otherwise the old hub's screen, or one that is
    * still being loaded, would react to the next hub's data. Only the home screen stays, to show the

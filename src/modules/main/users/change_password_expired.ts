@@ -27,9 +27,7 @@ const refusals: Readonly<Record<number, PlainTextKey>> = {
   [errors.PasswordExpired]: "loginMsgUserOrPwd",
 };
 
-const toLogin = () => {
-  location.hash = "#login";
-};
+const toLogin = () => location.replace("#login");
 
 /** Lets somebody whose password has expired choose a new one and log in again. */
 export default class ChangePasswordExpired extends FormScreen<Name> {

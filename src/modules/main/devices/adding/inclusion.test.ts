@@ -1,10 +1,13 @@
 import { expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
+import { texts } from "@/i18n/manager";
 import { appState } from "@/services/navigation/app_state";
 import { pollingRecord } from "@/services/polling/polling_record";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { includeZwaveDevice } from "./inclusion";
 
+const phone = pretendPhone();
 const house = useSimulatedHouse();
 
 async function poll() {
@@ -46,3 +49,30 @@ test.each<[string, (screen: AbortController) => unknown]>([
   expect(() => house.simulator.house().pressButton("Garden lights")).toThrow("not waiting");
   remove();
 });
+
+test.each([
+  ["left its old network", "RemoveDevice"],
+  ["joined the hub's", "AddDevice"],
+])(
+  "after a pause before a device has %s, a message says that none was found",
+  async (_step, request) => {
+    const told: unknown[] = [];
+    const { remove } = PubSubService.subscribe("openPopup", ({ popupName, acceptCb, options }) => {
+      if (popupName === "addNewZwaveDevicePairPopup") acceptCb?.();
+      if (popupName === "message") told.push(options?.modelParams);
+    });
+    await poll();
+    void includeZwaveDevice(1001, () => {}, new AbortController().signal);
+    await vi.advanceTimersByTimeAsync(1000);
+    if (request === "AddDevice") {
+      house.simulator.house().pressButton();
+      await poll();
+    }
+    phone.pause();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent(`Abort${request}`)).toHaveLength(1);
+    const { title, button } = texts.devicesSection.popups.noDeviceDetectedZwave;
+    expect(told).toMatchObject([{ title, button }]);
+    remove();
+  },
+);

@@ -11,7 +11,7 @@ import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import type { Id } from "@/wire/reply";
 import { excludeStranger, tellOfNoZwaveDevice } from "./exclusion";
-import { searchNewDevice } from "./new_device_search";
+import { lookAfterPause, searchNewDevice } from "./new_device_search";
 import { tellWhyNot } from "./refusal";
 
 const { deviceTypes, zWaveActivities } = codes;
@@ -33,6 +33,7 @@ export async function includeZwaveDevice(
   const exclusion = await excludeStranger(panelId, ended, find);
   if (exclusion.kind !== "done") {
     tellWhyNot(exclusion);
+    void lookAfterPause(exclusion, find, welcome, tellOfNoZwaveDevice, ended);
     return;
   }
   if (exclusion.found !== "stranger") {
@@ -48,6 +49,7 @@ export async function includeZwaveDevice(
   else if (inclusion.found === "known") {
     showMessage(texts.devicesSection.popups.LearnedDeviceAlreadyInstalled);
   } else welcome(inclusion.found);
+  void lookAfterPause(inclusion, find, welcome, tellOfNoZwaveDevice, ended);
 }
 
 async function include(

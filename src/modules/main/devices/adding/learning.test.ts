@@ -2,10 +2,13 @@ import { afterEach, expect, test, vi } from "vitest";
 import { PubSubService } from "@/base/bus";
 import { texts } from "@/i18n/manager";
 import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
+import { pretendPhone } from "@/testing/pretend_phone";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import { learnDevice } from "./learning";
 
+const phone = pretendPhone();
 const house = useSimulatedHouse();
 const screen = new AbortController();
 const welcome = vi.fn();
@@ -52,4 +55,30 @@ test("a new device is still found if a wrong one was switched on before it", asy
   expect(welcome.mock.calls[0]?.[0].get("Name")).toBe("New siren");
   await vi.advanceTimersByTimeAsync(180_000);
   expect(told).toEqual([]);
+});
+
+test.each<[string, { names?: string[]; messages?: unknown[]; hasLeft?: boolean }]>([
+  ["the user names the device if the hub has just learnt it", { names: ["New siren"] }],
+  [
+    "a message says that none was found",
+    { messages: [texts.devicesSection.popups.noDeviceDetected.message] },
+  ],
+  ["nothing opens if the user has gone to another screen", { hasLeft: true }],
+])("after a pause during the search, %s", async (_end, { names = [], messages = [], hasLeft }) => {
+  await poll();
+  const ownScreen = new AbortController();
+  const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
+  void learnDevice("Siren", {}, welcome, ownScreen.signal);
+  await vi.advanceTimersByTimeAsync(1000);
+  if (names.length) house.simulator.house().wakeNewDevice();
+  phone.pause();
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect([welcome.mock.calls, told]).toEqual([[], []]);
+
+  if (hasLeft) ownScreen.abort();
+  await poll();
+  isBehind.mockReturnValue(false);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(welcome.mock.calls.map(([device]) => device.get("Name"))).toEqual(names);
+  expect(told).toEqual(messages);
 });

@@ -10,7 +10,7 @@ import { withSpinner } from "@/services/requests/waits";
 import { dataModel } from "@/services/session/data_model";
 import { mayLearn } from "./keys";
 import { iconOf, typeOf } from "./kinds";
-import { searchNewDevice, watchForNewDevice } from "./new_device_search";
+import { lookAfterPause, searchNewDevice, watchForNewDevice } from "./new_device_search";
 import { tellWhyNot } from "./refusal";
 
 const { armPartitions, deviceSecurityMode, universalTransmitterDeviceType } = codes;
@@ -52,9 +52,11 @@ export async function learnDevice(
     abort: (account) => deviceRequestManager.abortAddDevice(panelId, account),
     ended,
   });
+  const tellOfNone = () => showMessage(texts.devicesSection.popups.noDeviceDetected);
   if (outcome.kind === "done") welcome(outcome.found);
-  else if (outcome.kind === "timeUp") showMessage(texts.devicesSection.popups.noDeviceDetected);
+  else if (outcome.kind === "timeUp") tellOfNone();
   else tellWhyNot(outcome);
   // The hub has found a wrong device. The right one may still follow.
   if (outcome.kind === "failed") watchForNewDevice(find, welcome, ended);
+  void lookAfterPause(outcome, find, welcome, tellOfNone, ended);
 }

@@ -1,7 +1,10 @@
 import { EventBase } from "@/base/vent";
+import { waitUntil } from "@/lib/wait";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import type { HubOutcome } from "@/services/hub/hub_process";
 import { appState } from "@/services/navigation/app_state";
+import { updateAgent } from "@/services/polling/update_agent";
 
 /**
  * Returns a function that finds a device of this type that wasn't there when the search began. If
@@ -35,4 +38,22 @@ export function watchForNewDevice(
     found(device);
   });
   ended.addEventListener("abort", () => listener.stopListening(), { once: true });
+}
+
+/**
+ * Looks for the device once more if a pause of the app has ended the search, since the hub may have
+ * found it just before. The first poll after the return decides.
+ */
+export async function lookAfterPause(
+  outcome: HubOutcome<unknown>,
+  find: () => Device | undefined,
+  found: (device: Device) => void,
+  tellOfNone: () => void,
+  ended: AbortSignal,
+): Promise<void> {
+  if (outcome.kind !== "left" || !outcome.isPaused) return;
+  if (!(await waitUntil(() => !updateAgent.isBehind(), ended))) return;
+  const device = find();
+  if (device) found(device);
+  else tellOfNone();
 }
