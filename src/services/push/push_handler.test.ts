@@ -174,7 +174,7 @@ test.each([
     hubsService.reset([{ PanelId: cottage, Id: 2, Name: "Cottage" } as never]);
     push(hub, event, true);
     await vi.advanceTimersByTimeAsync(1000);
-    pushHandler.callOffWay();
+    pushHandler.cancelOpening();
     isLocked = false;
     await vi.advanceTimersByTimeAsync(10_000);
     expect(switched).not.toHaveBeenCalled();
@@ -269,7 +269,7 @@ test("of two tapped push messages, the later one opens its hub, however long the
 test.each<[what: string, act: () => void, hub: number]>([
   ["the switch", () => {}, cottage],
   ["a tap on a message of the hub on show", () => push(home, ArmAway, true), home],
-  ["an alarm needs the user here", () => pushHandler.callOffWay(), home],
+  ["an alarm needs the user here", () => pushHandler.cancelOpening(), home],
   ["a switch by hand", () => hubsService.changeHub(1003, "Cabin"), 1003],
 ])(
   "on the way to another house, a spinner covers this one until %s, but not before the list of hubs is there",
