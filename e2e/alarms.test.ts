@@ -18,7 +18,7 @@ async function startTool(page: Page): Promise<void> {
   await tap(page, "Installation Tool");
 }
 
-test("the installation tool makes way for an alarm, and goes with its mode", async () => {
+test("the installation tool closes when an alarm begins or the installation mode ends", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   const tool = page.getByRole("dialog", { name: "Installation Tool" });
@@ -50,7 +50,7 @@ test("the installation tool makes way for an alarm, and goes with its mode", asy
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("what was asked for the house before an alarm isn't asked after it", async () => {
+test("a question about arming the house isn't asked again after an alarm", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.open("Front door");
@@ -81,7 +81,7 @@ test("what was asked for the house before an alarm isn't asked after it", async 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("nothing lies over the answer to an alarm when the app has been unlocked", async () => {
+test("if the app is unlocked during an alarm, other questions wait until the house is disarmed", async () => {
   const finger = { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } };
   const app = await openApp({ loggedIn: true, locked: true, phone: { answers: finger } });
   const { page, simulator, errors } = app;
@@ -113,7 +113,7 @@ test.each([
   ["Add new place", "#settings/places", "late", { delay: 3000 }],
   ["Add new place", "#settings/places", "lost", { drop: true }],
 ] as const)(
-  'an alarm calls off "%s" at %s, whose answer is %s',
+  'an alarm that begins during "%s" at %s cancels it if the reply is %s',
   async (way, address, _how, fault) => {
     const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
     const token = () => simulator.account(accounts.demo.email).pushToken;
@@ -160,7 +160,7 @@ const findNextButtons = (page: Page) =>
     });
   });
 
-test('"Disarm" takes a tap at once where it stood, and nothing else does', async () => {
+test('when the arming buttons change, only a "Disarm" that stays in its place takes a tap at once', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   await state(page, "Disarmed");
@@ -200,7 +200,7 @@ const stopSirens = ({ sent }: App["simulator"]) => {
   return { methodToInvoke: "StopSirens", email, password, panelId, phoneType: "0" };
 };
 
-test('"Call" stays in its place when the hub is lost in an alarm', async () => {
+test('"Call" stays in its place if the hub goes offline during an alarm', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.remove("Garage");
@@ -211,7 +211,7 @@ test('"Call" stays in its place when the hub is lost in an alarm', async () => {
   expect(await button(page, "Call").boundingBox()).toEqual(place);
 });
 
-test("the sample of a new repeater's tour goes with the tour", async () => {
+test("the example in the tutorial about a new extender disappears with the tutorial", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls/add" });
   const house = simulator.house();
   await tap(page, "Extender");

@@ -58,7 +58,7 @@ async function dragToTop(page: Page, handle: Locator): Promise<void> {
   await send("touchEnd");
 }
 
-test("four neighbours are put in order, and a hub switch erases none of them", async () => {
+test("emergency contacts can be added and reordered, and a hub switch erases none of them", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#emergency" });
   // The list is the order in which people are called. It isn't sorted by name.
   await addContact(page, 2, "Ann Young");
@@ -101,7 +101,7 @@ test("four neighbours are put in order, and a hub switch erases none of them", a
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an order that a hub switch or a logout finds half made goes to its own house", async () => {
+test("an unsaved order of emergency contacts is sent to its own hub at a hub switch or a logout", async () => {
   const app = await openApp({ loggedIn: true, phone: {}, address: "#emergency" });
   const { page, simulator, errors } = app;
   const names = (hub: string) => simulator.house(hub).hub.contacts.map((each) => each.firstName);

@@ -12,7 +12,7 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const pathsOf = ({ simulator }: App) => simulator.requests.map(({ path }) => path);
 const countHubLists = ({ simulator }: App) => simulator.sent("GetUserPanels").length;
 
-test("a tap on the title opens the choice of a hub, which follows the list when it comes", async () => {
+test("the choice of a hub opens at once, and shows new names when the server has answered", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByRole("button", { name: "Home" }).waitFor();
@@ -94,7 +94,7 @@ test("a screen is fetched while the finger is still on its link", async () => {
   await title(page).getByText("Video", { exact: true }).waitFor();
 });
 
-test("a logout asks first, tells the server, and leaves nothing behind", async () => {
+test("a logout asks first, ends the push messages, and stops the polls", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByText("Home", { exact: true }).waitFor();
@@ -121,7 +121,7 @@ test("a logout asks first, tells the server, and leaves nothing behind", async (
   expect(errors).toEqual([]);
 });
 
-test("the footer tells the state of the house away from the dashboard", async () => {
+test("the footer shows the state of the house on other screens than the home screen", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator } = app;
   await footer(page).getByRole("link", { name: "Favorites" }).click();
@@ -135,7 +135,7 @@ test("the footer tells the state of the house away from the dashboard", async ()
   await footer(page).getByRole("link", { name: "Main Alert: Smoke" }).waitFor();
 });
 
-test("a screen's header buttons leave with it, and the users come in from ahead", async () => {
+test("the header only has the buttons of the screen that is open", async () => {
   const { page, errors } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   const goTo = async (address: string, name: string) => {
@@ -169,7 +169,7 @@ test("a screen's header buttons leave with it, and the users come in from ahead"
   expect(errors).toEqual([]);
 });
 
-test("a long form ends above the footer's middle tab", async () => {
+test("the footer's middle tab doesn't cover the button at the end of a long form", async () => {
   const { page } = await openApp({ loggedIn: true, address: "#settings" });
   await footer(page).getByRole("link", { name: "Main Disarmed" }).waitFor();
   const room = await page.locator(".js-content > *").evaluate((screen) => {

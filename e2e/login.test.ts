@@ -31,7 +31,7 @@ function forgetPin(page: Page, username: string): Promise<void> {
   );
 }
 
-test("the keyboard logs in, and the password is left nowhere", async () => {
+test("a user can log in with the keyboard alone, and the password is neither stored nor logged", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   const traces = collectTraces(page);
   await entry(page, "Email Address").press("Tab");
@@ -49,7 +49,7 @@ test("the keyboard logs in, and the password is left nowhere", async () => {
   expect(errors).toEqual([]);
 });
 
-test("whoever is logged in has no business on the login screen", async () => {
+test("the address of the login leads to the home screen if the user is logged in already", async () => {
   const { page } = await openApp({ address: "#login", loggedIn: true });
   await page.waitForURL(/#dashboard$/);
 });
@@ -86,7 +86,7 @@ test("password managers find the fields by their names", async () => {
   ]);
 });
 
-test("wrong entries are named and not sent", async () => {
+test("missing or invalid entries in the login are named, and nothing is sent", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const alert = page.getByRole("alert");
   const marked = () =>
@@ -139,17 +139,17 @@ test.each([
     "Your account is suspended. Please contact your service provider",
   ],
   [
-    "a hub being installed",
+    "a hub in installation mode",
     { refuse: codes.errors.InPanelInstallationMode },
     "Installation in progress, try again soon.",
   ],
   [
-    "a code that nobody handles",
+    "an unexpected error code",
     { refuse: codes.errors.InvalidFileName },
     "Unknown error occurred. Please try again later.",
   ],
 ])(
-  "%s is told, and the address stays",
+  "a login that fails because of %s shows a message and keeps the email address",
   async (_case, {
     email = accounts.demo.email,
     secret = password,
@@ -200,7 +200,7 @@ test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub
   expect(simulator.complaints).toEqual([]);
 });
 
-test("staff with a wrong password are told, and find the way back", async () => {
+test('after a wrong password in the login for staff, "Back" leads to the login for users', async () => {
   const { page } = await openApp({ address: "#login" });
   await button(page, "Welcome Home").dblclick();
   await entry(page, "Account Id").fill("1001");
@@ -226,7 +226,7 @@ test("staff who decline the terms are logged out at the server", async () => {
     .toMatchObject([{ PanelId: "1001" }]);
 });
 
-test("who turns back before the dashboard isn't in, and nobody goes on from there", async () => {
+test("going back in the middle of a login cancels it, and going forward doesn't resume it", async () => {
   const { page, simulator, errors } = await openApp({ address: "#login" });
   simulator.account(accounts.unconfirmed.email).emailConfirmation = 2;
   for (const [{ email }, goOn] of [
@@ -263,7 +263,7 @@ test("who turns back before the dashboard isn't in, and nobody goes on from ther
   expect(errors).toEqual([]);
 });
 
-test("staff reset a hub after a question", async () => {
+test("staff can reset a hub to its factory settings after a question", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await allowHubReset(page);
   await button(page, "Welcome Home").dblclick();
@@ -320,7 +320,7 @@ test("a forgotten password is reset by mail", async () => {
   }
 });
 
-test("who has forgotten the PIN gets the default one once the login is accepted", async () => {
+test("a forgotten PIN is replaced by the default one once the server has accepted the login", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await forgetPin(page, accounts.demo.email);
   await entry(page, "Email Address").fill(accounts.demo.email);
@@ -339,7 +339,7 @@ test("who has forgotten the PIN gets the default one once the login is accepted"
   });
 });
 
-test("a reset of the PIN waits for its owner, whoever logs in before", async () => {
+test("a forgotten PIN is reset only for its own user, even if another logs in first", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const { storages } = simulator.account(accounts.demo.email);
   simulator.account(accounts.terms.email).storages = storages;
@@ -369,7 +369,7 @@ test("a reset of the PIN waits for its owner, whoever logs in before", async () 
   expect(simulator.sent("SaveData")).toMatchObject([{ userName: accounts.terms.email, password }]);
 });
 
-test("another server is chosen on a page of its own, where the address allows it", async () => {
+test('"Change DNS" opens the page where another server can be chosen', async () => {
   const { page } = await openApp({ address: "?showChangeDnsLink=true#login" });
   await page.route("https://assets.lumivar.example/**", (route) => route.fulfill({ body: "" }));
   await button(page, "Change DNS").tap();

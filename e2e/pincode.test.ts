@@ -61,7 +61,7 @@ const pluginCalls = (page: Page) =>
     ),
   );
 
-test("the PIN opens the app at its start and on each return", async () => {
+test("the app asks for the PIN at its start and after a pause, and hides the house until then", async () => {
   // The app must hide the house at once even if the phone is set to reduce motion.
   const context = { reducedMotion: "reduce" } as const;
   const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {}, context });
@@ -114,7 +114,7 @@ test("no address leads past the PIN", async () => {
   }
 });
 
-test("a forgotten PIN shows nothing of the house before the login, whose session is locked too", async () => {
+test('"Forgot PIN?" leads to the login without showing the house, and the next session is locked, too', async () => {
   const { page, errors } = await openApp({ loggedIn: true, phone: {} });
   await house(page).waitFor();
   await act(page, "pause");
@@ -137,7 +137,7 @@ test("a forgotten PIN shows nothing of the house before the login, whose session
   expect(errors).toEqual([]);
 });
 
-test("a session that ended elsewhere is told above the lock", async () => {
+test('"Session Ended" appears above the PIN prompt, and nothing of the house is shown', async () => {
   const { page, simulator } = await openApp({ loggedIn: true, phone: {} });
   await house(page).waitFor();
   await act(page, "pause");
@@ -151,7 +151,7 @@ test("a session that ended elsewhere is told above the lock", async () => {
   expect(await sawHouse()).toBe(false);
 });
 
-test("a PIN that isn't known yet is asked for before it is changed", async () => {
+test("if the app doesn't know the stored PIN yet, a change of the PIN waits until it can check the old one", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator, errors } = app;
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
@@ -176,7 +176,7 @@ test("a PIN that isn't known yet is asked for before it is changed", async () =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an account that turns out to have no PIN sets one without", async () => {
+test("if the account turns out to have no PIN, a new one can be set without an old one", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator } = app;
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
@@ -192,7 +192,7 @@ test("an account that turns out to have no PIN sets one without", async () => {
   await page.getByRole("dialog", { name: "Enter new PIN" }).waitFor();
 });
 
-test("a half-typed name waits while the user looks at another app", async () => {
+test("a half-typed hub name is neither sent nor lost while the user looks at another app", async () => {
   const { page, simulator } = await openApp({
     loggedIn: true,
     address: "#settings/places",

@@ -58,11 +58,15 @@ const atHome = { address: "#zwaves", sends: "ExecuteActions" };
 const [lock, unlock] = [find("button", /^Front door lock/), find("button", "Unlock")];
 
 test.concurrent.for<Case>([
-  { ...atHome, opens: "a garage", taps: [find("button", /^GARAGE DOOR/), find("button", "Open")] },
+  {
+    ...atHome,
+    opens: "a garage door",
+    taps: [find("button", /^GARAGE DOOR/), find("button", "Open")],
+  },
   { ...atHome, opens: "a lock", taps: [lock, unlock] },
   { ...atHome, opens: "the heating", taps: [find("button", /^Heating/), find("switch")] },
   { ...atHome, opens: "a dimmer", taps: [find("button", /^Dining table/), find("slider")] },
-  { ...atHome, opens: "outlets", taps: [find("button", /^Desk/), find("switch")] },
+  { ...atHome, opens: "a power strip", taps: [find("button", /^Desk/), find("switch")] },
   {
     ...atHome,
     opens: "a favorite",
@@ -83,13 +87,13 @@ test.concurrent.for<Case>([
     sends: "ExecuteRule",
   },
   {
-    opens: "the button that deletes a rule",
+    opens: "the confirmation for deleting a rule",
     address: "#rules",
     taps: [find("button", "Delete"), find("button", "Delete Good night"), deleteInRow],
     sends: "DeleteRule",
   },
   {
-    opens: "a question",
+    opens: "the question about removing an account",
     address: "#controls",
     taps: [
       find("button", "Delete"),
@@ -111,7 +115,7 @@ test.concurrent.for<Case>([
     taps: [find("button", "View"), find("button", "Dismiss")],
     sends: "StopSirens",
   },
-])("a hasty finger opens $opens, and no more", async ({ address, taps, sends }, { expect }) => {
+])("a tap right after $opens appears is ignored", async ({ address, taps, sends }, { expect }) => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address });
   const house = simulator.house();
   house.addRules();
