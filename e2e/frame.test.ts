@@ -31,7 +31,7 @@ test("the choice of a hub opens at once, and shows new names when the server has
   expect(errors).toEqual([]);
 });
 
-test("a hub that doesn't answer holds nobody, wherever they come from", async () => {
+test("if a hub doesn't answer after a hub switch, the user can still open other screens and hubs", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     phone: {},
@@ -54,7 +54,7 @@ test("a hub that doesn't answer holds nobody, wherever they come from", async ()
   expect(errors).toEqual([]);
 });
 
-test("the menu leads through the app, by keyboard too, and keeps the focus while it is open", async () => {
+test("the menu can be used with the keyboard, and keeps the focus while it is open", async () => {
   const { page } = await openApp({ loggedIn: true });
   await title(page).getByText("Home", { exact: true }).waitFor();
   await button(page, "Menu").press("Enter");

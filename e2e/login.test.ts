@@ -54,7 +54,7 @@ test("the address of the login leads to the home screen if the user is logged in
   await page.waitForURL(/#dashboard$/);
 });
 
-test("going back leaves the app in the end, and logs nobody out on the way", async () => {
+test("the browser's back button leaves the app without logging the user out", async () => {
   // After a reload, this address leads to the login.
   const { page } = await openApp({ address: "#changePasswordExpired" });
   await logIn(page);
@@ -73,7 +73,7 @@ test("going back leaves the app in the end, and logs nobody out on the way", asy
   await page.getByRole("dialog", { name: "PIN" }).waitFor();
 });
 
-test("password managers find the fields by their names", async () => {
+test("the login's fields are marked for password managers", async () => {
   const { page } = await openApp({ address: "#login" });
   const hints = await page
     .locator("form input")

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { storage } from "@/platform/storage";
+import { updateAgent } from "@/services/polling/update_agent";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { languageChoices } from "@/services/settings/language_choices";
 import { userManager } from "@/services/users/user_manager";
@@ -31,6 +32,25 @@ test("newly chosen languages are saved even if the user leaves the language scre
   expect(userManager.getUser(1)?.languageCode).toBe(2);
   expect(storage.get("app-locale")).toBe("de-DE");
   expect(reload).not.toHaveBeenCalled();
+  page.remove();
+  languageChoices.clearLanguage();
+});
+
+test("a save after a pause doesn't give back a level that was taken away meanwhile", async () => {
+  const me = { id: 1, email: "demo@example.com", roleId: 1, languageCode: 1 } as UserRecord;
+  userManager.reset([me]);
+  vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {
+    userManager.reset([{ ...me, roleId: 2 }]);
+    return true;
+  });
+  languageChoices.setNotificationLanguage(2);
+  languageChoices.setIsChangeNotificationLanguage(true);
+  const page = new Language({}).render();
+  page.el.querySelector<HTMLElement>(".btn-container-bottom button:last-child")?.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(house.simulator.sent("ModifyUser")).toMatchObject([
+    { newLanguageCode: 2, newUserRole: 2 },
+  ]);
   page.remove();
   languageChoices.clearLanguage();
 });

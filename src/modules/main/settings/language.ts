@@ -6,6 +6,7 @@ import { errorText } from "@/common/refusals";
 import { button, settingRows } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { fromHere, type ScreenOptions } from "@/lib/screen_router";
+import { updateAgent } from "@/services/polling/update_agent";
 import { languagesManager } from "@/services/registration/languages_manager";
 import { explain } from "@/services/requests/explanations";
 import { isAccepted } from "@/services/requests/sync";
@@ -63,11 +64,15 @@ export default class LanguageSettings extends View<ScreenOptions> {
     const leave = isOther ? restart : goBack;
     const { isHere } = fromHere();
     const finish = () => isHere() && leave();
-    const user = userManager.getCurrentUser();
+    if (!languageChoices.getIsChangeNotificationLanguage()) return leave();
     const languageCode = Number(languageChoices.getNotificationLanguage());
-    const change = user && describeChange(user, { languageCode });
-    if (!change || !languageChoices.getIsChangeNotificationLanguage()) return leave();
     this.viewModel.set({ isBusy: true });
+    const user = (await updateAgent.catchUp()) && userManager.getCurrentUser();
+    const change = user && describeChange(user, { languageCode });
+    if (!change) {
+      finish();
+      return;
+    }
     const outcome = await editUserToExistingPanel(change);
     if (outcome.kind === "outdated") return;
     this.viewModel.set({ isBusy: false });

@@ -18,7 +18,7 @@ const tagTime = 30_000;
 
 /**
  * Saves the page part by part. Returns false if a part fails: the user has been told by then, and
- * the next try saves the rest.
+ * the next try saves the rest. If the device or the session is gone by now, nothing is sent.
  */
 export async function saveDevice(shown: DevicePage): Promise<boolean> {
   const page = (await updateAgent.catchUp()) && tidy(shown);
