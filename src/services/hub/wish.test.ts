@@ -1,8 +1,11 @@
 import Backbone from "backbone";
 import { beforeEach, expect, test, vi } from "vitest";
+import { PubSubService } from "@/base/bus";
+import { showMessage } from "@/lib/messages";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { errorManager } from "@/services/requests/error_manager";
+import { noteExplanation } from "@/services/requests/explanations";
 import type { Outcome } from "@/services/requests/sync";
 import { endHub, endSession } from "@/services/session/lifetime";
 import { type Wish, wishFor } from "./wish";
@@ -134,4 +137,24 @@ test("if the hub accepts a command but then reports its failure, the reported va
   expect(wish.shown).toBe(80);
   errorManager.trigger("command:failed", { commandId: "command 7", name: undefined });
   expect(wish.shown).toBe(20);
+});
+
+test.each([
+  ["goes on without a message if the phone was put away meanwhile", false, true, 80, 1],
+  ["ends with a message if the phone stayed in use", false, false, undefined, 0],
+  ["ends with a message if no poll has returned since an earlier pause", true, true, undefined, 0],
+])("a request whose answer gets lost %s", async (_title, wasBehind, isBehind, pending, closed) => {
+  const close = vi.fn();
+  const { remove } = PubSubService.subscribe("openPopup", ({ opened }) =>
+    opened?.({ close, whenGone() {} }),
+  );
+  const failure = {};
+  noteExplanation(failure, () => showMessage({ title: "", message: "" }));
+  remove();
+  vi.spyOn(updateAgent, "isBehind").mockReturnValueOnce(wasBehind).mockReturnValue(isBehind);
+  void wish.ask(80);
+  answer({ kind: "failure", failure });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(wish.pending).toBe(pending);
+  expect(close).toHaveBeenCalledTimes(closed);
 });

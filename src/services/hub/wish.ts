@@ -4,6 +4,7 @@ import { Vent } from "@/base/vent";
 import { pollingRecord } from "@/services/polling/polling_record";
 import { updateAgent } from "@/services/polling/update_agent";
 import { type CommandFailure, errorManager } from "@/services/requests/error_manager";
+import { takeBackExplanation } from "@/services/requests/explanations";
 import { isAccepted, type Outcome } from "@/services/requests/sync";
 import { tellUnexplained } from "@/services/requests/unexplained";
 import { whenHubEnds } from "@/services/session/lifetime";
@@ -120,9 +121,15 @@ export class Wish<Value> extends Vent {
     this.#asked = asked;
     this.#limit = setTimeout(() => this.#giveUp(asked), patience);
     this.#triggerChange();
+    const wasBehind = updateAgent.isBehind();
     const outcome = await send(value, instead);
+    const isLost = outcome.kind === "failure" && !outcome.failure.status;
     if (isAccepted(outcome)) {
       asked.command = { id: outcome.reply.Value };
+    } else if (isLost && !wasBehind && updateAgent.isBehind()) {
+      // The phone was put away before the answer came. The server may have received the request all
+      // the same, so the next polls show what has become of it.
+      takeBackExplanation(outcome);
     } else if (this.#asked === asked) {
       this.#forget();
       this.#triggerChange();

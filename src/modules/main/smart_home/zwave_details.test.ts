@@ -340,3 +340,14 @@ test("after an alarm, users with the right to the smoke cannon can stop the smok
   );
   remove();
 });
+
+test("a lock's page takes a tap as soon as it opens, even if somebody else has just unlocked the door", async () => {
+  await house.takeDevices();
+  show(LockControl, "Front door lock");
+  screen?.remove();
+  setAttributes(house.simulator.house().device("Front door lock"), { DOOR_LOCK_DoorLockMode: "0" });
+  void house.takeDevices();
+  show(LockControl, "Front door lock");
+  screen?.find(".control-commands .button")?.click();
+  expect(house.simulator.sent("ExecuteActions")).toHaveLength(1);
+});
