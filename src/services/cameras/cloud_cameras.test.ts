@@ -50,7 +50,7 @@ const sentTypes = () =>
       Object.values(details as Record<string, string>).join(" "),
     );
 
-test("the plugin gets the cloud login, which one ping a minute keeps alive until polling stops", async () => {
+test("the hub's login for cloud cameras is kept alive by one ping a minute, until polling stops", async () => {
   await cloudSession.open();
   expect((await plugins.call("setData")).data).toMatchObject({
     accountUserName: "hub1001@cameras.example",
@@ -74,7 +74,7 @@ test("the plugin gets the cloud login, which one ping a minute keeps alive until
   expect([sentTypes().length, told]).toEqual([5, []]);
 });
 
-test("a hub without a cloud account gets one, and a message says if that fails", async () => {
+test("a hub without an account for cloud cameras gets one, and a message says if that fails", async () => {
   externalPartyAccountsService.clearData();
   expect([await cloudSession.open(), sentTypes()]).toEqual([false, []]);
   expect(await register()).toBe(true);
@@ -86,13 +86,13 @@ test("a hub without a cloud account gets one, and a message says if that fails",
   expect(told).toEqual([expect.stringMatching(/^Error adding the camera.+\(600\)$/)]);
 });
 
-test("the first login succeeds even if a poll has started another at the same time", async () => {
+test("the login for cloud cameras succeeds even if a poll and the user start it at the same time", async () => {
   const polled = cloudSession.open();
   const registered = register();
   expect([await polled, await registered, told]).toEqual([true, true, []]);
 });
 
-test("a login that the plugin refuses is dropped, and restored by the next ping", async () => {
+test("if the plugin refuses the login for cloud cameras, the next ping logs in again", async () => {
   await cloudSession.open();
   (await plugins.call("setData")).fail({});
   await vi.waitFor(() => expect(cloudSession.login).toBeUndefined());
@@ -128,7 +128,7 @@ async function add(isPending?: () => void) {
   return { adding, ...(await plugins.call("addCamera")) };
 }
 
-test("a new camera counts as added once the plugin has set it up and the cloud has activated it", async () => {
+test("a new camera is added once the plugin has set it up and the cloud has activated it", async () => {
   const isPending = vi.fn();
   const { adding, data, ok } = await add(isPending);
   expect(data).toEqual({ name: "001B44", zoneName: "001B44", mac: "00:1B:44" });
@@ -204,7 +204,7 @@ test("an error after the stream has started stops the camera, but doesn't lead b
   expect(plugins.actions().at(-1)).toBe("stopAndDeleteStreamer");
 });
 
-test("a stream that is ready only after the logout is released and never starts", async () => {
+test("a camera's live view that is ready only after the logout never starts", async () => {
   const { ok } = await play();
   endHub();
   ok({ streamer: "S1" });
@@ -212,7 +212,7 @@ test("a stream that is ready only after the logout is released and never starts"
   expect([raised, plugins.actions().includes("startStreamer")]).toEqual([[], false]);
 });
 
-test("a camera that is opened during the login plays after it, unless the user has left by then", async () => {
+test("a camera that is opened during the login for cloud cameras plays after the login, unless it was closed", async () => {
   const login = cloudSession.open();
   playback.startPlaybackLive(camera, true, false, false);
   playback.stopPlayback(true);
@@ -224,7 +224,7 @@ test("a camera that is opened during the login plays after it, unless the user h
   expect(plugins.actions()).toEqual(["setData", "initWithVideoServerIp"]);
 });
 
-test("if the login fails, the camera doesn't play, and a message says so", async () => {
+test("if the login for cloud cameras fails, the camera doesn't play, and a message says so", async () => {
   house.simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   playback.startPlaybackLive(camera, true, false, false);
   await vi.waitFor(() => expect(raised).toHaveLength(1));

@@ -101,7 +101,7 @@ function switchHub() {
 test.each<[string, () => void]>([
   ["the camera restarts", switchHub],
   [
-    "its password is being encrypted",
+    "the camera's password is being encrypted",
     () => {
       vi.spyOn(crypto.subtle, "encrypt").mockImplementationOnce(async () => {
         switchHub();
@@ -110,13 +110,16 @@ test.each<[string, () => void]>([
       vi.advanceTimersByTime(10_000);
     },
   ],
-])("a new camera isn't added to another hub if that is chosen while %s", async (_when, leave) => {
-  const { added } = await add();
-  leave();
-  expect(await added).toBe(false);
-  await vi.advanceTimersByTimeAsync(200_000);
-  expect([registrations(), told, [...open]]).toEqual([[], [], []]);
-});
+])(
+  "a new camera isn't added to the next hub if the user switches hubs while %s",
+  async (_when, leave) => {
+    const { added } = await add();
+    leave();
+    expect(await added).toBe(false);
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect([registrations(), told, [...open]]).toEqual([[], [], []]);
+  },
+);
 
 test("if no poll shows the new camera in time, a message says that adding it failed", async () => {
   const { added } = await add();
@@ -132,14 +135,18 @@ test("if no poll shows the new camera in time, a message says that adding it fai
 });
 
 test.each([
-  ["a camera is refused if its UID doesn't match the server's pattern", "^LVXX", "UID not valid"],
+  [
+    "a camera is refused if its UID doesn't match the server's pattern for UIDs",
+    "^LVXX",
+    "UID not valid",
+  ],
   [
     "a camera whose UID matches the pattern can be added, even if the hub has it already",
     "HD0+",
     undefined,
   ],
   [
-    "if the server's pattern can't be read, a camera that the hub has already is refused",
+    "if the server's pattern for UIDs can't be read, a camera that the hub has already is refused",
     "([",
     "This device is already in the system.",
   ],
@@ -172,7 +179,7 @@ test("adding a camera that doesn't answer ends after 30 seconds, and a later ans
   ]);
 });
 
-test("the player gets the camera's decrypted password, and a file name that can't lead to another folder", async () => {
+test('a camera that is named "../Drive" can\'t save its snapshots in another folder', async () => {
   const playing = startPlayback(camera);
   const { data, ok } = await plugins.call("playLiveVideo");
   expect(data).toMatchObject({
@@ -189,7 +196,7 @@ test("the player gets the camera's decrypted password, and a file name that can'
   expect([isCameraPlaying(), told]).toEqual([false, []]);
 });
 
-test("a player that starts after the time limit counts as playing, but after a logout it is closed", async () => {
+test("a video that starts after the time limit still plays, but is closed if the user has logged out", async () => {
   const playing = startPlayback(camera, { filePath: "20260501083000_0100000" });
   const { ok } = await plugins.call("sdCardPlayRecordedVideo");
   await vi.advanceTimersByTimeAsync(30_000);
@@ -206,22 +213,34 @@ test("a player that starts after the time limit counts as playing, but after a l
 });
 
 test.each([
-  ["has the camera's error code", { state: "connect", errorCode: 6 }, /later\. \(6\)$/],
-  ["has the code for an unknown error if there is none", { state: "connect" }, /\(4294967295\)$/],
   [
-    "asks to reset the camera after error 8",
+    "if an SD card can't be read, the message has the camera's error code",
+    { state: "connect", errorCode: 6 },
+    /later\. \(6\)$/,
+  ],
+  [
+    "if an SD card can't be read and the camera gives no error code, the message has a general one",
+    { state: "connect" },
+    /\(4294967295\)$/,
+  ],
+  [
+    "if an SD card can't be read because of error 8, the message asks to reset the camera",
     { state: "connect", errorCode: 8 },
     /^Can't connect.+again\.$/,
   ],
-  ["has no code if the plugin says nothing about the error", {}, /^Could not connect/],
-])("the message about an SD card that can't be read %s", async (_title, error, message) => {
+  [
+    "if an SD card can't be read and nothing is known about the error, the message has no code",
+    {},
+    /^Could not connect/,
+  ],
+])("%s", async (_title, error, message) => {
   const read = sdCards.read(camera);
   (await plugins.call("sdCardGetSettings")).fail(error);
   expect(await read).toBeUndefined();
   expect(told).toEqual([expect.stringMatching(message)]);
 });
 
-test("a late answer about an SD card is kept, and a quiet request shows no message meanwhile", async () => {
+test("if a camera answers late about its SD card, the app still uses the answer", async () => {
   const read = sdCards.read(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
@@ -230,7 +249,7 @@ test("a late answer about an SD card is kept, and a quiet request shows no messa
   expect([told, sdCards.held.card]).toEqual([[], { sdCardStatus: 1 }]);
 });
 
-test("a late answer about an SD card is ignored if the user has opened another camera since", async () => {
+test("if a camera answers late about its SD card, but the user has opened another camera, the answer is ignored", async () => {
   void sdCards.read(camera, true);
   const { ok } = await plugins.call("sdCardGetSettings");
   await vi.advanceTimersByTimeAsync(15_000);
@@ -249,7 +268,7 @@ test("half a minute after the start of formatting, the SD card is read again and
   expect([sdCards.held.isFormatting, [...open], told]).toEqual([false, [], []]);
 });
 
-test("if a camera doesn't answer to new Wi-Fi settings in time, a message says so, but a late answer counts", async () => {
+test("a camera that accepts new Wi-Fi settings only after an error message is still reported as connected", async () => {
   const joined = vi.fn();
   const joining = joinNetwork(camera, "M2", "pass", joined);
   const { data, ok } = await plugins.call("setWifi");

@@ -87,7 +87,7 @@ test("if a signal test keeps the installation mode from starting, the user can e
   expect(pollingPolicy.get("interval")).toBe(100);
 });
 
-test("the home screen opens when the hub's installation mode ends, but not when an extender's does", async () => {
+test("the home screen opens when the installation mode of the hub ends, but not when that of an extender ends", async () => {
   await tool.startInstallationMode();
   const closed = vi.fn();
   const { remove } = PubSubService.subscribe("closeCurrentPopup", closed);
@@ -107,7 +107,7 @@ test("the home screen opens when the hub's installation mode ends, but not when 
   remove();
 });
 
-test("a signal test of an extender's device can also be ended to start the installation mode", async () => {
+test("the user can end a signal test that keeps the installation mode from starting, even of an extender's device", async () => {
   const home = house.simulator.house();
   const PanelId = Number(home.device("Garage").panelState?.PanelId);
   home.change("Siren", { PanelId });
@@ -122,7 +122,7 @@ test("a signal test of an extender's device can also be ended to start the insta
   expect(sentModes()).toEqual([true, true]);
 });
 
-test("if the user has left before the hub's answer, the installation tool opens only on the home screen", async () => {
+test("if the user leaves the screen before the installation tool opens, it opens only on the home screen", async () => {
   const opened = vi.fn();
   tool.on("openInstallationToolDashboard", opened);
   visit("#dashboard");
@@ -155,7 +155,7 @@ test("the installation tool doesn't open if an alarm has begun since the user st
 
 test.each([
   ["the hub has ended the installation mode", "SetPanelInstallationMode", 0],
-  ["the report of the installation has come", "GetInstallationReport", 1],
+  ["the installation report has arrived", "GetInstallationReport", 1],
 ])("a user who opens another screen before %s stays there", async (_what, request, asked) => {
   const home = house.simulator.house();
   await tool.startInstallationMode();
@@ -173,7 +173,7 @@ test.each([
   expect(house.simulator.sent("GetInstallationReport")).toHaveLength(asked);
 });
 
-test("a switch to another hub ends the installation mode of the old one", async () => {
+test("a hub switch ends the installation mode of the hub that the user leaves", async () => {
   await tool.startInstallationMode();
   poll();
   hubsService.changeHub(1002, "Cottage");
@@ -212,7 +212,7 @@ test("the installation mode is extended before it ends, but only while a device 
   );
 });
 
-test("the signal level is published for the tested device only", async () => {
+test("a signal test takes the signal level from the tested device only", async () => {
   const levels: unknown[] = [];
   const { remove } = PubSubService.subscribe("updatedDeviceOnRFTest", (level) =>
     levels.push(level),
@@ -228,7 +228,7 @@ test("the signal level is published for the tested device only", async () => {
   await tool.completeDeviceInstallation(home.device("Siren"), false);
 });
 
-test("a signal test is ended later if the answer to its start or the request for its end got lost", async () => {
+test("if starting or ending a signal test fails, but polls still show the test, the app ends it", async () => {
   loseAnswer("SignalStrengthTest");
   await begin();
   expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), 0]);
@@ -248,7 +248,7 @@ test("a signal test is ended later if the answer to its start or the request for
 
 test.each<[string, number, () => Promise<unknown>]>([
   [
-    "that the hub has refused to end",
+    "the hub refuses to end a signal test",
     2,
     async () => {
       await begin();
@@ -258,7 +258,7 @@ test.each<[string, number, () => Promise<unknown>]>([
     },
   ],
   [
-    "that the hub refuses to start again after a lost answer",
+    "the hub refuses a signal test because the first try has started it unnoticed",
     1,
     async () => {
       loseAnswer("SignalStrengthTest");
@@ -268,7 +268,7 @@ test.each<[string, number, () => Promise<unknown>]>([
     },
   ],
   [
-    "whose start is answered only after the request to end it got lost",
+    "the request to end a signal test gets lost while the test is starting",
     1,
     async () => {
       house.simulator.faults.add({ delay: 2000 }, { on: "SignalStrengthTest" });
@@ -277,13 +277,13 @@ test.each<[string, number, () => Promise<unknown>]>([
       await whileOffline(end);
     },
   ],
-])("a signal test %s is ended later", async (_what, ends, play) => {
+])("if %s, the app ends the test later", async (_what, ends, play) => {
   await play();
   await pollFor(20);
   expect([testedKey(), sentEnds()]).toEqual([undefined, ends]);
 });
 
-test("a signal test whose answer got lost is ended later, even if it began right after another", async () => {
+test("if the answer to the start of a signal test gets lost, the app ends the test, even right after another test", async () => {
   await begin();
   poll();
   await end();
@@ -311,7 +311,7 @@ test("a late poll about the end of a signal test doesn't end the next test", asy
   tool.off("endSignalStrengthTest", ended);
 });
 
-test("the app polls at once when the hub has ended a signal test, but not when it has refused to", async () => {
+test("the app polls at once when the hub has ended a signal test, but not when the hub has refused to end it", async () => {
   const polls = vi.spyOn(updateAgent, "requestUpdate");
   await begin();
   house.simulator.faults.add({ refuse: 101 }, { on: "DeviceInstallationCompleted" });
@@ -324,7 +324,7 @@ test("the app polls at once when the hub has ended a signal test, but not when i
 
 test.each<[string, () => Promise<unknown>, ends?: number]>([
   [
-    "another phone had started it before",
+    "of another phone, even if this phone has tried to test the same device",
     async () => {
       beginElsewhere("Siren");
       poll();
@@ -332,7 +332,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "another phone has started it since",
+    "of another phone, even if this phone has tested the same device before",
     async () => {
       await begin();
       await end();
@@ -344,7 +344,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     1,
   ],
   [
-    "the user has started it after the last one ran out",
+    "that the user starts after the request to end the last test got lost",
     async () => {
       await begin();
       poll();
@@ -355,14 +355,14 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "it is about another device",
+    "of one device because the request to test another device got lost",
     async () => {
       await whileOffline(begin);
       beginElsewhere("Front door");
     },
   ],
   [
-    "the user starts it again at once",
+    "that starts at the second try, after the first request got lost",
     async () => {
       await whileOffline(begin);
       house.simulator.faults.add({ delay: 2000 }, { on: "SignalStrengthTest" });
@@ -372,7 +372,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "an installer has started it again",
+    "that an installer starts again after the request to end it got lost",
     async () => {
       const siren = house.simulator.house().device("Siren");
       await tool.startInstallationMode();
@@ -382,13 +382,13 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
       await tool.setDeviceCurrentlyInInstallationProcess(siren);
     },
   ],
-])("after a lost request, a signal test isn't ended if %s", async (_what, play, ends = 0) => {
+])("the app doesn't end a signal test %s", async (_what, play, ends = 0) => {
   await play();
   await pollFor(20);
   expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), ends]);
 });
 
-test("after a lost answer, the installation tool opens on the home screen if polls show that the mode is on", async () => {
+test("after a lost answer, the installation tool opens once polls show that the installation mode has started", async () => {
   const opened = vi.fn(() => tool.isInInstallationMode());
   tool.on("openInstallationToolDashboard", opened);
   visit("#dashboard");
@@ -425,26 +425,29 @@ test("after a lost answer, the installation tool opens on the home screen if pol
 test.each([
   ["a hub switch", endHub],
   ["a logout", endSession],
-])("%s ends an installation or a signal test that may have begun", async (_way, leave) => {
-  const account = { userName: "demo@example.com", panelId: "1001" };
-  loseAnswer("SetPanelInstallationMode");
-  await tool.startInstallationMode();
-  leave();
-  await settle();
-  expect(house.simulator.sent("SetPanelInstallationMode").at(-1)).toMatchObject({
-    ...account,
-    active: false,
-  });
-  dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
-  house.simulator.faults.add({ delay: 5000 }, { on: "SignalStrengthTest" });
-  void begin();
-  await settle();
-  leave();
-  await settle();
-  expect([testedKey(), sentEnds(), sentModes()]).toEqual([undefined, 1, [true, false]]);
-});
+])(
+  "%s ends the installation mode and a signal test, even if the hub hasn't confirmed their start",
+  async (_way, leave) => {
+    const account = { userName: "demo@example.com", panelId: "1001" };
+    loseAnswer("SetPanelInstallationMode");
+    await tool.startInstallationMode();
+    leave();
+    await settle();
+    expect(house.simulator.sent("SetPanelInstallationMode").at(-1)).toMatchObject({
+      ...account,
+      active: false,
+    });
+    dataModel.session.set({ username: "demo@example.com", password, panelId: "1001" });
+    house.simulator.faults.add({ delay: 5000 }, { on: "SignalStrengthTest" });
+    void begin();
+    await settle();
+    leave();
+    await settle();
+    expect([testedKey(), sentEnds(), sentModes()]).toEqual([undefined, 1, [true, false]]);
+  },
+);
 
-test("a signal test of an extender's device is ended later, too, if the request to end it got lost", async () => {
+test("if the request to end a signal test of an extender's device gets lost, the app ends the test later", async () => {
   const home = house.simulator.house();
   const PanelId = Number(home.device("Garage").panelState?.PanelId);
   home.change("Siren", { PanelId });

@@ -26,45 +26,45 @@ const news = (before: Standing, record: InstallationInfo, now = 0) =>
 
 test.each([
   [
-    "the first poll reports the beginning if the hub is in installation mode",
+    "the app notices with the first poll that the hub is in installation mode",
     unknown,
     on,
     [{ event: "begun" }],
   ],
-  ["the first poll reports nothing if the hub isn't in installation mode", unknown, off, []],
-  ["the end of the installation mode is reported", after(on), off, [{ event: "over" }]],
+  ["the app notices no change if the first poll shows no installation mode", unknown, off, []],
+  ["the app notices that the installation mode has ended", after(on), off, [{ event: "over" }]],
   [
-    "more time for the installation is reported as an extension",
+    "the app notices that the installation mode was extended",
     after(on),
     info({ SecondsRemainingTillEndOfInstallation: 1800 }),
     [{ event: "isExtended" }],
   ],
   [
-    "a device that was powered up is reported with each poll",
+    "every poll announces again which device was powered up",
     after(info({ LastPoweredUpDevicePkId: 7 })),
     info({ LastPoweredUpDevicePkId: 7 }),
     [{ event: "devicePowerUp", device: 7 }],
   ],
   [
-    "a device that is no longer powered up is reported, too",
+    "the app notices that a device is no longer powered up",
     after(info({ LastPoweredUpDevicePkId: 7 })),
     on,
     [{ event: "devicePowerDown" }],
   ],
   [
-    "a signal test whose time is up is reported as such",
+    "the app notices that a signal test has ended because its time was up",
     after(testing(0)),
     on,
     [{ event: "testOver", isTimeUp: true }],
   ],
   [
-    "a signal test that ends early isn't reported as out of time",
+    "the app notices that a signal test has ended before its time was up",
     after(testing(40)),
     on,
     [{ event: "testOver", isTimeUp: false }],
   ],
   [
-    "a signal test that the hub has refused is reported as out of time",
+    "a signal test that the hub has refused ends as if its time were up",
     { ...after(on), isInTest: true },
     on,
     [{ event: "testOver", isTimeUp: true }],
@@ -73,7 +73,7 @@ test.each([
   expect(news(before, record)).toEqual(expected);
 });
 
-test("for 15 seconds after the hub has accepted a change of the mode, polls with the old mode are ignored", () => {
+test("for 15 seconds after the installation mode was started or ended, polls that show the old state are ignored", () => {
   const started = { ...after(off), asked: askFor(true, 0) };
   expect(isOn(started)).toBe(true);
   expect(news(started, off)).toEqual([]);
@@ -86,7 +86,7 @@ test("for 15 seconds after the hub has accepted a change of the mode, polls with
   expect(news(follow(stopped, on, 100).standing, off)).toEqual([]);
 });
 
-test("the end of the installation mode is calculated anew only if a poll has a new record", () => {
+test("a poll without a new record of the installation mode doesn't postpone the end of the mode", () => {
   const { standing } = follow(unknown, on, 0);
   expect(follow(standing, on, 5000).standing.endsAt).toBe(600_000);
   expect(follow(standing, info(), 5000).standing.endsAt).toBe(605_000);

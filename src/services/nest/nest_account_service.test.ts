@@ -53,7 +53,7 @@ async function signIn() {
   return { outcome, ...call };
 }
 
-test("the home that the user chooses after the sign-in counts as connected once a poll shows it", async () => {
+test("after the sign-in, the Nest home that the user chooses is connected only once a poll shows it", async () => {
   const { outcome, data, ok } = await signIn();
   expect(data).toEqual([
     "https://thermostats.example/login",
@@ -84,7 +84,7 @@ test("the home that the user chooses after the sign-in counts as connected once 
   expect(told).toEqual(["Nest device does not exist"]);
 });
 
-test("a home that polls have already shown counts as connected as soon as the server replies", async () => {
+test("a Nest home that polls have already shown is connected as soon as the server replies", async () => {
   house.simulator.house("Cottage").hub.externalParties.Nest = {
     Home: { NestName: "Town house", AwayState: "Home" },
   };
@@ -93,7 +93,7 @@ test("a home that polls have already shown counts as connected as soon as the se
   expect(await selectNestHome(home, staying)).toEqual({ hasThermostats: true });
 });
 
-test("if no poll shows the chosen home in time, a message with error code 4 says so", async () => {
+test("if no poll shows the chosen Nest home in time, a message with error code 4 says so", async () => {
   house.simulator.house("Cottage").hub.externalParties.Nest = {};
   const home = { NestId: "home-2", NestName: "Lake house" };
   const selected = selectNestHome(home, staying);
@@ -128,7 +128,7 @@ test.each([
   expect([await outcome, told]).toEqual([undefined, messages]);
 });
 
-test("a token that the server can't take at present is kept on the phone until the user leaves the hub", async () => {
+test("if the server can't be reached, the token of the sign-in is kept on the phone until the user leaves the hub", async () => {
   const { outcome, ok } = await signIn();
   house.simulator.faults.add({ status: 503 }, { on: "ExternalPartyConnect", times: 3 });
   ok({ token: "T", expiresIn: 60 });
@@ -154,7 +154,7 @@ test("a token that the server can't take at present is kept on the phone until t
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
 });
 
-test("the next sign-in sends a token that was kept, and deletes it once the server has accepted it", async () => {
+test("the next sign-in sends the token that was kept on the phone, and then deletes it there", async () => {
   const kept = { token: "T", expiresIn: 60, receivedTime: "2026-05-04T08:00:00Z" };
   await keepToken(kept);
   expect(await connectToNestAccount(staying)).toMatchObject({ homes: [{}, {}] });

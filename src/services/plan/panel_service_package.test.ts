@@ -54,7 +54,7 @@ beforeEach(() => {
 });
 afterEach(() => expect(simulator.complaints).toEqual([]));
 
-test("after each poll, listeners learn whether the plan has changed; new restrictions don't count", () => {
+test("listeners learn when a poll has changed the plan, but not when only its restrictions have changed", () => {
   const next = polled({ id: 5 });
   plan.updateData(polled());
   plan.updateData(polled({ id: "1" as never, userRestrictedActions: { ManageUsers: "" } }));
@@ -168,7 +168,7 @@ describe("the plan screen", () => {
   });
 });
 
-describe("the message about a feature that the plan doesn't include", () => {
+describe("the message about a feature that isn't in the plan", () => {
   test("leads to the plans on sale if there is a distributor", () => {
     plan.updateData(polled());
     displayFeaturesLimitationsMessage({ featureName: "Flying" });
@@ -182,7 +182,7 @@ describe("the message about a feature that the plan doesn't include", () => {
     expect(texts()).toMatchObject({ buttonOk: "Upgrade", buttonCancel: "Cancel" });
   });
 
-  test("otherwise says why the user can't have it", () => {
+  test("says why the user can't have the feature if there is no distributor", () => {
     const explain = (featureName?: string) => {
       displayFeaturesLimitationsMessage({ featureName });
       return texts();
@@ -224,7 +224,7 @@ test.each([
   ]);
 });
 
-test("a plan on sale can be bought with a valid token, and can't be selected again afterwards", async () => {
+test("a plan on sale can be bought with a valid payment token, and can't be selected again afterwards", async () => {
   await getAvailableServicePackages();
   const [monthly] = getStoredAvailableServicePackages() ?? [];
   expect(monthly).toMatchObject({ titleText: "Complete monthly", autoRenewal: true });
@@ -250,7 +250,7 @@ test("a plan on sale can be bought with a valid token, and can't be selected aga
   expect(offers.map(({ isDisableSelect }) => isDisableSelect)).toEqual([true, false, false]);
 });
 
-test("the plan's defaults apply, those for the info center's filter only until the user has saved one", () => {
+test("the plan's default filter for the info center applies only until the user has saved a filter", () => {
   const settings = {
     HistoryFilters: "disabled",
     SmartRulesEndDate: "",

@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 afterEach(() => expect(simulator.complaints).toEqual([]));
 
-test("after a logout, the token of an unfinished purchase is deleted once, with the old account", async () => {
+test("a logout deletes the payment token of an unfinished purchase on the server", async () => {
   await servicePackagePayment.getBlueSnapPaymentFieldsTokenRequest();
   const billing = {
     firstName: "Dana",
@@ -69,7 +69,7 @@ const plan = {
 } as PlanRecord;
 const later = { packagePanelEndDate: "2027-07-01T00:00:00Z", panelEndDate: "2027-07-01T00:00:00Z" };
 
-describe("a purchase whose answer got lost", () => {
+describe("a purchase without an answer", () => {
   /** Simulates a server that shows the new plan after `delay` milliseconds. */
   function play(after: PlanRecord | undefined, delay = 0) {
     const begun = performance.now();
@@ -109,41 +109,46 @@ describe("a purchase whose answer got lost", () => {
   });
 
   test.each<[string, before: PlanRecord, after: PlanRecord | undefined, found: string]>([
-    ["was successful if the hub has the new plan now", { ...plan, id: 1 }, plan, "bought"],
-    ["was successful if the same plan lasts longer now", plan, { ...plan, ...later }, "bought"],
+    ["was successful if the hub has the bought plan now", { ...plan, id: 1 }, plan, "bought"],
     [
-      "was successful if the plan now follows the present one",
+      "was successful if the bought plan, which the hub had already, lasts longer now",
+      plan,
+      { ...plan, ...later },
+      "bought",
+    ],
+    [
+      "was successful if the bought plan now follows the present plan",
       plan,
       { ...plan, nextServicePackage: { ...plan, ...later } },
       "bought",
     ],
     [
-      "wasn't successful if the plan still has the same end",
+      "wasn't successful if the plan still ends on the same day",
       plan,
       { ...plan, panelEndDate: "2027-01-01T00:00:00" },
       "notBought",
     ],
     [
-      "wasn't successful if a plan other than the bought one lasts longer now",
+      "wasn't successful if the hub has another plan, even if that lasts longer now",
       { ...plan, id: 1 },
       { ...plan, ...later, id: 1 },
       "notBought",
     ],
     ["has an unknown result if all polls fail", plan, undefined, "unknown"],
-  ])("%s", async (_title, before, after, found) => {
+  ])("the purchase %s", async (_result, before, after, found) => {
     await lose(before);
     play(after);
     expect(await find()).toEqual([found, found === "bought" ? 0 : 30]);
     expect(servicePackagePayment.isUnanswered()).toBe(found !== "bought");
   });
 
-  test("is still found if the server shows the new plan only after twenty seconds", async () => {
+  test("the purchase was successful even if the server shows the new plan only after twenty seconds", async () => {
     await lose({ ...plan, id: 1 });
     play(plan, 19_000).mockResolvedValueOnce(false);
     expect(await find()).toEqual(["bought", 20]);
   });
 
-  test("is unanswered, and so is one whose answer has no code, but not a refused one", async () => {
+  test("an answer without a code leaves the result open, too, but a refusal doesn't", async () => {
     servicePackagePayment.set(order);
     simulator.faults.add({ omit: "Response" }, { on: "SetServicePackage" });
     await servicePackagePayment.buy();
@@ -155,7 +160,7 @@ describe("a purchase whose answer got lost", () => {
     expect(servicePackagePayment.isUnanswered()).toBe(false);
   });
 
-  test("is looked for during half a minute, and with a single poll after that", async () => {
+  test("the app polls for the bought plan during half a minute, and after that only once", async () => {
     await lose(plan);
     const polls = play(plan);
     await vi.advanceTimersByTimeAsync(20_000);
@@ -168,7 +173,7 @@ describe("a purchase whose answer got lost", () => {
   test.each([
     ["the session ends", endHub],
     ["polling stops", () => updateAgent.stopPolling()],
-  ])("is no longer looked for when %s", async (_when, end) => {
+  ])("the app no longer looks for the bought plan when %s", async (_when, end) => {
     await lose(plan);
     play(plan);
     setTimeout(end, 5000);
@@ -176,7 +181,7 @@ describe("a purchase whose answer got lost", () => {
   });
 });
 
-test("asking for the result of a purchase before its answer has come waits for that answer", async () => {
+test("the result of a purchase that is still under way is known once the server answers", async () => {
   servicePackagePayment.set(order);
   const first = servicePackagePayment.buy();
   expect(servicePackagePayment.isUnanswered()).toBe(true);

@@ -30,13 +30,13 @@ describe("a permission", () => {
     expect(countOf(plan.isActionRestricted("MaxIPDDevices"))).toBe(count);
   });
 
-  test("is given before a plan is known, but not if the app doesn't know its name", () => {
+  test("is given until the plan is known, but never if the app doesn't know the permission", () => {
     expect(plan.isActionAllowed("ManageUsers")).toBe(true);
     expect(plan.isActionAllowed("ManageEverything" as PermissionName)).toBe(false);
     expect(plan.isActionAllowed("toString" as PermissionName)).toBe(false);
   });
 
-  test("for notifications can differ between roles, any other applies to the whole hub", () => {
+  test("can differ between master and standard users only if it is about notifications", () => {
     const name = "AllowSystemSmsNotifications";
     restrict(
       { [name]: "1" },
@@ -60,7 +60,7 @@ describe("a permission", () => {
     expect(plan.isActionOrUserOperationRestricted("ManageUsers", "master")).toBe(false);
   });
 
-  test("for one of the app's own screens is given whatever the plan says", () => {
+  test("is given whatever the plan says if it is only about showing a screen", () => {
     restrict({ ShowRules: "", AllowSetServicePackage: "", AllowServicePackageUpgrade: "" });
     expect(plan.isActionAllowed("ShowRules")).toBe(true);
     expect(plan.isActionAllowed("AllowSetServicePackage")).toBe(true);
@@ -68,7 +68,7 @@ describe("a permission", () => {
   });
 });
 
-test("thermostats, tags and applets each need their own permission to be managed", () => {
+test("a plan can forbid managing thermostats, tags or IFTTT applets, and still allow other devices", () => {
   restrict({ ManageNestDevices: "", ManageSecurityTagDevices: "", ManageIFTTT: "" });
   expect(showIFTTT()).toBe(false);
   const { NestThermostat, Tag, ZWave, SmokeDetector } = codes.deviceTypes;
@@ -87,12 +87,12 @@ test.each<[string, Restrictions, object]>([
     { masters: 2, standard: 30, all: 32, roles: 2, repeaters: 2, contacts: undefined },
   ],
   [
-    "the plan's limits replace the app's own",
+    "the plan's limits for users, extenders and contacts replace the app's own",
     { MaxMasterUsers: "0", MaxStandardUsers: "", MaxRepeaters: "5", MaxEmergencyContact: "3" },
     { masters: 0, standard: 1, all: 1, roles: 1, repeaters: 5, contacts: 3 },
   ],
   [
-    "a plan whose limit of emergency contacts is empty allows none",
+    "a plan with an empty limit for emergency contacts allows none",
     { MaxEmergencyContact: "" },
     { contacts: 0 },
   ],
@@ -109,7 +109,7 @@ test.each<[string, Restrictions, object]>([
   }).toMatchObject(limits);
 });
 
-test("a master who becomes a standard user loses master rights at once, until a poll brings new plan data", () => {
+test("a master user who becomes a standard user loses the rights of a master at once, before polls show it", () => {
   const polled = { name: "Complete", userRestrictedActions: {} } as PlanRecord;
   plan.updateData(polled);
   plan.setUserRoleId("standard");

@@ -110,7 +110,7 @@ test("a device that a rule uses already isn't offered for another action", () =>
   ]);
 });
 
-test("the outputs of a smoke cannon are offered only for rules that arming alone starts", () => {
+test("the outputs of a smoke cannon are offered only for rules that arming starts at any time of the day", () => {
   const output = device("MIMO-4-3");
   device("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
   const armed = armModeTrigger("fullMode");
@@ -140,7 +140,7 @@ test("an action has a name even if the app doesn't know its kind", () => {
   expect([camera, lost].map(getTypeName)).toEqual(["ipcamera-video", "z-waveUnknown"]);
 });
 
-test("a schedule keeps the clock's time over the change to winter time", () => {
+test("a schedule from 22:00 to 6:00 still ends at 6:00 if winter time begins that night", () => {
   const night = writeSchedule({ ...schedule, code: "a2" });
   expect(night).toEqual({ TypeId: 2, FromDate: "2026-10-24T22:00:00.000", Duration: 480 });
   expect(readSchedule(night)).toMatchObject({ UntilDate: "2026-10-25", UntilTime: "06:00" });

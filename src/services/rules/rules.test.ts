@@ -82,7 +82,7 @@ beforeEach(async () => {
 });
 
 describe("polls", () => {
-  test("add, change and remove rules, and remove the triggers that a rule no longer has", async () => {
+  test("a rule or a trigger that was removed on another phone disappears with the next poll", async () => {
     expect(rules.map((rule) => rule.get("name"))).toEqual(house().hub.rules.map((r) => r.Name));
     const rule = named("Late visitor");
     const record = house().rule("Late visitor");
@@ -93,7 +93,7 @@ describe("polls", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("remove all rules if their list of rules is empty, but not if they have no list", async () => {
+  test("a poll with an empty list of rules removes all saved rules, and one without a list removes none", async () => {
     const draft = addRule("Draft");
     const full = simulator.handle("systemstatus/getState", {
       userName: accounts.demo.email,
@@ -108,7 +108,7 @@ describe("polls", () => {
     expect(rules.models).toEqual([draft]);
   });
 
-  test("replace the user's unsaved edits of a rule that was changed elsewhere", async () => {
+  test("if another phone changes a rule, the next poll replaces the unsaved edits on this phone", async () => {
     await leaveFor("#rules/3");
     const rule = named("Late visitor");
     rule.setActions([]);
@@ -120,11 +120,11 @@ describe("polls", () => {
   });
 
   test.each([
-    [1, "check your devices and try again later (1)"],
-    [5, "try again later (5)"],
-    [6, "Maximum number of Smart Rules"],
-    [99, "try again later (99)"],
-  ])("show one message if the hub reports failure %i of a rule", async (reason, text) => {
+    ["a device wasn't found", 1, "check your devices and try again later (1)"],
+    ["the hub was busy", 5, "try again later (5)"],
+    ["the hub can't hold more rules", 6, "Maximum number of Smart Rules"],
+    ["of an unknown error", 99, "try again later (99)"],
+  ])("one message is shown if a rule failed because %s", async (_why, reason, text) => {
     const rule = named("Late visitor");
     // The editor listens in the same way when it tests a rule.
     rule.once("change:LastPanelStatusResponse", () => rule.handleStatusResponse(true));
@@ -134,8 +134,8 @@ describe("polls", () => {
   });
 });
 
-describe("a rule that is left unsaved", () => {
-  test("loses its edits once the user has left all its screens", async () => {
+describe("leaving a rule without saving", () => {
+  test("the edits of a rule are lost once the user has left all its screens", async () => {
     const rule = named("Good night");
     const before = rule.getContent();
     await leaveFor(`#rules/${rule.cid}`);
@@ -150,7 +150,7 @@ describe("a rule that is left unsaved", () => {
     expect(rule.isUnsaved()).toBe(false);
   });
 
-  test("is removed if it is new", async () => {
+  test("a new rule is removed once the user has left its screens", async () => {
     const rule = addRule("Draft");
     await leaveFor(`#rules/${rule.cid}/actions`);
     expect(rules.get(rule.cid)).toBe(rule);
@@ -195,7 +195,7 @@ describe("saving", () => {
     expect(rule.isUnsaved()).toBe(true);
   });
 
-  describe("a new rule whose answer got lost", () => {
+  describe("after a lost answer", () => {
     let name = "";
     let turn = 0;
     const lose = async () => {
@@ -210,7 +210,7 @@ describe("saving", () => {
     };
     const count = () => rules.filter((rule) => rule.get("name") === name).length;
 
-    test("counts as saved at the next try, once a poll has brought it", async () => {
+    test("saving a new rule again succeeds once a poll has shown it", async () => {
       const rule = await lose();
       await vi.advanceTimersByTimeAsync(1000);
       expect(await saveRule(rule)).toBe(false);
@@ -223,7 +223,7 @@ describe("saving", () => {
       expect(await saveRule(addRule(name))).toBe(false);
     });
 
-    test("counts as saved if a poll brings it while the next try is under way", async () => {
+    test("saving a new rule again succeeds if a poll shows it during the second request", async () => {
       const rule = await lose();
       simulator.faults.add({ delay: 4000 }, { on: "AddRule" });
       const saved = saveRule(rule);
@@ -236,21 +236,21 @@ describe("saving", () => {
 
     test.each<[string, (rule: Rule) => void]>([
       [
-        "the user has changed it since",
+        "the user has changed the rule since",
         (rule) => rule.putAction(messageAction.make("Good evening")),
       ],
       [
-        "the rule of that name has other triggers",
+        "the hub's rule of that name has other triggers",
         () => {
           const { Triggers } = house().rule("Late visitor");
           Object.assign(house().rule(name), { Triggers });
         },
       ],
       [
-        "the rule of that name has one more action",
+        "the hub's rule of that name has one more action",
         () => void house().rule(name).Actions.push(messageAction.make("Good evening")),
       ],
-    ])("is refused at the next try if %s", async (_why, change) => {
+    ])("saving a new rule again is refused if %s", async (_why, change) => {
       const rule = await lose();
       change(rule);
       await poll();
@@ -259,7 +259,7 @@ describe("saving", () => {
     });
   });
 
-  test("a change and a pause are each sent once, even if the user saves twice", async () => {
+  test("if the user changes and pauses a rule and saves twice, each request is sent only once", async () => {
     const rule = named("Late visitor");
     rule.setActions(rule.getActions().slice(1));
     rule.set({ activeChoice: false });
@@ -279,9 +279,9 @@ describe("saving", () => {
   });
 
   test.each([
-    ["refused", { refuse: 76 }, 1],
-    ["lost", { status: 503 }, 0],
-  ])("a change that is %s can be saved again", async (_how, fault, statusRequests) => {
+    ["refusal", { refuse: 76 }, 1],
+    ["lost answer", { status: 503 }, 0],
+  ])("a changed rule can be saved again after a %s", async (_how, fault, statusRequests) => {
     simulator.faults.add(fault, { on: "ModifyRule" });
     const rule = named("Late visitor");
     rule.setActions(rule.getActions().slice(1));
@@ -294,7 +294,7 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Actions).toHaveLength(1);
   });
 
-  test("if the user leaves before the answer, a change is shown only once the server accepts it", async () => {
+  test("a rule that the user leaves while it is being saved has its old name until the server accepts the new one", async () => {
     for (const [name, fault, isTaken] of [
       ["Refused", { refuse: 76, delay: 50 }, false],
       ["Taken", { delay: 50 }, true],
@@ -329,7 +329,7 @@ describe("saving", () => {
     expect(house().rule("Late visitor").Status).toBe(2);
   });
 
-  test("a second trigger of a kind is sent back unchanged until the user changes the first", async () => {
+  test("a rule's second device trigger, which the app doesn't show, is kept until the user changes the first", async () => {
     const { Triggers } = house().rule("Late visitor");
     const windowOpens = { ...Triggers[1], DevicePkId: house().device("Kitchen window").PkId };
     Triggers.push(windowOpens as AnyDeviceTrigger);
@@ -368,7 +368,7 @@ describe("saving", () => {
 });
 
 test.each(["Triggers", "Actions"] as const)(
-  "a rule with an empty entry among its %s is unrecognized, and the other rules aren't",
+  'if the %s of a rule have an empty entry, only this rule is shown as "Unrecognized"',
   async (parts) => {
     const record = house().rule("Evening light");
     record[parts] = [null as never, ...record[parts]] as never;
@@ -379,7 +379,7 @@ test.each(["Triggers", "Actions"] as const)(
   },
 );
 
-test("a rule names the extender that still has to synchronize one of its devices", async () => {
+test("if an extender hasn't synchronized a device of a rule yet, the rule names the extender", async () => {
   const { Triggers } = house().rule("Late visitor");
   const sideDoor = house().device("Garage side door");
   Object.assign(Triggers[1] ?? {}, { DevicePkId: sideDoor.PkId, isSynchronized: false });
@@ -389,7 +389,7 @@ test("a rule names the extender that still has to synchronize one of its devices
 });
 
 describe("the status of a rule", () => {
-  test("is the old one again if a deletion is refused or its answer gets lost", async () => {
+  test("a rule has its old status again if deleting it is refused or the answer gets lost", async () => {
     const rule = named("Good night");
     for (const fault of [{ refuse: 79 }, { status: 503 }]) {
       simulator.faults.add(fault, { on: "DeleteRule" });
@@ -404,7 +404,7 @@ describe("the status of a rule", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("is requested again by a refresh, as this phone last chose it", async () => {
+  test("refreshing a rule that is still pending sends the user's last choice again", async () => {
     const rule = named("Good night");
     rule.set({ activeChoice: false });
     await saveRule(rule);
@@ -419,7 +419,7 @@ describe("the status of a rule", () => {
   });
 });
 
-describe("one message explains the refusal", () => {
+describe("refusals", () => {
   const known = () => rules.get(3) as Rule;
   const change = () => known().set({ name: "Visitor", dirty: true });
   test.each<[string, () => Promise<unknown>]>([
@@ -434,7 +434,7 @@ describe("one message explains the refusal", () => {
     ["to delete a rule", () => deleteRule(known())],
     ["to run a rule", () => executeRule(known())],
     ["to stop a rule", () => stopRule(known())],
-  ])("%s", async (_request, command) => {
+  ])("one message explains why the server refused %s", async (_request, command) => {
     for (const [refuse, popups, toastCount] of [
       [115, [expect.stringContaining("service level")], 0],
       [4711, [], 1],
@@ -453,7 +453,7 @@ describe("one message explains the refusal", () => {
   });
 });
 
-describe('a rule that disarms needs the PIN for "Disarm"', () => {
+describe("the PIN for rules that disarm", () => {
   const asked = () =>
     simulator.requests.filter(({ path }) => path.startsWith("rules/")).map(({ body }) => body);
   const isPrompted = () => pincodeService.pincodePopupIsBeingShown();
@@ -474,21 +474,25 @@ describe('a rule that disarms needs the PIN for "Disarm"', () => {
   });
 
   test.each<[string, () => Rule, typeof saveRule]>([
-    ["run by hand", () => named("Early flight"), executeRule],
-    ["changed", () => named("Early flight").set({ name: "Late flight", dirty: true }), saveRule],
+    ["running a rule that disarms", () => named("Early flight"), executeRule],
     [
-      "changed so that it disarms",
+      "changing a rule that disarms",
+      () => named("Early flight").set({ name: "Late flight", dirty: true }),
+      saveRule,
+    ],
+    [
+      "changing a rule so that it disarms",
       () => named("Good night").set({ actions: [disarm], dirty: true }),
       saveRule,
     ],
-    ["new", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
+    ["adding a rule that disarms", () => addRule("Open up").set({ actions: [disarm] }), saveRule],
     // Until the hub has taken over the change, it runs the old rule, which disarms.
     [
-      "changed so that it arms instead",
+      "changing a rule so that it arms instead of disarming",
       () => named("Early flight").set({ actions: [arm], dirty: true }),
       saveRule,
     ],
-  ])("when it is %s", async (_how, prepare, command) => {
+  ])("%s needs the PIN", async (_how, prepare, command) => {
     const rule = prepare();
     const before = structuredClone(rule.attributes);
     const first = command(rule);
@@ -504,7 +508,7 @@ describe('a rule that disarms needs the PIN for "Disarm"', () => {
     expect(asked()).toHaveLength(1);
   });
 
-  test("when it is switched on, but not when it is paused", async () => {
+  test("switching on a rule that disarms needs the PIN, but pausing it doesn't", async () => {
     const rule = named("Early flight");
     rule.set({ activeChoice: false });
     expect(await saveRule(rule)).toBe(true);
@@ -531,7 +535,7 @@ describe('a rule that disarms needs the PIN for "Disarm"', () => {
     expect(asked()).toHaveLength(1);
   });
 
-  test("and isn't run if the user switches to another hub instead", async () => {
+  test("a rule isn't run if the user switches to another hub instead of entering the PIN", async () => {
     const run = executeRule(named("Early flight"));
     hubsService.switchHub();
     expect(await run).toBe(false);
@@ -539,7 +543,7 @@ describe('a rule that disarms needs the PIN for "Disarm"', () => {
   });
 });
 
-test("a rule can be run by hand, and stopped if it switches devices at random", async () => {
+test("a rule that switches devices at random can be run and stopped by hand", async () => {
   const rule = named("Nobody is away");
   expect(await executeRule(rule)).toBe(true);
   await poll();
@@ -554,7 +558,7 @@ test("a rule can be run by hand, and stopped if it switches devices at random", 
 });
 
 test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
-  "the next rule is the active one that a schedule starts first, even if the phone is in %s",
+  "the rule that starts next is found by the time at the house, even if the phone is in %s",
   (zone) => {
     takePhoneTo(zone);
     panelSettings.set({ Value: { OffsetFromUtcInMinutes: 0 } as never });
@@ -574,7 +578,7 @@ test.each(["America/New_York", "Pacific/Auckland", "Pacific/Honolulu"])(
   },
 );
 
-test("a rule at 2:30 starts at 2:30, even if the phone's clock skipped that time on the rule's first day", () => {
+test("a rule for 2:30 starts at 2:30, even if the change to summer time skipped 2:30 on its first day", () => {
   takePhoneTo("America/New_York");
   const [rule] = rules.models;
   rule?.set({
@@ -589,7 +593,7 @@ test("a rule at 2:30 starts at 2:30, even if the phone's clock skipped that time
   expect(getNextRule(rule ? [rule] : [])?.start).toEqual(new Date("2026-05-05T02:30"));
 });
 
-test("a rule's name is refused if it is empty or another rule has it, in capitals or not", () => {
+test("a rule's name is refused if it is empty or differs from another rule's name only in capitals", () => {
   const own = named("Good night");
   expect(rules.validateName("  ")).toBe("emptyName");
   expect(rules.validateName("GOOD night")).toBe("repeatedName");

@@ -33,11 +33,11 @@ afterEach(() => {
 });
 
 test.each([
-  [175, "System is armed"],
-  [22, "System is offline"],
-  [208, "Software update in progress"],
-  [204, "Installation in progress, Try again soon."],
-])('refusal %i of the service mode is explained once as "%s"', async (code, words) => {
+  ["System is armed", 175],
+  ["System is offline", 22],
+  ["Software update in progress", 208],
+  ["Installation in progress, Try again soon.", 204],
+])('"%s" is shown once if the hub refuses the service mode with code %i', async (words, code) => {
   answers = [code];
   expect(await start()).toBe(false);
   serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
@@ -45,7 +45,7 @@ test.each([
   expect(said).toEqual([words]);
 });
 
-test("if no poll shows the service mode in time, a message says so, but its page still opens later", async () => {
+test("if polls show the service mode only after an error message, the page about the mode still opens", async () => {
   answers = [0];
   serviceMode.updateServiceMode({ isServiceMode: false, serviceModeEndTime: null });
   const waiting = start();
@@ -56,7 +56,7 @@ test("if no poll shows the service mode in time, a message says so, but its page
   expect(location.hash).toBe("#serviceMode");
 });
 
-test("a request to extend the service mode after its end starts it again", async () => {
+test("extending a service mode that has ended starts it again", async () => {
   answers = [318, 0];
   const held = { isServiceMode: true, serviceModeEndTime: "2026-05-04T10:00:00Z" };
   serviceMode.updateServiceMode(held);
@@ -67,7 +67,7 @@ test("a request to extend the service mode after its end starts it again", async
   expect(sent).toEqual(["ServiceModeExtend", "ServiceModeStart"]);
 });
 
-test("a request to extend the service mode after its end doesn't start it if the user has left the page", async () => {
+test("extending a service mode that has ended doesn't start it again if the user has left the page", async () => {
   answers = [318];
   const screen = new AbortController();
   const waiting = requestServiceMode("Extend", {}, screen.signal);

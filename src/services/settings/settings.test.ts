@@ -50,7 +50,7 @@ beforeEach(() => {
   };
 });
 
-describe("a setting of the hub", () => {
+describe("settings of the hub", () => {
   const changes = [
     {
       what: "the temperature unit",
@@ -77,12 +77,13 @@ describe("a setting of the hub", () => {
       values: [1, 2],
     },
   ];
+  const named = changes.map((row) => [row.what, row] as const);
 
   beforeEach(() => {
     panelConfigurationsService.set({ 0: true, 1: 30, 3: "000000" });
   });
 
-  test.each(changes)("$what has the new value at once, and the hub gets it, too", async (row) => {
+  test.each(named)("a change of %s is shown at once and sent to the hub", async (_what, row) => {
     const { change, read, values } = row;
     const done = change();
     expect(read()).toBe(values[1]);
@@ -94,16 +95,20 @@ describe("a setting of the hub", () => {
     expect([read(), name]).toEqual([values[1], "Home"]);
   });
 
-  test.each(changes)("$what is restored after a failure", async ({ change, read, values }) => {
-    for (const fault of [{ refuse: 3 }, { status: 500 }]) {
-      simulator.faults.add(fault);
-      await change();
-      expect(read()).toBe(values[0]);
-      vi.advanceTimersByTime(1000);
-    }
-  });
+  test.each(named)(
+    "a change of %s is undone if the hub refuses it or doesn't answer",
+    async (_what, row) => {
+      const { change, read, values } = row;
+      for (const fault of [{ refuse: 3 }, { status: 500 }]) {
+        simulator.faults.add(fault);
+        await change();
+        expect(read()).toBe(values[0]);
+        vi.advanceTimersByTime(1000);
+      }
+    },
+  );
 
-  test("another hub becomes the default at once, but not if the request fails", async () => {
+  test("the default hub changes at once, and changes back if the request fails", async () => {
     await hubsService.recoverData();
     const done = generalService.setDefaultPanel(1002);
     expect(hubsService.getDefaultPanelId()).toBe("1002");
@@ -128,7 +133,7 @@ describe("a setting of the hub", () => {
     expect(panelConfigurationsService.getExitDelayTime()).toBe(30);
   });
 
-  test("if polls leave out the temperature unit, the last known one is sent, or none", async () => {
+  test("changing the time zone doesn't change the temperature unit, even if polls leave out the unit", async () => {
     const { TemperatureUnit: _unit, ...polled } = structuredClone(simulator.house().hub.settings);
     panelSettings.setTemperature(1);
     panelSettings.updateData(undefined, structuredClone(polled) as PanelSettings);
@@ -142,7 +147,7 @@ describe("a setting of the hub", () => {
     expect(sent()).not.toHaveProperty("temperatureSettings");
   });
 
-  test("a hub keeps its old name, with a message, if another hub has the new one", async () => {
+  test("a hub can't be given the name of another hub, and a message says so", async () => {
     for (const [name, shown] of [
       ["House", "House"],
       ["Cottage", "House"],
@@ -199,7 +204,7 @@ describe("the terms", () => {
   const answer = (eulaSections?: unknown[]) =>
     vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ Response: 0, eulaSections })));
 
-  test("link only to web addresses, and stay if a later reply is incomplete", async () => {
+  test("links in the terms that don't lead to a web address are left out", async () => {
     const further = [section("4"), section(3, ""), section(9), section(3, "T3", "javascript:x()")];
     answer([
       section("0"),
@@ -224,7 +229,7 @@ describe("the terms", () => {
     expect(popups).toEqual(["message"]);
   });
 
-  test("can be accepted during a login, with the account that is logging in", async () => {
+  test("the user can accept the terms during the login, before the session has begun", async () => {
     dataModel.session.clear();
     const login = { panelId: 1003, userName: "terms@example.com", password };
     loginRecord.set({ email: login.userName, password, panelId: login.panelId });

@@ -72,16 +72,19 @@ test.each([
   [34, "Sending Email"],
   [321, "Attention"],
   [22, "No Response"],
-])("one message explains the server's refusal with code %i", async (code, title) => {
-  vi.advanceTimersByTime(code * 1000);
-  takeClip(411);
-  PubSubService.publish("video:play", "57");
-  simulator.faults.add({ refuse: code });
-  await emailService.sendRequest();
-  expect(told).toEqual([title]);
-});
+])(
+  "one message opens if the server refuses to send a clip by e-mail (code %i)",
+  async (code, title) => {
+    vi.advanceTimersByTime(code * 1000);
+    takeClip(411);
+    PubSubService.publish("video:play", "57");
+    simulator.faults.add({ refuse: code });
+    await emailService.sendRequest();
+    expect(told).toEqual([title]);
+  },
+);
 
-test("if the open clip isn't in the history, no e-mail is sent, not even with the clip before", async () => {
+test("if the open clip isn't in the history, no e-mail is sent, not even with the clip that was open before", async () => {
   takeClip(411);
   PubSubService.publish("video:play", "57");
   PubSubService.publish("video:play", "58");

@@ -31,7 +31,7 @@ test.each<[string, Record<string, string>, { id: number } | undefined, string[]]
     ["alarm"],
   ],
   [
-    "only alarms and the user's own clips if the plan doesn't include everybody's",
+    "only alarms and the user's own clips if the plan doesn't include clips of other users",
     { ViewAnyVideo: "" },
     { id: 1 },
     ["own", "alarm"],

@@ -68,7 +68,7 @@ beforeEach(() => {
   };
 });
 
-test("a clip is shown picture by picture, and again without another download", async () => {
+test("a clip that has ended can be played again without another download", async () => {
   openClip();
   expect(player.phase).toBe("loading");
   await wait(1);
@@ -82,7 +82,7 @@ test("a clip is shown picture by picture, and again without another download", a
   expect(simulator.complaints).toEqual([]);
 });
 
-test("a paused clip stays paused while it downloads, and goes on where it was", async () => {
+test("a clip that is paused during its download stays paused, and later goes on at the same picture", async () => {
   openClip();
   await wait(0.05);
   player.toggle();
@@ -94,7 +94,7 @@ test("a paused clip stays paused while it downloads, and goes on where it was", 
   expect([player.phase, shown.length]).toEqual(["over", 24]);
 });
 
-test("a tap stops a live view, and the next tap starts it again, but not within five seconds", async () => {
+test("a live view that the user stops and starts again begins only five seconds after the stop", async () => {
   openLive();
   await wait(2);
   expect([player.phase, shown.length]).toEqual(["playing", 9]);
@@ -114,7 +114,7 @@ test("a tap stops a live view, and the next tap starts it again, but not within 
   expect([player.phase, simulator.sent("StartVideo").length]).toEqual(["playing", 3]);
 });
 
-test("a live view shows that it is loading when no pictures come, and skips some when it is behind", async () => {
+test("a live view is shown as loading when no pictures come, and skips some if too many come at once", async () => {
   let send = (_pictures: number) => {};
   const body = new ReadableStream<Uint8Array>({
     start: (controller) => {
@@ -151,7 +151,7 @@ test("an alarm ends the live view, and a message says why it can't start again",
 });
 
 test.each<[string, () => void]>([
-  ["its screen closes", () => player.close()],
+  ["the screen closes", () => player.close()],
   [
     "the user logs out",
     () => {
@@ -160,7 +160,7 @@ test.each<[string, () => void]>([
     },
   ],
   ["the user switches to another hub", endHub],
-])("a live view is stopped, with the account that started it, when %s", async (_when, leave) => {
+])("the camera of a live view stops filming when %s", async (_when, leave) => {
   openLive();
   await wait(1);
   leave();
@@ -174,7 +174,7 @@ test.each<[string, () => void]>([
 
 test.each<[string, () => void, string]>([
   [
-    "another live view is running",
+    "another live view is running already",
     () => simulator.faults.add({ refuse: 70 }),
     "Another live video view",
   ],
@@ -184,12 +184,16 @@ test.each<[string, () => void, string]>([
     "Video can't be played",
   ],
   [
-    "the answer can't be read",
+    "the server's answer can't be read",
     () => simulator.faults.add({ garble: true }),
     "Video can't be played",
   ],
-  ["no picture comes", () => simulator.faults.add({ drop: true }), "Connection time out"],
-])("when %s, a message ends the live view and leads back", async (_when, prepare, message) => {
+  [
+    "the camera sends no picture",
+    () => simulator.faults.add({ drop: true }),
+    "Connection time out",
+  ],
+])("the screen of a live view closes after a message if %s", async (_when, prepare, message) => {
   prepare();
   openLive();
   await wait(31);

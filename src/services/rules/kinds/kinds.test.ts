@@ -57,7 +57,7 @@ const sent = <Part extends RulePart>({
 describe("the simulated rules", () => {
   const named = rules.map((record) => [record.Name, record] as const);
 
-  test.each(named)('"%s" is the same after it was read and written', (_, record) => {
+  test.each(named)('the app reads the rule "%s" and sends it back unchanged', (_, record) => {
     const content = Rule.read(record).getContent();
     const written = writeRule(record.Id, record.Status, content);
     expect(written.Triggers).toEqual(record.Triggers.map(sent));
@@ -75,7 +75,7 @@ describe("the simulated rules", () => {
     }
   });
 
-  test("together have every kind of trigger and action", () => {
+  test("there is a rule for every kind of trigger and action", () => {
     const found = new Set(
       rules
         .map((record) => Rule.read(record))
@@ -87,7 +87,7 @@ describe("the simulated rules", () => {
   });
 });
 
-test("every kind of trigger and action is in its list, with a code of its own", () => {
+test("every kind of trigger and action is in one of the lists of kinds, and has its own code", () => {
   const files = import.meta.glob<object>(["./*.ts", "!./*.test.ts"], { eager: true });
   const isForgotten = (value: object) =>
     "code" in value && !(kinds as readonly object[]).includes(value);
@@ -98,7 +98,7 @@ test("every kind of trigger and action is in its list, with a code of its own", 
   expect(codes.filter((code, place) => codes.indexOf(code) < place)).toEqual([]);
 });
 
-test("an endpoint can't be used in a rule if its root device was removed", () => {
+test("an outlet of a power strip can't be used in a rule if the strip was removed", () => {
   const outlet = device("Desk-1");
   const strip = device("Desk");
   devicesManager.remove(strip);
@@ -108,7 +108,7 @@ test("an endpoint can't be used in a rule if its root device was removed", () =>
   devicesManager.add(strip);
 });
 
-test('a dimmer is "on" at any level above 0, and a lock sensor is "locked" in the position that was chosen', () => {
+test('a rule recognizes a dimmer that is "on" and a lock sensor that is "locked" by what they report', () => {
   const dimmer = device("Dining table");
   expect(switchTrigger.make(dimmer, true)).toMatchObject({ TypeId: 6, FirstParamValue: 0 });
   const off = switchTrigger.make(dimmer, false);
@@ -121,7 +121,7 @@ test('a dimmer is "on" at any level above 0, and a lock sensor is "locked" in th
   expect([true, false].map((isLocked) => getLockEvent(sensor, isLocked))).toEqual([2, 0]);
 });
 
-test('a reversed switch is sent "off" first and "on" later, so that it is on for a while', () => {
+test('if "on" and "off" of a light are swapped, a rule that switches it on for a while sends "off" first', () => {
   const lights = device("Garden lights");
   lights.set({ additionalData: JSON.stringify({ reverseSwitch: true }) });
   for (const made of [switchOnAction.make(lights, 10), randomAction.make(lights)]) {
@@ -133,7 +133,7 @@ test('a reversed switch is sent "off" first and "on" later, so that it is on for
   lights.set({ additionalData: "" });
 });
 
-test("a rule opens the outputs of a smoke cannon if disarming starts it, and closes them if arming does", () => {
+test("the outputs of a smoke cannon are closed by a rule that arming starts, and opened if disarming starts it", () => {
   const cannon = device("MIMO-4");
   cannon.set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
   const rule = new Rule();

@@ -58,14 +58,18 @@ const sets = (actions: ReturnType<typeof getThermostatActions>) =>
 
 describe("modes", () => {
   test.each([
-    ["a thermostat has the modes whose bits are set in its mask", "7", [Heat, Cool]],
-    ["a mask of two bytes is read with its bytes swapped", "1793", [Heat, Cool, DryAir]],
+    ["a thermostat reports its modes as the bits of a number", "7", [Heat, Cool]],
     [
-      "a thermostat has all modes that the app knows if its mask has none of them",
+      "a thermostat that reports its modes in two bytes sends the lower byte first",
+      "1793",
+      [Heat, Cool, DryAir],
+    ],
+    [
+      "a thermostat that reports 0 as its modes has all modes that the app knows",
       "0",
       [-1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13],
     ],
-    ["a thermostat that reports no mask has no modes", "", []],
+    ["a thermostat that doesn't report its modes has none", "", []],
   ])("%s", (_title, THERMOSTAT_MODE_BitMask, modes) => {
     expect(getSupportedThermostatModes(thermostat({ THERMOSTAT_MODE_BitMask }))).toEqual(modes);
   });
@@ -76,11 +80,11 @@ describe("modes", () => {
     expect(modes).toEqual(expect.arrayContaining([Heat, Cool]));
   });
 
-  test("the bytes of a mask are swapped only if it is above 255", () => {
+  test("the bytes of a thermostat's modes are swapped only if there are two", () => {
     expect(["255", "1793"].map(calculateBitmask)).toEqual([255, 263]);
   });
 
-  test("a tap changes to the next mode, and switching the thermostat on again restores the last one", () => {
+  test("a thermostat that is switched off and on again returns to its last mode", () => {
     const control = new ThermostatControl(thermostat());
     control.toggleMode();
     expect(control.modeText).toBe("Cool");
@@ -101,7 +105,7 @@ describe("modes", () => {
     expect(control.modeText).toBe("Heat");
   });
 
-  test("the values of a rule's action are shown instead of those that the device reports", () => {
+  test("the action of a rule shows its own values, not those that the thermostat reports", () => {
     const action = { Mode: "2", FanMode: "1", Value: "19", Precision: "0", Scale: "0" };
     expect(new ThermostatControl(thermostat(), action).data).toEqual({
       mode: 2,
@@ -115,9 +119,9 @@ describe("modes", () => {
 
 describe("temperatures", () => {
   test.each([
-    ["a set point of 22.5 °C", 23, 73, { Value: "225", Precision: "1", Scale: "0" }],
-    ["a set point of 70 °F", 21, 70, { Value: "70", Precision: "0", Scale: "1" }],
-    ["a missing set point", 24, 75, {}],
+    ["a set temperature of 22.5 °C", 23, 73, { Value: "225", Precision: "1", Scale: "0" }],
+    ["a set temperature of 70 °F", 21, 70, { Value: "70", Precision: "0", Scale: "1" }],
+    ["an unknown set temperature", 24, 75, {}],
   ])("%s is shown as %i °C or %i °F", (_what, celsius, fahrenheit, reported) => {
     const values = Object.entries(reported).map(([name, value]) => [
       `THERMOSTAT_SETPOINT_${name}`,
@@ -129,7 +133,7 @@ describe("temperatures", () => {
     expect(new ThermostatControl(device).setPoint).toBe(fahrenheit);
   });
 
-  test("a set point in °F stays the same if the thermostat reports it in tenths of °C", () => {
+  test("a set temperature in °F stays the same if the thermostat reports it in tenths of °C", () => {
     useScale(1);
     const asked = Array.from({ length: 60 }, (_, step) => 35 + step);
     const reported = asked.map((fahrenheit) => {
@@ -144,12 +148,12 @@ describe("temperatures", () => {
   });
 
   test.each([
-    ["a measured temperature of 20.5 °C", "21°C", "69°F", "205", "0"],
-    ["a measured temperature of 70 °F", "21°C", "70°F", "700", "1"],
-    ["a measured temperature of 80 °C", "80°C", "176°F", "800", "0"],
-    ["an impossible temperature of 85 °C", "--", "--", "850", "0"],
-    ["a missing temperature", "", "", "", ""],
-  ])('%s is shown as "%s" or "%s"', (_what, celsius, fahrenheit, value, scale) => {
+    ['a measured temperature of 20.5 °C is shown as "21°C" or "69°F"', "21°C", "69°F", "205", "0"],
+    ['a measured temperature of 70 °F is shown as "21°C" or "70°F"', "21°C", "70°F", "700", "1"],
+    ['a measured temperature of 80 °C is shown as "80°C" or "176°F"', "80°C", "176°F", "800", "0"],
+    ['a measured temperature of 85 °C can\'t be true, so "--" is shown', "--", "--", "850", "0"],
+    ["nothing is shown if the thermostat hasn't measured a temperature", "", "", "", ""],
+  ])("%s", (_title, celsius, fahrenheit, value, scale) => {
     const device = thermostat({
       SENSOR_MULTILEVEL_SensorValue: value,
       SENSOR_MULTILEVEL_Precision: "1",
@@ -162,18 +166,39 @@ describe("temperatures", () => {
 
   test.each([
     ["a thermostat can't be set above 34 °C", 34, 1, "thermostat", 0, 34],
-    ["a step down from 40 °C leads to 34 °C, the highest temperature", 40, -1, "thermostat", 0, 34],
-    ["a step up from 40 °C changes nothing", 40, 1, "thermostat", 0, 40],
+    [
+      "a thermostat at 40 °C, which is too high, goes to 34 °C with one step down",
+      40,
+      -1,
+      "thermostat",
+      0,
+      34,
+    ],
+    [
+      "a thermostat at 40 °C, which is too high, can't be set any higher",
+      40,
+      1,
+      "thermostat",
+      0,
+      40,
+    ],
     ["a thermostat can't be set below 2 °C", 2, -1, "thermostat", 0, 2],
-    ["a step up from -5 °C leads to 2 °C, the lowest temperature", -5, 1, "thermostat", 0, 2],
+    [
+      "a thermostat at -5 °C, which is too low, goes to 2 °C with one step up",
+      -5,
+      1,
+      "thermostat",
+      0,
+      2,
+    ],
     ["a thermostat can't be set above 94 °F", 94, 1, "thermostat", 1, 94],
-    ["an infrared extender can't be set above 28 °C", 28, 1, "extender", 0, 28],
-    ["an infrared extender can be set to 67 °F", 68, -1, "extender", 1, 67],
+    ["an infrared remote for air conditioners can't be set above 28 °C", 28, 1, "extender", 0, 28],
+    ["an infrared remote for air conditioners can be set down to 67 °F", 68, -1, "extender", 1, 67],
   ] as const)("%s", (_title, current, step, kind, scale, next) => {
     expect(getTempBetweenBoundaries(current, step, kind, scale)).toBe(next);
   });
 
-  test("a temperature is sent only if the device has one for the chosen mode", () => {
+  test("no temperature is sent if the thermostat can't be set to one in the chosen mode", () => {
     const noneForAuto = thermostat({ THERMOSTAT_SETPOINT_BitMask: "6" });
     const data = { mode: 3, fan: 0, setPointType: 0, setPoint: 21, scale: 0 } as const;
     expect(sets(getThermostatActions(noneForAuto, data))).toEqual(["Mode 3", "Fan Mode 0"]);
@@ -188,7 +213,7 @@ describe("temperatures", () => {
     ]);
   });
 
-  test("a temperature is sent in the hub's unit", () => {
+  test("a temperature is sent in °F if the hub uses °F", () => {
     useScale(1);
     const control = new ThermostatControl(thermostat());
     control.stepTemperature(1);
@@ -198,7 +223,7 @@ describe("temperatures", () => {
     ]);
   });
 
-  test("a thermostat without modes shows the type of its set point as its mode", () => {
+  test('a thermostat without modes shows "Cool" if its temperature is set for cooling', () => {
     const device = thermostat({
       SUPPORTED_CLASS: setPointClass,
       THERMOSTAT_SETPOINT_SetpointType: "2",
@@ -218,7 +243,7 @@ describe("temperatures", () => {
   });
 });
 
-describe("an infrared extender", () => {
+describe("an infrared remote for air conditioners", () => {
   const bits = (...numbers: number[]) => numbers.reduce((mask, bit) => mask + 2 ** bit, 0);
   const none = 0;
   const partial = 1;
@@ -239,13 +264,13 @@ describe("an infrared extender", () => {
       false,
     ],
     [
-      'can be used with "on", "off" and one temperature for cooling',
+      'can be used once it has learned "on", "off" and one temperature for cooling',
       bits(24, 25, 26),
       [complete, complete, none, partial, none],
       true,
     ],
     [
-      'can be used with "on", "off" and dry air',
+      'can be used once it has learned "on", "off" and dry air',
       bits(24, 25, 14),
       [complete, complete, none, none, complete],
       true,
@@ -286,7 +311,7 @@ describe("an infrared extender", () => {
     listening.remove();
   });
 
-  test("that learns from a remote control has three modes and no fan", () => {
+  test("has three modes and no fan if it learns from another remote", () => {
     const control = new ThermostatControl(extender(0));
     expect(control.hasFan).toBe(false);
     expect(getSupportedThermostatModes(extender(0))).toEqual([Heat, Cool, DryAir]);

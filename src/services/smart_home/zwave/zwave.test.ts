@@ -92,7 +92,7 @@ test.each<[string, Partial<DeviceRecord>, Parameters<typeof getControlActions>[1
   expect(sent).toEqual(expected);
 });
 
-test("a parameter takes 1, 2 or 4 bytes", () => {
+test("a parameter of a Z-Wave device takes 1, 2 or 4 bytes, depending on its value", () => {
   expect([0, 255, 256, 65_535, 65_536].map(getByteCount)).toEqual([1, 1, 2, 2, 4]);
 });
 
@@ -104,21 +104,24 @@ test.each<[number | string, number[], number]>([
   [4, [15, 160], 4],
   [4.1, [15, 255], 4.095],
   [16, [15, 255], 4.095],
-])("a threshold of %s is sent as %j and reported as %f", (value, bytes, reported) => {
-  const parameter = convertInputConfigurationValue(2, 3, value);
-  expect(parameter).toEqual({
-    parameterNumber: 12,
-    size: bytes.length,
-    configurationValue: bytes,
-  });
-  const device = node(258, {
-    "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT": JSON.stringify([parameter]),
-  });
-  expect(convertConfigurationReportValues(device, 2)).toEqual({ 3: reported });
-  expect(convertConfigurationReportValues(device, 1)).toEqual({});
-});
+])(
+  "an input's threshold of %s is sent as the bytes %j, which stand for %f",
+  (value, bytes, reported) => {
+    const parameter = convertInputConfigurationValue(2, 3, value);
+    expect(parameter).toEqual({
+      parameterNumber: 12,
+      size: bytes.length,
+      configurationValue: bytes,
+    });
+    const device = node(258, {
+      "COMMAND_CLASS_CONFIGURATION.CONFIGURATION_REPORT": JSON.stringify([parameter]),
+    });
+    expect(convertConfigurationReportValues(device, 2)).toEqual({ 3: reported });
+    expect(convertConfigurationReportValues(device, 1)).toEqual({});
+  },
+);
 
-test("an input can trigger inside or outside its thresholds, which have to be in order", () => {
+test("the thresholds of a module's input have to be in ascending order", () => {
   const trigger = (value: boolean) => convertInputConfigurationValue(1, 0, value);
   expect([trigger(true), trigger(false)]).toMatchObject([
     { parameterNumber: 3, configurationValue: [192] },
@@ -138,21 +141,21 @@ test("an input can trigger inside or outside its thresholds, which have to be in
 
 test.each([
   [
-    "a primary controller may add and remove devices",
+    "a primary Z-Wave controller may add and remove devices",
     "True",
     "False",
     "False",
     [isControllerPrimary, showAddRemove],
   ],
   [
-    "a secondary controller without a server may not add or remove devices",
+    "a secondary Z-Wave controller may not add or remove devices if its network has no server",
     "False",
     "True",
     "False",
     [isControllerSecondary],
   ],
   [
-    "a secondary controller with a server may add and remove devices",
+    "a secondary Z-Wave controller may add and remove devices if its network has a server",
     "False",
     "True",
     "True",
