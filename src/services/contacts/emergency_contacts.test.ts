@@ -47,7 +47,7 @@ beforeEach(() => {
   emergencyContacts.updateData(["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1)));
 });
 
-test("a contact is listed in its place, unless the plan lacks that place or another contact has it", () => {
+test("a contact isn't listed if the plan has too few places, or if another contact has the same place", () => {
   const odd = [null as never, contact("Ann", "3"), contact("Ben", 3), contact("Cleo", 5)];
   emergencyContacts.updateData(odd);
   expect(names()).toEqual(["-", "-", "Ann", "-"]);
@@ -55,7 +55,7 @@ test("a contact is listed in its place, unless the plan lacks that place or anot
   expect(names()).toEqual([]);
 });
 
-test("a new order is sent only when the user has finished, and only once", async () => {
+test("a new order of the contacts is saved only when the user has finished moving them, and only once", async () => {
   emergencyContacts.move(2, 0);
   emergencyContacts.move(3, 1);
   expect(names()).toEqual(["Cleo", "-", "Ann", "Ben"]);
@@ -66,7 +66,7 @@ test("a new order is sent only when the user has finished, and only once", async
   expect(simulator.sent("UpdateContacts")[0]).toMatchObject({ Contacts: [{ extra: 4 }, {}, {}] });
 });
 
-test("when a contact is deleted, the others keep their places, and a poll without news doesn't restore it", async () => {
+test("deleting a contact doesn't move the others, and isn't undone by a poll without changes", async () => {
   const stale = ["Ann", "Ben", "Cleo"].map((name, at) => contact(name, at + 1));
   emergencyContacts.updateData(stale);
   await emergencyContacts.deleteContact(find("Ben"));
@@ -75,7 +75,7 @@ test("when a contact is deleted, the others keep their places, and a poll withou
   expect(names()).toEqual(["Ann", "-", "Cleo", "-"]);
 });
 
-test("a contact that is being deleted isn't restored when the user leaves the list meanwhile", async () => {
+test("if the user leaves the list while a contact is being deleted, that contact isn't saved again", async () => {
   emergencyContacts.move(2, 0);
   const deleting = emergencyContacts.deleteContact(find("Ann"));
   await emergencyContacts.reorderEmergencyContacts();
@@ -84,7 +84,7 @@ test("a contact that is being deleted isn't restored when the user leaves the li
   expect(names()).toEqual(["Cleo", "-", "Ben", "-"]);
 });
 
-test("if a poll shows the new order before the reply comes, the order isn't applied twice", async () => {
+test("if a poll returns the new order of the contacts before the save is confirmed, no contact is moved twice", async () => {
   emergencyContacts.move(2, 0);
   const opened = find("Cleo");
   simulator.faults.add({ delay: 20 });
@@ -96,7 +96,7 @@ test("if a poll shows the new order before the reply comes, the order isn't appl
   expect(sent()[1]).toEqual(["1 Cleo", "2 Ann", "3 Ben"]);
 });
 
-test("a change is saved for the same contact, even if another phone has moved it", async () => {
+test("edits are saved for the right contact, even if another phone has changed the order of the contacts", async () => {
   const [ann, , , free] = list();
   emergencyContacts.updateData([contact("Dora", 1), contact("Ann", 3), contact("Eve", 4)]);
   await emergencyContacts.updateEmergencyContacts(ann as never, { firstName: "Anna" });
@@ -120,7 +120,7 @@ test.each([
   expect(names()).toEqual(["Dora", "-", "-", "-"]);
 });
 
-test("contacts aren't sent if the plan forbids changes, or if no poll has shown them yet", async () => {
+test("contacts can't be saved if the plan forbids changes, or until a poll has returned the stored ones", async () => {
   const save = () =>
     emergencyContacts.updateEmergencyContacts(list()[0] as never, contact("Eve", 1));
   panelServicePackage.set({

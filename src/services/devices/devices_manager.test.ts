@@ -88,7 +88,7 @@ const find = (name: string) => {
   return device;
 };
 
-test("the devices follow the hub through changes, additions, removals and a hub switch", async () => {
+test("the app has the same devices as the hub after changes, additions, removals and a hub switch", async () => {
   const house = simulator.house("Home");
   expectAgreement();
   const door = find("Front door");
@@ -124,7 +124,7 @@ test("the devices follow the hub through changes, additions, removals and a hub 
   expect(held()).toEqual([]);
 });
 
-test("fields that a record doesn't have stay as they were", async () => {
+test("a device's fields that a poll leaves out keep their values", async () => {
   simulator.house("Home").addSamples();
   await poll();
   for (const device of devicesManager.models) {
@@ -137,7 +137,7 @@ test("fields that a record doesn't have stay as they were", async () => {
   expect(heard).not.toContainEqual(["openToast", expect.anything()]);
 });
 
-test("a device whose record can't be read stays as it was, and the others are updated", async () => {
+test("if a poll returns one device that can't be read, the other devices are still updated", async () => {
   const house = simulator.house("Home");
   const isOpen = find("Back door").get("isOpen");
   house.change("Back door", { isOpen: !isOpen, attributes: "" as never });
@@ -156,7 +156,7 @@ test("changing a copy of a device doesn't change the device", () => {
   expect(lights.isDeviceOn()).toBe(false);
 });
 
-test("each extender gets its own side of the home screen, and its devices are removed together with it", async () => {
+test("an extender is added on the left or right of the home screen, and removed together with its devices", async () => {
   const house = simulator.house("Home");
   const repeater = addRepeater(house.hub, "Barn", 10_000_560);
   repeater.additionalData = null;
@@ -179,7 +179,7 @@ test("each extender gets its own side of the home screen, and its devices are re
   expect(devicesManager.findWhere({ Name: "Hayloft" })).toBeUndefined();
 });
 
-test("a new value in a device's `additionalData` keeps the other values", async () => {
+test("saving one value in a device's `additionalData` doesn't delete the other values", async () => {
   const garage = find("Garage") as RepeaterDevice;
   garage.setRsuStatus(true);
   extendAdditionalData(garage, { dashboardPosition: 1 });
@@ -200,7 +200,7 @@ describe("Z-Wave", () => {
   const addChannel = (root: DeviceRecord, name: string) =>
     addZwave(simulator.house("Home").hub, name, 16, "BASIC", {}, { ParentDeviceId: root.PkId });
 
-  test("the channels of a double switch become devices, those of a double dimmer don't", async () => {
+  test("each channel of a double switch is listed as a device, but not the channels of a double dimmer", async () => {
     const dimmer = multiChannel(17, "SWITCH_MULTILEVEL", "Double dimmer");
     const plug = multiChannel(16, "SWITCH_BINARY", "Double plug");
     addChannel(dimmer, "Dimmer 1");
@@ -227,7 +227,7 @@ describe("Z-Wave", () => {
     expectAgreement();
   });
 
-  test("if a module is recognised only by a later poll, its endpoints become inputs and outputs then", async () => {
+  test("when a later poll recognises a device as a module, its channels become inputs and outputs", async () => {
     const { hub } = simulator.house("Home");
     addModule(hub, "Late module");
     const entries = simulator.house("Home").device("Late module").attributes ?? [];
@@ -249,7 +249,7 @@ describe("Z-Wave", () => {
     expectAgreement();
   });
 
-  test("only the first of several reports in a row makes a garage door pre-suspended", async () => {
+  test('a garage door that reports "pre-suspended" several times in a row shows "Please try again" only once', async () => {
     const answer = () => getAttributeValue(find(garageDoor), "IsPreSuspended");
     const report = async (IsPreSuspended: string) => {
       const door = simulator.house("Home").device(garageDoor);
@@ -268,7 +268,7 @@ describe("Z-Wave", () => {
     expect(await report("True")).toBe("True");
   });
 
-  test("after a hub switch, polls no longer report that a known Z-Wave device was added again", async () => {
+  test("after a hub switch, no event is triggered any more when a known Z-Wave device is added again", async () => {
     devicesManager.setOnAddZwaveDeviceFlag(true);
     endHub();
     updateAgent.syncFromBackground();
@@ -279,7 +279,7 @@ describe("Z-Wave", () => {
     expect(heard).not.toContainEqual(["zWaveDevice:tryToAddExistingDevice"]);
   });
 
-  test("a poll reports the end of a Z-Wave network update, and that a known device was added again", async () => {
+  test("events are triggered when a Z-Wave network update ends and when a known device is added again", async () => {
     const house = simulator.house("Home");
     const controller = house.device("Z-Wave controller");
     controller.attributes?.push({ name: "NETWORK_UPDATE_STATUS", value: "Done" });
@@ -301,7 +301,7 @@ describe("Z-Wave", () => {
   });
 });
 
-test("a toast tells when a keypad locks itself", async () => {
+test("a toast says that a keypad has locked itself", async () => {
   simulator.house("Home").change("Entrance keypad", { isLockout: true });
   await poll();
   expect(heard).toContainEqual(["openToast", "Keypad Entrance keypad locked"]);
@@ -320,7 +320,7 @@ test("the simulator has a sample of every kind of device that the app can recogn
   expect(missing).toEqual(unclear);
 });
 
-test("devices are listed by type, by hub or extender, and by what they can do", () => {
+test("`devicesManager` returns devices by type, by hub or extender, and by what they can do", () => {
   const names = (devices: Device[]) => devices.map((device) => device.get("Name"));
   const { MagneticContact, Siren } = codes.deviceTypes;
   const { ZWaveSwitch, ZWaveMIMO } = codes.subdeviceTypes;
@@ -363,7 +363,7 @@ test("devices are listed by type, by hub or extender, and by what they can do", 
   expect(names(devicesManager.getControllableDevices())).toEqual(["Basement (EA96)"]);
 });
 
-test("a name or access code that another device already has is found", async () => {
+test("`devicesManager` finds names and access codes that two devices share", async () => {
   const house = simulator.house("Home");
   const tag = house.add("tag", "Kim's tag", { Id: 9, accessCode: "1234" });
   house.add("tag", "Kim's tag", { Id: 9, PanelId: 10_000_559, accessCode: "1234" });

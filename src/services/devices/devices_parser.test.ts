@@ -45,7 +45,7 @@ test.each<[string, string, number, Record<string, string>, Partial<DeviceRecord>
     { Id: 0 },
   ],
   [
-    "a Z-Wave controller with another id",
+    "a Z-Wave controller with an id other than 0",
     "ZWaveSecondaryController",
     2,
     { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_GENERIC_CONTROLLER" },
@@ -60,7 +60,7 @@ test.each<[string, string, number, Record<string, string>, Partial<DeviceRecord>
   ],
   ["a multilevel switch", "ZWaveDimmer", 17, multilevel],
   ["a multilevel switch with colours", "ZWaveLEDBulb", 257, colored, { subType: 17 }],
-  ["the dimmer that wrongly reports colours", "ZWaveDimmer", 17, smartDimmer],
+  ["a model of dimmer that wrongly reports colours", "ZWaveDimmer", 17, smartDimmer],
   ["a thermostat", "ZWaveThermostat", 8, { GENERIC_DEVICE_TYPE: "GENERIC_TYPE_THERMOSTAT" }],
   [
     "an entry control with the sub-type 64",
@@ -105,7 +105,7 @@ test.each<[string, string, number, Record<string, string>, Partial<DeviceRecord>
   expect(device.getSubTypeName()).toBe(name);
 });
 
-test("every model in `recognizedTypes` gives a device of the kind that is listed with it", () => {
+test("each model in `recognizedTypes` is recognised as the kind of device listed there", () => {
   for (const [RecognizedDeviceType, name] of recognizedTypes) {
     const device = node({ RecognizedDeviceType });
     expect(device.getSubTypeName()).toBe(name);
@@ -121,7 +121,7 @@ test("every kind of Z-Wave device that is saved by its model's name is in `recog
   expect(unknown.map(([name]) => name)).toEqual([]);
 });
 
-test("endpoints come after all other devices, and a module's endpoint is recognised without the module", () => {
+test("a module's inputs and outputs are recognised without the module's record, and come last in the list", () => {
   const root = record({ attributes: entries({ RecognizedDeviceType: "Mimo" }) });
   const endpoint = (GENERIC_DEVICE_TYPE: string) =>
     record({ ParentDeviceId: root.PkId, attributes: entries({ GENERIC_DEVICE_TYPE }) });
@@ -170,7 +170,7 @@ describe("the state in a device's record", () => {
       { subType: 2, Id: 0, ...lost },
     ],
     [
-      "another Z-Wave controller without a connection has a trouble",
+      "a second Z-Wave controller without a connection has a trouble",
       true,
       { subType: 2, Id: 3, ...lost },
     ],
@@ -209,20 +209,30 @@ describe("the state in a device's record", () => {
       { ...colored, SWITCH_MULTILEVEL_Value: "0" },
     ],
     ["a locked door lock counts as off", false, { DOOR_LOCK_DoorLockMode: "255" }, 64],
-    ["a door lock that hasn't reported yet counts as on", true, {}, 64],
+    ["a door lock that hasn't reported yet counts as on, so as unlocked", true, {}, 64],
     ["a thermostat in the mode 0 is off", false, { THERMOSTAT_MODE_Mode: "0" }, 8],
-    ["another Z-Wave device with the value 0 is off", false, { BASIC_Value: "0" }],
-    ["another Z-Wave device with the value 255 is on", true, { BASIC_Value: "255" }],
-    ["another Z-Wave device that hasn't reported yet counts as on", true, {}],
+    ["a Z-Wave device of an unknown kind with the value 0 is off", false, { BASIC_Value: "0" }],
+    ["a Z-Wave device of an unknown kind with the value 255 is on", true, { BASIC_Value: "255" }],
+    ["a Z-Wave device of an unknown kind that hasn't reported yet counts as on", true, {}],
   ])("%s", (_title, isOn, values, subType = 99) => {
     expect(node(values, { subType }).isDeviceOn()).toBe(isOn);
   });
 
   test.each([
-    ["89 degrees are a measured temperature", 89, false, 89],
-    ["90 degrees mean that the sensor isn't calibrated", 90, false, null],
-    ["90 degrees of a device without a connection stay as they are", 90, true, 90],
-    ["a sensor without a temperature isn't calibrated", undefined, false, null],
+    ["89 °C is accepted as a measured temperature", 89, false, 89],
+    [
+      "90 °C means that the sensor isn't calibrated, so the device has no temperature",
+      90,
+      false,
+      null,
+    ],
+    [
+      "a device that has lost its connection keeps its last temperature, even if that is 90 °C",
+      90,
+      true,
+      90,
+    ],
+    ["a sensor that reports no temperature is treated as not calibrated", undefined, false, null],
   ])("%s", (_title, temperatureLevel, hasSupervisionFault, level) => {
     const fields = { Type: deviceTypes.SmokeDetector, temperatureLevel, hasSupervisionFault };
     const device = devicesParser.parseDeviceType(record(fields));

@@ -70,7 +70,7 @@ beforeEach(() => {
   };
 });
 
-test("stored favorites are sorted and numbered anew, and records that can't be read are stored again", async () => {
+test("favorites are shown in their stored order, and those that the app can't read stay on the server", async () => {
   const newer = { shortcutId: { scene: 1 }, newerKey: true };
   store([
     null,
@@ -114,7 +114,7 @@ test("a favorite is renamed and removed together with its device, and each chang
   ]);
 });
 
-test("a favorite leads to the device with its serial number, even if another device has its key now", async () => {
+test("a favorite finds its device by the serial number if the stored id now belongs to another device", async () => {
   await poll();
   const keyOf = (name: string) => String(house().device(name).PkId);
   const asGarden = ({ shortcutId, ...rest }: ReturnType<typeof ofDevice>) => ({

@@ -48,7 +48,7 @@ test("the history requests the last hundred events and lists them, the newest fi
   expect(simulator.complaints).toEqual([]);
 });
 
-test("the newest events are there when the phone is a day behind the hub", async () => {
+test("the history has the newest events, too, when the phone's date is a day behind the hub's", async () => {
   takePhoneTo("Pacific/Honolulu");
   simulator.house().hub.settings.OffsetFromUtcInMinutes = 780;
   simulator.house().open("Front door");
@@ -68,7 +68,7 @@ test("events of a device that the filter switches off aren't listed", async () =
   expect(titles()).toEqual(["Back door"]);
 });
 
-test("after a refused or failed request, the history counts as failed, not as empty", async () => {
+test('after a refused or failed request, the state of the history is "failed"', async () => {
   simulator.house().open("Front door");
   await eventsManager.recoverData();
   vi.advanceTimersByTime(1000);
@@ -103,7 +103,7 @@ test.each<[string, () => void, string]>([
   ],
   ["the list was emptied", () => void eventsManager.reset(), "unknown"],
   ["a hub switch", endHub, "unknown"],
-])("an answer that comes after %s is dropped", async (_name, change, state) => {
+])("events that the server returns only after %s are dropped", async (_name, change, state) => {
   simulator.house().open("Front door");
   filter.setFilterEnabled();
   simulator.faults.add({ delay: 300 });
@@ -114,7 +114,7 @@ test.each<[string, () => void, string]>([
   expect([eventsManager.state, eventsManager.length]).toEqual([state, 0]);
 });
 
-test("the gallery requests the clips of one camera, and removes them when it goes to another", async () => {
+test("the gallery requests only one camera's clips, and removes them when the user chooses another camera", async () => {
   const camera = simulator.house().device("Hall camera");
   simulator.house().hub.note(411, { device: camera });
   eventsVideoManager.setPkId(String(camera.PkId));
@@ -129,7 +129,7 @@ test("the gallery requests the clips of one camera, and removes them when it goe
   expect(eventsVideoManager.length).toBe(0);
 });
 
-test("an event that can't be read is left out, and an answer without a list counts as failed", async () => {
+test("events that can be read stay in the history, even if others or the whole next answer can't be read", async () => {
   const answer = (Events?: string) =>
     vi.stubGlobal("fetch", async () => Response.json({ Response: 0, Events }));
   simulator.house().open("Front door");

@@ -83,45 +83,50 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     { familyFont: "icon-ic_remote_control red_icon" },
   ],
   [
-    "a panic alarm names a user who is only in its additional data",
+    "a panic alarm without a user takes the user's name from its additional data",
     "PanicAlarm",
     { UserName: "", data: { UserName: "Bob" } },
     { description: "By Bob" },
   ],
   [
-    "a panic alarm names nobody if its additional data has other fields, too",
+    "a panic alarm names no user if its additional data has several fields, so that the name isn't certain",
     "PanicAlarm",
     { UserName: "", data: { Id: 4, Name: "Bob" } },
     { description: null },
   ],
   [
-    "a panic alarm names nobody if its additional data can't be read",
+    "a panic alarm names no user if its additional data can't be read",
     "PanicAlarm",
     { UserName: "", data: '"a":"b"}' },
     { description: null },
   ],
-  ["an opened door is shown", "DoorOpened", {}, { visible: true, description: "Opened" }],
   [
-    "an opened door is hidden if a motion detector reports it",
+    'the opening of a door is shown as "Opened"',
+    "DoorOpened",
+    {},
+    { visible: true, description: "Opened" },
+  ],
+  [
+    'the event "door opened" is hidden if it comes from a motion detector',
     "DoorOpened",
     { type: PhotoPir },
     hidden,
   ],
   ["a low battery is hidden if it is the hub's", "LowBattery", { type: 0 }, hidden],
   [
-    "a removed battery is shown under the hub's name",
+    'the removal of the hub\'s battery has the title "Hub"',
     "BatteryRemoved",
     { type: 0 },
     { title: "Hub", description: "Missing battery" },
   ],
   [
-    'a fast response with the data "TRUE" is shown as successful',
+    'a request for a fast response unit is shown as successful if its additional data is "TRUE"',
     "FastResponseRequested",
     { data: "TRUE" },
     { description: "Successful" },
   ],
   [
-    "a fast response without additional data is shown as failed",
+    "a request for a fast response unit is shown as failed if it has no additional data",
     "FastResponseRequested",
     {},
     { description: "failed" },
@@ -158,19 +163,19 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     { title: "Disarmed (Garage)", familyFont: "icon-ic_repeater purple_icon" },
   ],
   [
-    "the hub's mains power is shown under the hub's name",
+    'the return of the hub\'s mains power has the title "Hub"',
     "ACPowerStatus",
     { data: "True", type: 0 },
     { title: "Hub", description: "Power restored" },
   ],
   [
-    "an extender's mains power is shown under the extender's name",
+    "the loss of an extender's mains power has the extender's name as its title",
     "ACPowerStatus",
     { data: "False", type: SmartRepeater },
     { title: "Hall" },
   ],
   [
-    "an extender's backup link is shown under the extender's name",
+    "an extender's switch to its backup connection has the extender's name as its title",
     "PanelSwitchedToBackupLink",
     { PanelHierarchyType: 1, PanelName: "Barn" },
     { title: "Barn" },
@@ -230,7 +235,7 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     { description: "Turned on (100%). By Ann" },
   ],
   [
-    "a door lock is called closed, not turned on",
+    'the locking of a door lock is shown as "Close", not as "Turned on"',
     "ZwaveData",
     { type: ZWave, subType: 64, data: "255", UserName: "" },
     { description: "Close" },
@@ -278,7 +283,7 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     hidden,
   ],
   [
-    "sirens started by an outside service name that service",
+    "if an outside service such as IFTTT has started the sirens, the service is named",
     "StartStopSirenStatus",
     { data: { IsStart: true, Source: 128 } },
     { description: "by IFTTT" },
@@ -290,18 +295,18 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     hidden,
   ],
   [
-    "an unknown type of installation mode is shown",
+    "an event of the installation mode is shown even if its type is unknown",
     "InstallationModeConfiguration",
     { data: { InstallationModeType: 7 } },
     { visible: true },
   ],
   [
-    "a service mode that no user has ended is shown as ended by the system",
+    'the end of the service mode is shown as "Ended by system" if the event names no user',
     "ServiceModeEnd",
     { UserName: "" },
     { description: "Ended by system" },
   ],
-  ["the event of a new user is hidden", "NewUser", {}, hidden],
+  ["the event that a user was added is hidden", "NewUser", {}, hidden],
   [
     "an event that can't be read is hidden",
     "BurglaryAlarm",
@@ -314,31 +319,31 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
 
 test.each<[string, string, number, string]>([
   [
-    "a dimmer with colours is shown as a bulb",
+    "a dimmer with colours is shown as an LED bulb",
     "COMMAND_CLASS_SWITCH_COLOR",
     17,
     "icon-ic_led_bulb",
   ],
   [
-    "a dimmer that wrongly reports colours is shown as a dimmer",
+    "a model of dimmer that wrongly reports colours is shown as a dimmer, not as an LED bulb",
     "COMMAND_CLASS_SWITCH_COLOR,MANUFACTURER_SPECIFIC_ManufacturerID:134,MANUFACTURER_SPECIFIC_ProductID:99",
     17,
     "icon-ic_dimmer",
   ],
   [
-    "a recognised module has the icon of modules, whatever its sub-type is",
+    "a device that the server recognises as a module has a module's icon, whatever its sub-type is",
     "RecognizedDeviceType: MIMO ,x",
     16,
     "icon-ic_dry_contact",
   ],
   [
-    "a lock sensor is recognised by its sub-type",
+    "a device with the sub-type of a lock sensor is shown as a lock sensor",
     "RecognizedDeviceType:LockSensor",
     263,
     "icon-lock_sensor",
   ],
   [
-    "a switch that calls itself a lock sensor is shown as a switch",
+    "a device with the sub-type of a switch is shown as a switch, even if it was recognised as a lock sensor",
     "RecognizedDeviceType:LockSensor",
     16,
     "icon-ic_switch",
@@ -383,7 +388,7 @@ test("the history requests the kinds of events that it can show", () => {
   expect(notShown.sort()).toEqual(["NewUser", "ServiceModeReminder", "UserDeleted"]);
 });
 
-test("the alarms in the history are those that another house tells at once", () => {
+test("the same events are alarms in the history and in push messages about another hub", () => {
   const names = Object.keys(events) as (keyof typeof events)[];
   const alarms = names.filter((name) => describe(name).isAlarm);
   expect(alarms.sort()).toEqual(Object.keys(codes.alarmEvents).sort());

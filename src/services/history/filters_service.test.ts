@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test("a filter counts only once the user has accepted it, and its last day is included", () => {
+test("a filter is applied only after the user has accepted it, and includes the whole last day", () => {
   filter.toggleFilter(door);
   filter.toggleFilter(window);
   expect(filter.serialize()).toEqual({});
@@ -28,7 +28,7 @@ test("a filter counts only once the user has accepted it, and its last day is in
   expect(filter.serialize()).not.toHaveProperty("deviceNameList");
 });
 
-test("a filter that the user leaves without accepting gets its earlier devices and days back", () => {
+test("if the user leaves a filter without accepting the changes, the earlier devices and days apply again", () => {
   filter.toggleFilter(door);
   filter.takeSnapshot();
   expect(filter.hasBeenModified()).toBe(true);

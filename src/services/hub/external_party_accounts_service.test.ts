@@ -68,7 +68,7 @@ test("if the outside service can't be reached, the caller gets the server's erro
   });
 });
 
-test("an answer for a session or hub that has ended meanwhile is dropped", async () => {
+test("the answer to a request about a linked account is dropped after a hub switch", async () => {
   const answer = service.externalPartyRefresh({ ExternalPartyRefreshType: "Cameramanager" });
   endHub();
   expect(await answer).toEqual({ kind: "outdated" });

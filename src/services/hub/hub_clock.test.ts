@@ -36,7 +36,7 @@ test.each<[string, phone: string, offset: number | undefined, now: string, shown
     "2026-03-29 12:30:00",
   ],
   [
-    "a hub without an offset from UTC has the time of UTC, not that of the phone",
+    "a hub whose offset from UTC is zero has the time of UTC, not the phone's time",
     "Pacific/Auckland",
     0,
     "2026-01-04T20:30Z",

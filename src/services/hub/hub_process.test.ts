@@ -83,20 +83,20 @@ test.each<[string, () => void, object, string]>([
     `${waiting},abort`,
   ],
   [
-    "is aborted when the app's lock closes its popup",
+    "is aborted when the app's lock closes the popup",
     () => takeOff?.(),
     { kind: "cancelled" },
     `${waiting},abort`,
   ],
   [
-    "is aborted when the user leaves its screen",
+    "is aborted when the user leaves the screen",
     () => screen.abort(),
     { kind: "left" },
     `${waiting},abort`,
   ],
   ["is aborted by a logout", endSession, { kind: "left" }, `${waiting},abort`],
   ["is aborted by a hub switch", endHub, { kind: "left" }, `${waiting},abort`],
-])("a process that the hub has begun %s", async (_name, act, outcome, said) => {
+])("a process on the hub, such as adding a device, %s", async (_name, act, outcome, said) => {
   const result = start();
   answer(reply(0));
   await Promise.resolve();
@@ -132,7 +132,7 @@ test("no request is sent for a screen that the user has already left", async () 
   expect(send).not.toHaveBeenCalled();
 });
 
-test("closing a popup with `isNotice` doesn't end its process", async () => {
+test("if a process's popup has the option `isNotice`, closing the popup doesn't end the process", async () => {
   const result = start(true);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
@@ -141,7 +141,7 @@ test("closing a popup with `isNotice` doesn't end its process", async () => {
   expect(await result).toEqual({ kind: "done", found: "sensor" });
 });
 
-test("a result or a failure counts even if it is reported before the request is answered", async () => {
+test("a process also ends if a poll returns the result, or a failure, before the request is answered", async () => {
   const first = start();
   poll("sensor");
   expect(await first).toEqual({ kind: "done", found: "sensor" });
@@ -153,7 +153,7 @@ test("a result or a failure counts even if it is reported before the request is 
   expect(events).toEqual([]);
 });
 
-test("a result that is found after the time is up is passed to `late`, but only once", async () => {
+test("a result that comes after the waiting time is passed to the callback `late`, but only once", async () => {
   const result = start();
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(180_000);
@@ -164,7 +164,7 @@ test("a result that is found after the time is up is passed to `late`, but only 
   expect(events.filter((event) => event === "late sensor")).toHaveLength(1);
 });
 
-test("after the time is up, the hub's error message is shown only for a process with `late`", async () => {
+test("an error that the hub reports after the waiting time is hidden, unless the process goes on with `late`", async () => {
   const send = async () => reply(0);
   const { signal: ended } = screen;
   for (const late of [undefined, () => {}]) {
@@ -180,7 +180,7 @@ test("after the time is up, the hub's error message is shown only for a process 
   }
 });
 
-test("with `needsReply`, a result found before the reply counts only if the request is accepted", async () => {
+test("with the option `needsReply`, an early result is ignored if the request is then refused", async () => {
   const begin = () =>
     runOnHub({
       send: () =>

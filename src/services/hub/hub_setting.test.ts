@@ -37,9 +37,15 @@ beforeEach(() => {
 });
 
 test.each([
-  ["the second is refused, the value of the first is shown again", accepted, refused, 2, 1],
-  ["both fail, the hub's old value is shown again", refused, lost, 1, 1],
-  ["both are accepted, the value of the second stays", accepted, accepted, 3, 0],
+  [
+    "the second change is refused, the value of the first change is shown again",
+    accepted,
+    refused,
+    2,
+    1,
+  ],
+  ["both changes fail, the hub's old value is shown again", refused, lost, 1, 1],
+  ["both changes are accepted, the value of the second change stays", accepted, accepted, 3, 0],
 ])("if a setting is changed twice and %s", async (_case, first, second, shownInTheEnd, toasts) => {
   void change(2);
   void change(3);
@@ -51,7 +57,7 @@ test.each([
   expect(toast).toHaveBeenCalledTimes(toasts);
 });
 
-test("a value that a poll returns during a change stays if the change is refused, but not if it is accepted", async () => {
+test("if a poll returns another value during a change, that value stays only if the change is refused", async () => {
   void change(2);
   shown = 5;
   await answer(0, refused);

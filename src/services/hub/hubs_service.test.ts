@@ -25,7 +25,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test("the name of each of the account's hubs is found by its id, as a number or as a text", async () => {
+test("the name of a hub is found by the hub's id, whether that is a number or a text", async () => {
   expect(hubsService.getDefaultPanelId()).toBe("");
   PubSubService.publish("hubsServiceRecoverData");
   await vi.advanceTimersByTimeAsync(0);
@@ -41,7 +41,7 @@ test("the name of each of the account's hubs is found by its id, as a number or 
   ]);
 });
 
-test("a caller gets the list of hubs even if another one has requested it a moment before", async () => {
+test("a caller gets the list of hubs even if another caller has requested the same list a moment before", async () => {
   const told = vi.fn();
   hubsService.recoverData();
   hubsService.recoverData(told);
@@ -49,7 +49,7 @@ test("a caller gets the list of hubs even if another one has requested it a mome
   expect(told).toHaveBeenCalledWith(hubsService, expect.objectContaining({ Response: 0 }));
 });
 
-test("a refused request leaves the list of hubs as it is", async () => {
+test("if a new request for the list of hubs is refused, the old list is kept", async () => {
   await hubsService.recoverData();
   simulator.faults.add({ refuse: 3 });
   vi.advanceTimersByTime(1000);
@@ -82,7 +82,7 @@ test("if the first request for the list of hubs fails, it is repeated after the 
   remove();
 });
 
-test("in a hub switch, the next hub is set only after the old one's screens and data have ended", () => {
+test("in a hub switch, the old hub's screens close and its data is emptied before the next hub is set", () => {
   panelSettings.setCurrentPanelId(1001);
   const heard: [string, unknown][] = [];
   const note = (who: string) => () => void heard.push([who, currentHub()]);

@@ -23,7 +23,7 @@ beforeEach(() => {
   dataModel.session.setCurrentPanelId("");
 });
 
-test("missing settings have defaults", () => {
+test("if settings of the hub are missing, defaults are used", () => {
   expect(panelSettings.isCelsiusFormat()).toBe(false);
   for (const value of [undefined, settings as unknown as PanelSettings]) {
     panelSettings.setPanelSettingsData(value);
@@ -36,7 +36,7 @@ test("missing settings have defaults", () => {
   expect(panelSettings.isCelsiusFormat()).toBe(true);
 });
 
-test("polls without a hub or a time zone change nothing", () => {
+test("a poll that lacks the hub's id or time zone doesn't change the hub's settings", () => {
   const polled = settings as unknown as PanelSettings;
   panelSettings.updateData({ PanelId: 7, Name: "Home" }, polled);
   panelSettings.updateData({ PanelId: 0, Name: "" }, { TemperatureUnit: 1 } as PanelSettings);
@@ -61,7 +61,7 @@ test("requests are sent for the hub that was set as the current one", async () =
   expect(panelSettings.get("InstalledModules")).toBe(3);
 });
 
-test("a poll with some of the hub's configurations keeps the others, and a hub switch empties them all", () => {
+test("configurations of the hub that a poll leaves out keep their values until a hub switch", () => {
   expect(configurations.getAccessCodeLength()).toBeUndefined();
   expect(configurations.getDefaultCode()).toBe("");
   configurations.updateData([

@@ -99,7 +99,7 @@ test("the info center shows the troubles that the user wants to see", () => {
   expect(hubState.isFilterSaved()).toBe(false);
 });
 
-test("until the user chooses, the info center lists the troubles that the service plan doesn't switch off", () => {
+test("until the user sets a filter, the info center lists all troubles but those that the plan switches off", () => {
   plan.id = undefined;
   hubState.initializeFilter();
   plan.id = 1;
@@ -116,7 +116,7 @@ test("a hub counts as offline until a poll has returned its state", () => {
   expect(hubState.isPanelOffline()).toBe(true);
 });
 
-test("a fast response is offered only in an intrusion alarm, and requested once even after two taps", async () => {
+test("a fast response unit can be called only in an intrusion alarm, and only once even with two taps", async () => {
   const told = vi.fn();
   PubSubService.subscribe("PanelState:FastResponseStateChanged", told);
   hubState.updateData({ AlarmState: 2, FrtState: 1 });

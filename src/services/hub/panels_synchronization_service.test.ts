@@ -83,7 +83,7 @@ const armedForDay = { ...armed, Partition: 1 };
 test.each([
   ["an arming is partial if an extender is armed in another mode", arm, armed, armedForDay, arm],
   [
-    "an arming isn't partial if only an extender that is offline differs",
+    "an arming isn't partial if only an extender that is offline differs from the hub",
     arm,
     armed,
     { ...armedForDay, IsPanelOffline: true },
@@ -99,20 +99,26 @@ test.each([
   ["a disarming is partial if an extender stays armed", disarm, disarmed, armed, disarm],
   ["an arming is partial if an extender is armed, but not the hub", arm, disarmed, armed, arm],
   [
-    "an arming isn't partial if all units are disarmed, even from different modes",
+    "an arming isn't partial if hub and extender are both disarmed, even if their last modes differ",
     arm,
     disarmed,
     { ...disarmed, Partition: 1 },
     none,
   ],
-  ["without a request, units that differ aren't a partial arming", none, armed, disarmed, none],
+  [
+    "an extender that differs from the hub isn't a partial arming if the user didn't request an arming",
+    none,
+    armed,
+    disarmed,
+    none,
+  ],
 ] as const)("%s", (_title, request, hub, repeater, partial) => {
   service.isSentArmingRequest(request);
   poll(hub, repeater);
   expect(service.get("PartialArm") ?? none).toBe(partial);
 });
 
-test("an extender that still differs from the hub after 15 seconds is shown separately", () => {
+test("an extender whose arm state still differs from the hub's after 15 seconds is shown separately", () => {
   poll(disarmed, disarmed);
   service.isSentArmingRequest(arm);
   poll(armed, undefined, { ...armed, ArmType: 1 });
@@ -135,7 +141,7 @@ test.each([
   ["an arming", arm, armed, disarmed],
   ["a disarming", disarm, disarmed, armed],
 ] as const)(
-  "%s is complete once all units have followed it, even if an extender differs later",
+  "%s is complete once the hub and all extenders have carried it out, even if an extender differs later",
   (_name, kind, hub, late) => {
     service.isSentArmingRequest(kind);
     poll(hub, late);
@@ -164,7 +170,7 @@ test("an arming isn't partial if the hub was disarmed again, even if an extender
   expect(service.get("PartialArm")).toBe(0);
 });
 
-test("an extender that is still disarmed right after the exit delay isn't shown separately", () => {
+test("an extender that is still disarmed right after the exit delay isn't shown separately yet", () => {
   const leaving = { ...armed, ArmDelayedState: 1 };
   poll(leaving, disarmed);
   vi.advanceTimersByTime(30_000);
@@ -185,7 +191,7 @@ test("a poll that changes devices updates the screens only once, after the devic
   expect(service.isAlarmActive()).toBe(true);
 });
 
-test("if the hub is offline, its extender is shown, and without an extender the whole system is offline", () => {
+test("if the hub is offline but an extender is online, the system as a whole isn't offline", () => {
   poll({ ...disarmed, IsPanelOffline: true }, disarmed);
   expect(service.getRepeatersData()).toMatchObject({ 9: { Name: "Garage", ArmType: 3 } });
   expect(service.get("IsSystemOffline")).toBe(false);
@@ -213,7 +219,7 @@ const status = (panelId: number, ...synchronizationSteps: SynchronizationStep[])
   synchronizationSteps,
 });
 
-test("each new step in an extender's synchronisation is reported once, and each new error", () => {
+test("each new step or error in an extender's synchronisation triggers one event", () => {
   poll(disarmed, disarmed);
   topics();
   const later = { endSynchronizationTime: "2026-01-01T00:00:02Z" };
@@ -233,7 +239,7 @@ test("each new step in an extender's synchronisation is reported once, and each 
   expect(setRsuStatus.mock.calls).toEqual([[false], [false], [true]]);
 });
 
-test("if a device has the id that a new extender needs, that device is reported", () => {
+test("if a device blocks the id that a new extender needs, an event names that device", () => {
   poll(disarmed);
   devices.add({ id: 3, Id: 55, Type: 1 });
   topics();
@@ -242,7 +248,7 @@ test("if a device has the id that a new extender needs, that device is reported"
   expect(service.getSyncStatusForPanel(1)).toBeUndefined();
 });
 
-test("a hub and an extender that aren't synchronised yet are both listed", () => {
+test("a hub and an extender that aren't synchronised yet are both listed for the info center", () => {
   dataModel.session.set({ panelName: "Home" });
   expect(service.isSystemSynced()).toBe(true);
   poll({ ...disarmed, IsSynchronized: false }, { ...disarmed, IsSynchronized: false });
@@ -252,7 +258,7 @@ test("a hub and an extender that aren't synchronised yet are both listed", () =>
   ]);
 });
 
-test("nothing of a hub survives a logout or a hub switch", () => {
+test("a logout or a hub switch deletes what is known about the hub and its extenders", () => {
   service.isSentArmingRequest(arm);
   poll(armed, { ...disarmed, PanelBatteryLevel: 0 });
   pollWithoutNews([status(5, step("Users"))]);

@@ -42,20 +42,40 @@ beforeEach(() => {
 });
 
 test.each<[string, () => void, shown: number, isPending: boolean]>([
-  ["stays while the hub has only accepted the request", () => answer(reply(0)), 80, true],
   [
-    "is replaced by the next value that the hub reports, even another one",
+    "stays on the screen while the hub has only accepted the request",
+    () => answer(reply(0)),
+    80,
+    true,
+  ],
+  [
+    "is replaced by the next value that the hub reports, whatever that is",
     () => device.set({ level: 50 }),
     50,
     false,
   ],
-  ["stays if only the device's name changes", () => device.set({ name: "Lamp" }), 80, true],
-  ["is taken back if the request is refused", () => answer(reply(175)), 20, false],
-  ["is taken back after a reply without a code", () => answer(reply()), 20, false],
-  ["is taken back if the request fails", () => answer({ kind: "failure", failure: {} }), 20, false],
+  [
+    "stays on the screen if only the device's name changes",
+    () => device.set({ name: "Lamp" }),
+    80,
+    true,
+  ],
+  ["is replaced by the old value if the request is refused", () => answer(reply(175)), 20, false],
+  [
+    "is replaced by the old value after a reply without a response code",
+    () => answer(reply()),
+    20,
+    false,
+  ],
+  [
+    "is replaced by the old value if the request fails",
+    () => answer({ kind: "failure", failure: {} }),
+    20,
+    false,
+  ],
   ["is dropped at a logout", endSession, 20, false],
   ["is dropped at a hub switch", endHub, 20, false],
-])("a value that the user has requested %s", async (_name, act, shown, isPending) => {
+])("the value requested for a device %s", async (_name, act, shown, isPending) => {
   void wish.ask(80);
   expect(wish.shown).toBe(80);
   act();
@@ -66,7 +86,7 @@ test.each<[string, () => void, shown: number, isPending: boolean]>([
   expect(tellOfSilence).toHaveBeenCalledTimes(isPending ? 1 : 0);
 });
 
-test("of two requested values, every screen shows the last one, even if the first is refused", async () => {
+test("if the user requests two values for a device, the second is shown, even if the first is refused", async () => {
   void wish.ask(80);
   const answerFirst = answer;
   void wish.ask(0);
@@ -77,7 +97,7 @@ test("of two requested values, every screen shows the last one, even if the firs
   expect(wish.shown).toBe(0);
 });
 
-test("the old value counts as seen for half a second after a report has changed it", async () => {
+test("for half a second after the hub has reported a new value, `seen` still returns the old value", async () => {
   device.set({ level: 50 });
   expect([wish.seen, wish.shown]).toEqual([20, 50]);
   // The user opens a page that shows the new value.
@@ -96,16 +116,27 @@ test.each<[string, seen: number, shown: number, act: () => void]>([
   ["the hub reports 50", 80, 50, () => device.set({ level: 50 })],
   ["the hub reports nothing in time", 80, 20, () => vi.advanceTimersByTime(20_000)],
   ["the request is refused", 20, 20, () => answer(reply(175))],
-])("if 80 is requested and %s, `seen` is %i and `shown` is %i", async (_case, seen, shown, act) => {
-  void wish.ask(80);
-  act();
-  await vi.advanceTimersByTimeAsync(0);
-  expect([wish.seen, wish.shown]).toEqual([seen, shown]);
-});
+])(
+  "if 80 is requested in place of 20 and %s, `seen` is %i and `shown` is %i",
+  async (_case, seen, shown, act) => {
+    void wish.ask(80);
+    act();
+    await vi.advanceTimersByTimeAsync(0);
+    expect([wish.seen, wish.shown]).toEqual([seen, shown]);
+  },
+);
 
 test.each([
-  ["a device that has reacted by the first poll after a pause causes no message", 80, 0],
-  ["a device that hasn't reacted by the first poll after a pause causes a message", 20, 1],
+  [
+    "when the app returns from the background, no message appears if a device has its requested value",
+    80,
+    0,
+  ],
+  [
+    "when the app returns from the background, a message appears if a device lacks its requested value",
+    20,
+    1,
+  ],
 ])("%s", async (_title, level, timesTold) => {
   const isBehind = vi.spyOn(updateAgent, "isBehind").mockReturnValue(true);
   void wish.ask(80);
@@ -119,7 +150,7 @@ test.each([
   expect(tellOfSilence).toHaveBeenCalledTimes(timesTold);
 });
 
-test("if the device already has the requested value, the first poll after the reply ends the request", async () => {
+test("a request for a value that the device already has ends with the first poll after the reply", async () => {
   void wish.ask(20);
   updateAgent.trigger("polling:received");
   expect(wish.pending).toBe(20);
@@ -129,7 +160,7 @@ test("if the device already has the requested value, the first poll after the re
   expect(wish.pending).toBeUndefined();
 });
 
-test("if the hub accepts a command but then reports its failure, the reported value is shown again", async () => {
+test("if the hub accepts a command but the command then fails, the device's old value is shown again", async () => {
   void wish.ask(80);
   answer(reply(0));
   await vi.advanceTimersByTimeAsync(0);
@@ -140,10 +171,28 @@ test("if the hub accepts a command but then reports its failure, the reported va
 });
 
 test.each([
-  ["goes on without a message if the phone was put away meanwhile", false, true, 80, 1],
-  ["ends with a message if the phone stayed in use", false, false, undefined, 0],
-  ["ends with a message if no poll has returned since an earlier pause", true, true, undefined, 0],
-])("a request whose answer gets lost %s", async (_title, wasBehind, isBehind, pending, closed) => {
+  [
+    "a request whose answer gets lost in the background causes no message, since polls show the result",
+    false,
+    true,
+    80,
+    1,
+  ],
+  [
+    "a request whose answer gets lost while the app is open ends with a message",
+    false,
+    false,
+    undefined,
+    0,
+  ],
+  [
+    "a request whose answer gets lost ends with a message, even right after a return from the background",
+    true,
+    true,
+    undefined,
+    0,
+  ],
+])("%s", async (_title, wasBehind, isBehind, pending, closed) => {
   const close = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ opened }) =>
     opened?.({ close, whenGone() {} }),

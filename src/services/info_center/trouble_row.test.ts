@@ -46,7 +46,7 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
     { tagline: "Connection lost", isRed: true, signs: ["icon-ic_lost_connection"] },
   ],
   [
-    "a tampered extender with mains power, but not its battery",
+    "a tampered extender, but not its critical battery while it has mains power",
     repeater(1, true, { isTampered: true }),
     { tagline: "is Tampered", isRed: false },
   ],
@@ -106,7 +106,7 @@ test.each<[string, Trouble, Partial<TroubleRow>]>([
   expect(describeTrouble(trouble)).toMatchObject(row);
 });
 
-test("the hub's channels show which one is primary, and how good the cellular reception is", () => {
+test("the info center shows which of the hub's connections is primary, and how good the cellular reception is", () => {
   const state = { CommunicationLink: 1, IsSimCardReady: true, ReceptionLevel: 3 };
   expect(describeChannels(state, { PrimaryLink: 2 })).toMatchObject([
     { label: "Ethernet", tagline: "Backup channel", status: "On" },

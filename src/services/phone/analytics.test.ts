@@ -6,22 +6,22 @@ analytics.start();
 
 test.each<[string, AnalyticsEvent, unknown[]]>([
   [
-    "a page view is reported without the ids in its address",
+    "the analytics service gets a page view without the ids in the page's address",
     { type: "pageView", hash: "#controls/12/c3" },
     ["config", expect.anything(), expect.objectContaining({ page_path: "/controls/id/id" })],
   ],
   [
-    "an action of the user is reported with its value",
+    "the analytics service gets an action of the user with its value",
     { type: "action", category: "arming", action: "arm", value: 2 },
     ["event", "arm", { event_category: "arming", event_label: "arm", value: 2 }],
   ],
   [
-    "an action that the user didn't take is reported without its value",
+    "the analytics service gets an action that the user didn't take without its value",
     { type: "action", category: "arming", action: "arm", value: 2, non_interaction: true },
     ["event", "arm", { event_category: "arming", event_label: "arm", non_interaction: true }],
   ],
   [
-    "an exception is reported with its description",
+    "the analytics service gets an exception with its description",
     { type: "exception", description: "broken", fatal: false },
     ["event", "exception", { description: "broken", fatal: false }],
   ],

@@ -12,11 +12,11 @@ test.each([
     { platform: undefined, pushy: true, phoneType: "0", uuid: "0" },
   ],
   [
-    "an iPhone gets push messages by the usual service",
+    "an iPhone gets push messages by FCM",
     { platform: "ios", pushy: true, phoneType: "10", uuid: "pretended-phone" },
   ],
   [
-    "an Android phone gets push messages by the usual service",
+    "an Android phone gets push messages by FCM",
     { platform: "android", pushy: false, phoneType: "10", uuid: "pretended-phone" },
   ],
   [

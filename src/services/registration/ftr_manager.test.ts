@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.stubGlobal("fetch", createSimulator().fetch);
 });
 
-test("the new hub's rules for passwords and e-mail addresses outlive a reload until the registration ends", async () => {
+test("during a registration, a reload of the page keeps the new hub's rules for passwords and e-mail addresses", async () => {
   const first = await load();
   expect(first.rules()).toEqual(usualRules);
   await first.ftrManager.isPanelReadyforRegistation("NEWHUB01");

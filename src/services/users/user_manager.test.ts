@@ -66,8 +66,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe("the hub's users", () => {
-  test("are added, changed and removed by polls, and cleared by a hub switch", async () => {
+describe("the list of the hub's users", () => {
+  test("polls add, change and remove users, and a hub switch empties the list", async () => {
     expect(names()).toEqual(["Dana Demo", "Pat Demo", "Installer", "Guard"]);
     expect(events).toContain("change");
     expect(userManager.getCurrentUser()?.name).toBe("Dana Demo");
@@ -97,7 +97,7 @@ describe("the hub's users", () => {
     expect(names()).toEqual(["Dana Demo"]);
   });
 
-  test("include somebody only once who was removed and added again", async () => {
+  test("a user who was removed and added again is listed only once", async () => {
     const [, pat] = userManager.getUsers();
     userManager.updateData([{ ...pat, id: 99, email: "PARTNER@example.com" } as never], [], false);
     expect(names()).toHaveLength(4);
@@ -105,7 +105,7 @@ describe("the hub's users", () => {
   });
 });
 
-test("users without an e-mail address are all listed, and none is taken for the logged-in user", () => {
+test("users without an e-mail address are all listed, and never taken for the logged-in user", () => {
   const [dana, pat] = userManager.getUsers();
   const users = [7, 8].map((id) => ({ ...pat, id, email: null }) as never);
   userManager.updateData(users, [], false);
@@ -128,7 +128,7 @@ test.each([
   expect(userManager.getMasterUsers()).toHaveLength(1);
 });
 
-test("somebody who was removed and added again doesn't keep the old level", () => {
+test("a user who was removed and added again doesn't keep the old user level, such as master", () => {
   const [, pat] = userManager.getUsers() as [UserRecord, UserRecord];
   const { roleId, ...rest } = pat;
   userManager.updateData([{ ...rest, id: 99 }], [], false);
@@ -136,8 +136,8 @@ test("somebody who was removed and added again doesn't keep the old level", () =
   expect([known.roleId, describeChange(known, { name: "Pat" })]).toEqual([undefined, undefined]);
 });
 
-describe("a user who is being edited", () => {
-  test("keeps the edits on the sub-screens, while polls update the other fields", async () => {
+describe("editing a user", () => {
+  test("while a user is being edited, polls update only the fields that weren't edited", async () => {
     const [, pat] = userManager.getUsers();
     const draft = editedUser.begin(String(pat?.id));
     draft.change({ languageCode: 7 });
@@ -150,7 +150,7 @@ describe("a user who is being edited", () => {
     expect(draft.edits).toEqual({ languageCode: 7 });
   });
 
-  test("can get other rights, but a new name or phone number only from themselves", () => {
+  test("another user's rights can be changed, but not that user's name or phone number", () => {
     const [dana, pat, , guard] = userManager.getUsers() as UserRecord[];
     if (!dana || !pat || !guard) throw new Error("The house lacks its users");
     const edits = { name: "New", phoneNumber: "1234567", canViewComfortVideo: false };
@@ -172,15 +172,20 @@ describe("a user who is being edited", () => {
 
   test.each([
     [
-      "has the plan's default notifications for masters if they are one",
+      "a master user gets the plan's default notifications for masters",
       "master",
       "4:1;6:2,3",
       "4:1;6:2,3",
     ],
-    ["has no notifications if the plan's default is empty", 1, "", ""],
-    ["has the default notifications for standard users if they are one", "standard", "4:1", "5:2"],
+    ["a master user gets no notifications if the plan's default is empty", 1, "", ""],
     [
-      "has the default notifications for standard users if their level isn't known",
+      "a standard user gets the plan's default notifications for standard users",
+      "standard",
+      "4:1",
+      "5:2",
+    ],
+    [
+      "a user whose user level isn't known gets the default notifications for standard users",
       undefined,
       undefined,
       "5:2",
@@ -195,7 +200,7 @@ describe("a user who is being edited", () => {
   });
 });
 
-test("a second change of a user keeps the first, even if no poll has shown that yet", () => {
+test("a second change of a user doesn't undo the first, even if no poll has returned the first yet", () => {
   const [, pat] = userManager.getUsers();
   if (!pat) throw new Error("The house lacks its users");
   userManager.keepChange(pat.id, { roleId: 1 });
@@ -209,7 +214,7 @@ describe("requests", () => {
   const account = { userName: demo.toUpperCase(), password, panelId: 1001 };
   const { userName: username, ...login } = account;
 
-  test("add a user with a new account, and one with an existing account", async () => {
+  test("a user can be added with a new account or with an existing account", async () => {
     await AddNewUserToExistingPanel({
       ...rights,
       email: "kim@example.com",
@@ -252,7 +257,7 @@ describe("requests", () => {
     ]);
   });
 
-  describe("to add a user succeed after a lost answer, once a poll shows the user", () => {
+  describe("adding a user again", () => {
     const kim = { ...rights, username: "Kim Demo", password: "Secret123", phoneNumber: "" };
     const addKim = (userRole: Role = "standard") =>
       AddNewUserToExistingPanel({ ...kim, email: "kim@example.com", userRole, languageCode: 1 });
@@ -264,10 +269,10 @@ describe("requests", () => {
       });
 
     test.each([
-      ["with a new account", addKim, { status: 502 }],
-      ["with an existing account", addNell, { status: 502 }],
-      ["with a new account, if only the answer's code was missing", addKim, { omit: "Response" }],
-    ])("%s", async (_case, add, fault) => {
+      ["after a lost answer for a new account", addKim, { status: 502 }],
+      ["after a lost answer for an existing account", addNell, { status: 502 }],
+      ["after an answer without a response code", addKim, { omit: "Response" }],
+    ])("%s, a second try succeeds once a poll shows the user", async (_case, add, fault) => {
       simulator.faults.add(fault, { on: "ToExistingPanel" });
       expect(isAccepted(await add())).toBe(false);
       expect(isAccepted(await add())).toBe(false);
@@ -281,7 +286,7 @@ describe("requests", () => {
       expect(isAccepted(await add())).toBe(false);
     });
 
-    test("but not if that user has other details, or after a new login", async () => {
+    test("after a lost answer, a second try fails if the listed user has other details", async () => {
       const lose = () => {
         simulator.faults.add({ status: 502 }, { on: "ToExistingPanel" });
         return addKim();
@@ -306,7 +311,7 @@ describe("requests", () => {
     });
   });
 
-  test("change a user even before there is a session, with the account that is given", async () => {
+  test("without a session, a change of a user is sent with the account that the caller passes", async () => {
     const change = {
       existingUserName: accounts.partner.email,
       newName: "",
@@ -333,7 +338,7 @@ describe("requests", () => {
     expect(outcome).toMatchObject({ reply: { Response: 0 } });
   });
 
-  test("remove a user, who is marked as being removed until a poll shows it or the server refuses", async () => {
+  test("a user is marked as being removed until a poll confirms the removal or the server refuses it", async () => {
     await deleteUserFromPanel("nobody@example.com");
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
     await deleteUserFromPanel(accounts.partner.email);
@@ -342,7 +347,7 @@ describe("requests", () => {
     expect(userManager.getDeleteCandidUserId()).toBeUndefined();
   });
 
-  test("change the password, but not back to an old one", async () => {
+  test("the password can be changed, but not back to an old password", async () => {
     expect(await changePassword("Another123")).toMatchObject({ reply: { Response: 0 } });
     expect(popups).toEqual([]);
     await changePasswordForUser(demo, "Another123", password);
@@ -353,7 +358,7 @@ describe("requests", () => {
   });
 });
 
-test("a guard's keypad code is the guard's own, all others share the hub's", async () => {
+test('users of the level "guard" have a keypad code of their own, all other users share the code of the hub', async () => {
   const [dana, , , guard] = userManager.getUsers();
   if (!dana || !guard) throw new Error("The house lacks its users");
   panelConfigurationsService.updateData([{ type: 3, value: "4711" }]);

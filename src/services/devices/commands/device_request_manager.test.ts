@@ -273,7 +273,7 @@ test("the caller learns that the removal of a device was refused or has failed",
   expect(house.simulator.house().device("Siren")).toBeTruthy();
 });
 
-test("a reply without a code counts as a failure, and a message says so", async () => {
+test("if the reply to the removal of a device lacks its response code, the user sees a message", async () => {
   const messages: string[] = [];
   const listening = PubSubService.subscribe("openPopup", ({ popupName }) =>
     messages.push(popupName),

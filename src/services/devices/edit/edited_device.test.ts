@@ -17,7 +17,7 @@ beforeEach(() => house.takeDevices());
 
 const edit = (name: string) => editedDevice.setEditItemOnTheSide(findHeld(name).id) as DeviceDraft;
 
-test("the edits of a device are kept until another device is edited or the hub is left", async () => {
+test("unsaved edits of a device are kept until the user edits another device or goes to another hub", async () => {
   edit("Front door").change({ Name: "Main door" });
   expect(edit("Front door").get("Name")).toBe("Main door");
   expect(edit("Siren").isChanged).toBe(false);
@@ -29,7 +29,7 @@ test("the edits of a device are kept until another device is edited or the hub i
   expect(edit("Siren").get("Name")).toBe("Siren");
 });
 
-test("a device that was removed can't be edited any more, even if it had edits", () => {
+test("a device that was removed can't be edited any more, even if it has unsaved edits", () => {
   edit("Siren").change({ Name: "Horn" });
   const siren = findHeld("Siren");
   devicesManager.remove(siren);
@@ -37,9 +37,9 @@ test("a device that was removed can't be edited any more, even if it had edits",
 });
 
 test.each([
-  ["the user came from the device's page", () => void edit("Siren")],
-  ["the app was opened there", () => editedDevice.clearData()],
-])("a sub-screen of a device asks before its own edits are lost if %s", (_where, come) => {
+  ["from the device's page", () => void edit("Siren")],
+  ["directly by its address", () => editedDevice.clearData()],
+])("a device's sub-screen opened %s asks before its unsaved edits are lost", (_where, come) => {
   come();
   const screen = new View();
   let isEdited = true;
@@ -181,7 +181,7 @@ test.each<[what: string, name: string, edits: Partial<DeviceFields>, settings: s
   );
 });
 
-test("a lock sensor is asked for its settings once they are saved", async () => {
+test("after a lock sensor's settings were saved, the app reads them back from the sensor", async () => {
   const draft = edit("LOCK SENSOR-2");
   const settings = (editedDevice.getCopy() as ZwaveLockSensor).getSettings();
   draft.change({ modifyDeviceParameters: { ...settings, reportingInterval: 30 } });
@@ -205,7 +205,7 @@ test("a lock sensor is asked for its settings once they are saved", async () => 
   expect((held as ZwaveLockSensor).getReportingInterval()).toBe(30);
 });
 
-test("a sleeping lock sensor keeps the settings that it was given, until it reports others", async () => {
+test("until a sleeping lock sensor wakes up and reports its settings, the app uses those last saved", async () => {
   const sensor = findHeld("LOCK SENSOR-2") as ZwaveLockSensor;
   const settings = { ...sensor.getSettings(), reportingInterval: 30 };
   edit("LOCK SENSOR-2").change({ modifyDeviceParameters: settings });
@@ -227,7 +227,7 @@ test("a sleeping lock sensor keeps the settings that it was given, until it repo
   expect(sensor.getSettings().reportingInterval).toBe(45);
 });
 
-test("edits of a module's notes and of a controller's role don't change the device itself", () => {
+test("edits of a device's `additionalData` or Z-Wave attributes are made in the device's draft", () => {
   edit("MIMO-4");
   editedDevice.changeAdditionalData({ isSmokeCannon: true });
   expect((editedDevice.getCopy() as ZwaveMimo).isSmokeCannon()).toBe(true);

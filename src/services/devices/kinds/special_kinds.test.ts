@@ -36,7 +36,7 @@ const actions = () =>
       ),
     );
 
-test("a new module's settings are read and its outputs set up, but only once", async () => {
+test("when a module is added, the app reads its settings and sets up its outputs, but only once", async () => {
   house.simulator.house().change("MIMO-4", {
     additionalData: null,
     attributes: attributesOf({ RecognizedDeviceType: "Mimo" }),
@@ -59,7 +59,7 @@ test("a new module's settings are read and its outputs set up, but only once", a
   expect(actions()).toHaveLength(12);
 });
 
-test("the endpoints of a smoke cannon's module are named and configured after their roles", async () => {
+test('the inputs and outputs of a smoke cannon are named after what they do, such as "Arm" and "Smoke"', async () => {
   await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
   const useEndpoints = (liquid: number, error: number) => {
@@ -94,7 +94,7 @@ test("the endpoints of a smoke cannon's module are named and configured after th
   expect(hasCloseOutput(module)).toBe(true);
 });
 
-test("the endpoints of a smoke cannon can swap their names", async () => {
+test("a smoke cannon's outputs can swap names, although the server refuses a name that is in use", async () => {
   await house.takeDevices();
   const module = find<ZwaveMimo>("MIMO-4");
   const begin = (liquid: number, error: number, arm: number, fire: number) => {
@@ -138,32 +138,42 @@ const { preSuspended, suspended } = garageDoorTroubles;
 
 test.each<[string, Record<string, string>, status: number, isSent: boolean]>([
   [
-    "that reports 255 is open",
+    "that reports the state 255 is shown as open",
     { [doorReport]: '[{"state":255}]', IsPreSuspended: "False" },
     open,
     true,
   ],
   [
-    "that is open and pre-suspended isn't opened again",
+    'that is open but pre-suspended ("Please try again") gets no second command to open',
     { [doorReport]: '[{"state":255}]', IsPreSuspended: "True" },
     preSuspended,
     false,
   ],
   [
-    "that is suspended counts as suspended, even if it reports 255",
+    "that has suspended itself is shown as suspended, even if it reports that it is open",
     { [doorReport]: '[{"state":255}]', IsSuspended: "tRUE" },
     suspended,
     true,
   ],
-  ["that reports 254 as a text is opening", { [doorReport]: '[{"state":"254"}]' }, opening, true],
   [
-    "whose report has no state counts as suspended",
+    "that reports the state 254 as a text instead of a number is shown as opening",
+    { [doorReport]: '[{"state":"254"}]' },
+    opening,
+    true,
+  ],
+  [
+    "whose report has no state is shown as suspended",
     { [doorReport]: '[{"state":null}]' },
     suspended,
     true,
   ],
-  ["whose report can't be read counts as suspended", { [doorReport]: "not JSON" }, suspended, true],
-  ["that hasn't reported yet counts as suspended", {}, suspended, true],
+  [
+    "whose report can't be read is shown as suspended",
+    { [doorReport]: "not JSON" },
+    suspended,
+    true,
+  ],
+  ["that hasn't reported its state yet is shown as suspended", {}, suspended, true],
 ])("a garage door %s", async (_case, values, status, isSent) => {
   const { PkId } = house.simulator.house().device("GARAGE DOOR CONTROLLER-8");
   const door = new ZwaveGarageDoorController({ PkId, attributes: attributesOf(values) });
@@ -172,7 +182,7 @@ test.each<[string, Record<string, string>, status: number, isSent: boolean]>([
   expect(actions()).toEqual(isSent ? [["BARRIER_OPERATOR_SET", { targetValue: 255 }]] : []);
 });
 
-test("a lock sensor's LED code depends on the position in which the lock is locked", () => {
+test("for a lock that is locked when vertical, the LED settings for locking and unlocking are swapped", () => {
   const report = [1, 2].map((parameterNumber) => ({
     parameterNumber,
     configurationValue: [parameterNumber === 1 ? 30 : 2],
@@ -192,7 +202,7 @@ test("a lock sensor's LED code depends on the position in which the lock is lock
   });
 });
 
-test("a lock sensor whose state nobody knows is asked for it", async () => {
+test("if a lock sensor hasn't reported whether the lock is locked, the app asks the sensor", async () => {
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   await house.takeDevices();
   const question = { v1AlarmType: 0, notificationType: 7, mevent: 0 };
@@ -201,7 +211,7 @@ test("a lock sensor whose state nobody knows is asked for it", async () => {
   expect(find<ZwaveLockSensor>("LOCK SENSOR-2").isStateLocked()).toBe(true);
 });
 
-test("a glass-break detector is reset", async () => {
+test("after a reset, a glass-break detector no longer reports broken glass", async () => {
   await house.takeDevices();
   await resetDevice(find<ModifiableZwaveDevice>("GLASS BREAK DETECTOR-7"));
   expect(house.simulator.sent("ZolDevices/ModifyDevice")[0]?.modifyDeviceParameters).toEqual({
