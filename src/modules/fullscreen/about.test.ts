@@ -26,14 +26,14 @@ beforeEach(() => {
 
 afterEach(() => about.remove());
 
-test("the about screen shows the progress of a download until it has ended", () => {
+test("the about screen shows the progress of an app update until the download has ended", () => {
   appCache.trigger("progress", { loaded: 1, total: 8 });
   expect(about.el.textContent).toContain("(13%)");
   appCache.trigger("cached");
   expect(about.el.querySelector("progress")).toBeNull();
 });
 
-test("a link on the about screen opens a new window, and a tap beside it leads to the home screen", () => {
+test("on the about screen, a link opens a new window, and a tap anywhere else leads to the home screen", () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   tap("Licenses");
   expect(open).toHaveBeenCalledWith(`${location.origin}/app/tpn.html`, "_blank", "noopener");
@@ -42,7 +42,7 @@ test("a link on the about screen opens a new window, and a tap beside it leads t
   expect(location.hash).toBe("#dashboard");
 });
 
-test("without a login, the terms open as a fixed page; with one, the spinner closes even if they can't be loaded", async () => {
+test("the terms of use are requested from the server only after a login; before, a fixed page opens", async () => {
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   vi.mocked(getEula).mockResolvedValue(false);
   tap("EULA");

@@ -74,7 +74,7 @@ test("saving a contact's mobile number keeps the home number that another phone 
   ]);
 });
 
-test("a contact without a last name or e-mail address can get a new phone number, but only a valid one", async () => {
+test("a contact without a last name or e-mail address can still be saved if the new phone number is valid", async () => {
   type(page, "mobile", "12");
   await save();
   expect(messages).toEqual(["User"]);
@@ -85,13 +85,13 @@ test("a contact without a last name or e-mail address can get a new phone number
 });
 
 test.each([
-  ["added", 2, undefined, 2],
-  ["renamed", 0, undefined, 2],
-  ["added and then corrected", 2, "01632960006", 3],
-  ["renamed and then corrected", 0, "01632960006", 3],
+  ["adding a contact", "saving again", 2, undefined, 2],
+  ["renaming a contact", "saving again", 0, undefined, 2],
+  ["adding a contact", "saving a corrected number", 2, "01632960006", 3],
+  ["renaming a contact", "saving a corrected number", 0, "01632960006", 3],
 ])(
-  "after a lost answer, a contact that was %s is in the list only once",
-  async (_kind, place, correction, requests) => {
+  "if the answer to %s is lost, %s doesn't list the contact twice",
+  async (_request, _next, place, correction, requests) => {
     open(place);
     const entries = { firstName: "Finn", lastName: "Next", email: "Finn@example.com" };
     for (const [name, text] of Object.entries(entries)) type(page, name, text);

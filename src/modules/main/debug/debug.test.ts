@@ -25,7 +25,7 @@ const table = () =>
 const poll = (reply: object) =>
   updateAgent.initPolling({ Response: 0, hasUpdate: true, ...reply } as PollingReply);
 
-test("the debug screen shows the hub's states as plain text, and an extender's until that is deleted", () => {
+test("the debug screen shows the state of the hub, and of each extender until the extender is deleted", () => {
   expect(table()).toEqual([["name"], ["system state"], ["panel state"]]);
   const garage = { PkId: 9, Type: 208, Name: "<b>Garage</b>", panelState: { ArmType: 3 } };
   poll({

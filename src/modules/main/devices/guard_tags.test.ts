@@ -17,7 +17,7 @@ afterEach(() => {
   userManager.reset([]);
 });
 
-test("if the plan reserves guards for the provider's staff, no screen offers them or their tags", async () => {
+test("if only the provider may manage security guards, the app hides these users and their tags", async () => {
   house.simulator.house().change("Dana's tag", { owner: 7, userName: "Gus" });
   await house.takeDevices();
   const gus = {

@@ -78,7 +78,7 @@ test.each<[string, name: string, Partial<DeviceRecord>, look: string, word: stri
   screen.remove();
 });
 
-test("after a pause, a locked door is grey until the next poll, but broken glass keeps its colour", async () => {
+test("when the app returns from the background, the favorite of a locked door is grey until the next poll", async () => {
   await house.takeDevices();
   const names = ["Front door lock", "GLASS BREAK DETECTOR-7", "Basement (EA96)"];
   const chosen = names.flatMap((name) => createShortcut(findHeld(name)) ?? []);
@@ -115,7 +115,7 @@ test("a rule's favorite shows a spinner until the hub has answered, even if it i
   rules.reset();
 });
 
-test("no favorite looks like a free place before the devices have been loaded", () => {
+test("the favorites show no empty places before the devices have been loaded", () => {
   vi.spyOn(devicesManager, "isKnown").mockReturnValue(false);
   const screen = new Favorites({}).render();
   expect(screen.find(".is-free")).toBeNull();

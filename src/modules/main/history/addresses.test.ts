@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { findPlace } from "@/modules/main/addresses";
 
 test.each(["history", "video/7"])(
-  'if the user leaves "%s" before its screen has loaded, nothing is requested',
+  'if the user leaves "%s" before its screen has loaded, nothing is requested from the server',
   async (address) => {
     const ask = vi.fn();
     vi.stubGlobal("fetch", ask);

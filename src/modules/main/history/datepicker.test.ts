@@ -8,7 +8,7 @@ test.each([
   ["the date picker for clips", "datepicker/0"],
   ["the filter of the history", "history/filters"],
 ])(
-  "%s suggests the last month by the hub's clock, even if that was unknown at first",
+  "%s suggests the last month by the hub's clock, even if that clock was unknown at first",
   async (_screen, address) => {
     takePhoneTo("Pacific/Auckland");
     vi.useFakeTimers({ now: new Date("2026-05-04T20:30Z") });

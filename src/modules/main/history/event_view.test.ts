@@ -27,7 +27,7 @@ test.each([
   expect(place.querySelector(".red_text")?.textContent).toBe(red);
 });
 
-test("in the history, a device's icon is at the corner of the event's own icon, or replaces it if there is none", () => {
+test("in the history, a device's icon is at the corner of the event's icon, or alone if the event has no icon", () => {
   const signsOf = (familyStatusFont: string, familyFont: string) => {
     const place = document.createElement("div");
     const event = new HistoryEvent({ familyStatusFont, familyFont } as never);

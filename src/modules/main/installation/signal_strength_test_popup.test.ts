@@ -21,20 +21,23 @@ popupManager.start({
 test.each([
   ["a tap", () => popupManager.popupStack[0]?.view?.find(".process-figure")?.click()],
   ["Escape", () => popupManager.leaveTop()],
-])("%s ends the replay of an installation report for all devices", async (_, leave) => {
-  await house.takeDevices();
-  const devices = ["Siren", "Front door", "Back door"].map((name) => ({
-    devicePkId: Number(findHeld(name).id),
-    rfLevel: 5,
-  }));
-  new ReportReplay().start(devices as never);
-  await vi.advanceTimersByTimeAsync(4000);
-  expect(popupManager.popupStack[0]?.view?.el.textContent).toContain("Front door");
-  leave();
-  await vi.advanceTimersByTimeAsync(4000);
-  expect(popupManager.popupStack).toEqual([]);
-  endSession();
-});
+])(
+  "%s ends the whole replay of an installation report, not only the part about one device",
+  async (_, leave) => {
+    await house.takeDevices();
+    const devices = ["Siren", "Front door", "Back door"].map((name) => ({
+      devicePkId: Number(findHeld(name).id),
+      rfLevel: 5,
+    }));
+    new ReportReplay().start(devices as never);
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(popupManager.popupStack[0]?.view?.el.textContent).toContain("Front door");
+    leave();
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(popupManager.popupStack).toEqual([]);
+    endSession();
+  },
+);
 
 test("the back key ends a device's signal test, and doesn't refuse the device", async () => {
   await house.takeDevices();
@@ -48,7 +51,7 @@ test("the back key ends a device's signal test, and doesn't refuse the device", 
   expect(popupManager.popupStack).toEqual([]);
 });
 
-test("a signal test fails after thirty seconds of polls without a signal, and a pause doesn't count", async () => {
+test("a signal test fails after thirty seconds without a signal, not counting the time in the background", async () => {
   await house.takeDevices();
   const [accept, refuse, leave] = [vi.fn(), vi.fn(), vi.fn()];
   testSignal(findHeld("Siren"), { accept, refuse, leave }, new AbortController().signal);

@@ -13,7 +13,7 @@ test.each<[string, Step[], string[]]>([
   // The message that the device has no connection stays open after the test, and calls `cancelCb`
   // later.
   ["`leave` if the device is refused after the user has left", ["leave", "cancelCb"], ["left"]],
-])("a signal test calls only %s", (_, steps, expected) => {
+])("of its callbacks, a signal test calls only %s", (_, steps, expected) => {
   let popup: OpenPopupMessage | undefined;
   const { remove } = PubSubService.subscribe("openPopup", (message) => {
     popup = message;

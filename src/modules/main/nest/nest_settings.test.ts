@@ -11,7 +11,7 @@ const screen = new NestSettings({}).render();
 document.body.append(screen.el);
 afterEach(() => screen.remove());
 
-test("a user who has to choose a home is asked before leaving, until a poll shows a connected home", async () => {
+test("until a home with cloud thermostats is connected, the user is asked before leaving the choice of a home", async () => {
   const isGuarded = () => navigationState.guard !== undefined;
   const reply = { Response: 0, ExternalPartySettings: { Homes: homes } };
   vi.spyOn(accounts, "getExternalPartySettings").mockResolvedValue({

@@ -39,7 +39,7 @@ const press = (label: string) => screen.find(`[aria-label="${label}"]`)?.click()
 const target = (degrees: number) =>
   expect.objectContaining({ Commands: [expect.objectContaining({ TemperatureValue: degrees })] });
 
-test("a temperature that is changed back is sent, too, even if the user leaves the screen at once", async () => {
+test("if the user sets a cloud thermostat back and leaves at once, the old temperature is sent again", async () => {
   press("Up");
   press("Up");
   await vi.advanceTimersByTimeAsync(2000);
@@ -53,7 +53,7 @@ test("a temperature that is changed back is sent, too, even if the user leaves t
   expect(sent).toHaveLength(2);
 });
 
-test('while the home is set to "Away", only that can be changed, not the thermostat', () => {
+test('while the home is set to "Away", the cloud thermostat can\'t be changed', () => {
   accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState: "Away" } } });
   screen.render();
   expect(screen.el.textContent).toMatch(/AWAY\s+19.5°/);
@@ -61,7 +61,7 @@ test('while the home is set to "Away", only that can be changed, not the thermos
   expect(open.map(({ textContent }) => textContent?.includes("Town"))).toEqual([true]);
 });
 
-test('a tap on the home is ignored if somebody else has set it to "Away" a moment before', async () => {
+test('a tap on the button for "Home" and "Away" is ignored if somebody else has just changed the state', async () => {
   const tell = (AwayState: "Home" | "Away") => {
     accounts.updateData({ Nest: { Home: { NestName: "Town", AwayState } } });
     screen.render();

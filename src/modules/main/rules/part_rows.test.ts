@@ -41,17 +41,17 @@ test.each<[name: string, title: string, make: (device: Device) => AnyDeviceTrigg
     "Unlocked",
     (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, false)),
   ],
-])('a trigger of "%s" is shown as "%s"', (name, title, make) => {
+])('in a rule triggered by "%s", the trigger is called "%s"', (name, title, make) => {
   const trigger = make(findHeld(name)) as AnyDeviceTrigger;
   expect(deviceTriggerRow(trigger)).toMatchObject({ title, note: name, isMissing: false });
 });
 
-test("a schedule is shown with its kind and, in brackets, whether it has a duration", () => {
+test('the kind of a rule\'s schedule is shown in words, such as "Day/Time (Specific)"', () => {
   expect(nameSchedule("a1")).toBe("Day/Time (Specific)");
   expect(nameSchedule("a4")).toBe("Week/Day/Time (Defined duration)");
 });
 
-test('an action is shown with its device, or with "MISSING DEVICE" after that was removed', () => {
+test('a rule\'s action names its device, or says "MISSING DEVICE" if the device was removed', () => {
   const lights = findHeld("Garden lights");
   const on = switchOnAction.make(lights, 125) as RuleAction;
   const place = `actions/devices/c11/${lights.id}/116`;

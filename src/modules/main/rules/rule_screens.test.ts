@@ -61,7 +61,7 @@ test.each<[string, unit: number, held: number, shown: string, typed: string, sen
   ["71 °F is sent as 21.7 °C", fahrenheit, 25, "77", "71", 21.7],
   ["40 °F is sent as 4.4 °C", fahrenheit, 25, "77", "40", 4.4],
   ["70,5 °F, typed with a comma, is sent as 21.4 °C", fahrenheit, 25, "77", "70,5", 21.4],
-  ["21.5 °C is sent as it is", celsius, 18.4, "18.4", "21.5", 21.5],
+  ["21.5 °C is sent unchanged", celsius, 18.4, "18.4", "21.5", 21.5],
 ])("a rule's temperature limit of %s", (_name, unit, ...limits) => {
   const [held, shown, typed, sent] = limits;
   panelSettings.set({ Value: { TemperatureUnit: unit } as never });
@@ -82,7 +82,7 @@ test("a rule's new temperature limit starts with the temperature that the device
   expect(field("limit").value).toBe("71");
 });
 
-test("cameras that were chosen stay chosen through a full poll", () => {
+test("the cameras chosen for a rule stay chosen when a full poll replaces all devices", () => {
   const first = findHeld("Hall camera");
   rule.setActions([cameraAction.make(first) as RuleAction]);
   screen = new CameraAction({ rule }).render();
@@ -92,14 +92,14 @@ test("cameras that were chosen stay chosen through a full poll", () => {
   expect(rule.getActions()).toHaveLength(1);
 });
 
-test("an action with nothing to choose but its device is added to the rule by a tap on the device", () => {
+test("if a rule's action needs nothing but a device, a tap on the device adds the action", () => {
   screen = new ActionDevice({ rule, type: cameraAction.code }).render();
   tap("Hall camera");
   expect(rule.getActions()).toEqual([cameraAction.make(findHeld("Hall camera"))]);
   expect(location.hash).toBe(`#rules/${rule.cid}`);
 });
 
-test('a rule gets no more than twenty actions, even if the browser\'s "back" offers another one', () => {
+test("a rule can't have more than twenty actions, even if the browser's \"back\" leads to the list of devices", () => {
   const fill = (count: number) => rule.setActions(Array(count).fill(messageAction.make("Hello")));
   const canAdd = () => {
     screen = new RuleEditor({ rule }).render();
@@ -120,7 +120,7 @@ test('a rule gets no more than twenty actions, even if the browser\'s "back" off
   expect(rule.getActions()).toHaveLength(20);
 });
 
-test("a bulb's colour is found again after a full poll", () => {
+test("the colour chosen for a bulb in a rule is kept when a full poll replaces all devices", () => {
   const open = () =>
     new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" }).render();
   const color: BulbColor = [0, 0, 255, 0, 0];
@@ -136,7 +136,7 @@ test("a bulb's colour is found again after a full poll", () => {
   expect(bulbAction.read(action as RuleAction)).toMatchObject({ color });
 });
 
-test("a rule's unsaved choice for a bulb is kept between its screens, and dropped once the user has left them", async () => {
+test("a rule's unsaved choice for a bulb is kept while the user is on the bulb's screens, and then dropped", async () => {
   const open = () => {
     const step = new BulbAction({ rule, model: findHeld("Kids RGB Led Bulb"), type: "c15" });
     screen = step.render();
@@ -193,12 +193,20 @@ const weekly = (from: string, Duration: number): ScheduleTrigger => ({
 });
 
 test.each([
-  ["once for 19 minutes", false, range("20:00", 19)],
-  ["once for 20 minutes", true, range("20:00", 20)],
-  ["every day for 10 minutes", false, weekly("20:00", 10)],
-  ["every day for 19 minutes over midnight", false, weekly("23:55", 19)],
-  ["every day for 20 minutes over midnight", true, weekly("23:55", 20)],
-])("a rule that switches lights at random %s can be saved: %s", (_when, canSave, schedule) => {
+  ["a rule can't switch lights at random for only 19 minutes", false, range("20:00", 19)],
+  ["a rule can switch lights at random for 20 minutes", true, range("20:00", 20)],
+  ["a daily rule can't switch lights at random for only 10 minutes", false, weekly("20:00", 10)],
+  [
+    "a daily rule can't switch lights at random for only 19 minutes over midnight",
+    false,
+    weekly("23:55", 19),
+  ],
+  [
+    "a daily rule can switch lights at random for 20 minutes over midnight",
+    true,
+    weekly("23:55", 20),
+  ],
+])("%s", (_name, canSave, schedule) => {
   const toast = vi.fn();
   const subscription = PubSubService.subscribe("openToast", toast);
   onTestFinished(() => subscription.remove());
@@ -236,7 +244,7 @@ test("a new schedule starts now by the hub's clock, lasts an hour and repeats ev
   });
 });
 
-test("a schedule's end time moves with its start time until the user changes it, but always stays after it", () => {
+test("a schedule's end time moves with the start time until the user has entered an end time", () => {
   rule.setTriggerArmMode({ TypeId: 5 });
   screen = new ScheduleEditor({ rule }).render();
   const endAfter = (from: string) => {
@@ -248,7 +256,7 @@ test("a schedule's end time moves with its start time until the user changes it,
   expect(["09:30", "12:00"].map(endAfter)).toEqual(["12:00", "13:00"]);
 });
 
-test("the part of a schedule that can't be saved is marked and scrolled into view until the user changes it", () => {
+test("a field of a schedule that can't be saved is marked as wrong and scrolled into view", () => {
   let shown: string | null;
   vi.spyOn(Element.prototype, "scrollIntoView").mockImplementation(function (this: Element) {
     shown = this.textContent;
@@ -279,7 +287,7 @@ test.each([
   ["arming", "Close", "dayMode"],
   ["an alarm", "Close", "Alarm"],
 ] as const)(
-  'in a rule that starts with %s, the output of a smoke cannon is set to "%s"',
+  'if %s triggers a rule, the rule can only set the output of a smoke cannon to "%s"',
   (_start, shown, mode) => {
     findHeld("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
     rule.setTriggerArmMode(armModeTrigger(mode));
@@ -288,7 +296,7 @@ test.each([
   },
 );
 
-test("if a rule has two actions for one device, only the one that was tapped is opened and changed", () => {
+test("if a rule has several actions for one device, only the tapped action is opened and changed", () => {
   const model = findHeld("Garden lights");
   const [on, off] = [true, false].map((isOn) => switchAction.make(model, isOn) as RuleAction);
   const timed = switchOnAction.make(model, 10) as RuleAction;

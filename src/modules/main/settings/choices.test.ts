@@ -33,7 +33,7 @@ const tap = (label: string) =>
 beforeEach(() => back.mockClear());
 afterEach(() => screen.remove());
 
-test("the exit delay is one of those that the hub offers, or none", () => {
+test('the list of exit delays has "None" and the delays that the hub offers', () => {
   const send = vi.spyOn(generalService, "exitDelay").mockResolvedValue();
   panelSettings.set({ Value: { AvailableDelayTimes: [15, 30] } as never });
   panelConfigurationsService.setEnableExitDelay(true);
@@ -49,11 +49,29 @@ test("the exit delay is one of those that the hub offers, or none", () => {
 });
 
 test.each([
-  ["the phone's own is added and marked", "fi-FI", null, "suomi", true],
-  ["the phone's own is added, but the stored one is marked", "fi-FI", "da", "Dansk", true],
-  ["the phone's regional variant is added and marked", "es-CO", null, "español (Colombia)", true],
-  ["the phone's own isn't added a second time", "da-DK", null, "Dansk", false],
-  ["English is marked if the app has no texts in the phone's own", "ko-KR", null, "English", false],
+  ["the phone's language is added and marked as chosen", "fi-FI", null, "suomi", true],
+  [
+    "the phone's language is added, but the language that the user has chosen stays marked",
+    "fi-FI",
+    "da",
+    "Dansk",
+    true,
+  ],
+  [
+    "the phone's regional variant of a language is added and marked as chosen",
+    "es-CO",
+    null,
+    "español (Colombia)",
+    true,
+  ],
+  ["the phone's language isn't added a second time", "da-DK", null, "Dansk", false],
+  [
+    "English is marked as chosen if the app has no texts in the phone's language",
+    "ko-KR",
+    null,
+    "English",
+    false,
+  ],
 ])("in the list of languages, %s", (_name, phone, stored, current, isAdded) => {
   vi.spyOn(navigator, "language", "get").mockReturnValue(phone);
   vi.spyOn(runtimeService, "get").mockReturnValue(["en", "es", "da"]);
@@ -110,38 +128,40 @@ test("a user who protects the app before setting a PIN gets a message about the 
 
 const levels = { Low: "none", Medium: "disarm", High: "application" } as const;
 
-test.each<[present: keyof typeof levels, chosen: keyof typeof levels, takesPin: boolean]>([
-  ["Medium", "High", true],
-  ["Medium", "Low", true],
-  ["High", "Medium", true],
-  ["High", "High", false],
-  ["Low", "High", false],
-])(
-  "changing the protection level from %s to %s asks for the PIN: %s",
-  async (present, chosen, takesPin) => {
-    location.hash = "#settings/protection-level";
-    pincodeService.storedPincode = await digestPincode("1234");
-    pincodeService.protectionLevel = levels[present];
-    screen = new SettingsProtectionLevel({}).render();
-    const choose = () =>
-      rows()
-        .find((row) => row.textContent?.includes(chosen))
-        ?.click();
+test.each<[string, present: keyof typeof levels, chosen: keyof typeof levels, takesPin: boolean]>([
+  ["raising the protection level from Medium to High asks for the PIN", "Medium", "High", true],
+  ["lowering the protection level from Medium to Low asks for the PIN", "Medium", "Low", true],
+  ["lowering the protection level from High to Medium asks for the PIN", "High", "Medium", true],
+  ["choosing the present protection level again doesn't ask for the PIN", "High", "High", false],
+  [
+    "raising the protection level from Low, where nothing needs the PIN, doesn't ask for the PIN",
+    "Low",
+    "High",
+    false,
+  ],
+])("%s", async (_name, present, chosen, takesPin) => {
+  location.hash = "#settings/protection-level";
+  pincodeService.storedPincode = await digestPincode("1234");
+  pincodeService.protectionLevel = levels[present];
+  screen = new SettingsProtectionLevel({}).render();
+  const choose = () =>
+    rows()
+      .find((row) => row.textContent?.includes(chosen))
+      ?.click();
+  choose();
+  expect(pincodeService.pincodePopupIsBeingShown()).toBe(takesPin);
+  if (takesPin) {
+    blockingLayerPopupManager.closePincodePopup();
+    await vi.waitFor(() => expect(marked()).toBe(present));
+    expect(pincodeService.getProtectionLevel()).toBe(levels[present]);
     choose();
-    expect(pincodeService.pincodePopupIsBeingShown()).toBe(takesPin);
-    if (takesPin) {
-      blockingLayerPopupManager.closePincodePopup();
-      await vi.waitFor(() => expect(marked()).toBe(present));
-      expect(pincodeService.getProtectionLevel()).toBe(levels[present]);
-      choose();
-      for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
-    }
-    await vi.waitFor(() => expect(location.hash).toBe("#settings"));
-    expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
-  },
-);
+    for (const key of "1234") document.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  }
+  await vi.waitFor(() => expect(location.hash).toBe("#settings"));
+  expect(pincodeService.getProtectionLevel()).toBe(levels[chosen]);
+});
 
-test("the debug log is switched off if its stored end can't be read", () => {
+test("the debug log is switched off if the stored time at which it should end can't be read", () => {
   zolLogsSetEnabled(true);
   storage.set("loggingTime", "{");
   screen = new LogsTimeSelect().render();

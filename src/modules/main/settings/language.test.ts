@@ -36,7 +36,7 @@ test("newly chosen languages are saved even if the user leaves the language scre
   languageChoices.clearLanguage();
 });
 
-test("a save after a pause doesn't give back a level that was taken away meanwhile", async () => {
+test("if a master became a standard user while the app was in the background, saving a language doesn't undo that", async () => {
   const me = { id: 1, email: "demo@example.com", roleId: 1, languageCode: 1 } as UserRecord;
   userManager.reset([me]);
   vi.spyOn(updateAgent, "catchUp").mockImplementation(async () => {

@@ -41,7 +41,7 @@ test("biometrics can be switched on in place of the PIN only after the user has 
   screen.remove();
 });
 
-test("a new PIN is confirmed once the server has saved it, and the old one stays if the server refuses", async () => {
+test("a toast confirms a new PIN once the server has saved it; if the server refuses, the old PIN stays", async () => {
   vi.spyOn(console, "log").mockImplementation(() => {});
   const simulator = createSimulator();
   vi.stubGlobal("fetch", simulator.fetch);

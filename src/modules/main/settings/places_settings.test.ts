@@ -48,13 +48,13 @@ function leaveFor(address: string): void {
 }
 
 const leavings: [string, (input: HTMLInputElement) => void][] = [
-  ["a tap elsewhere", (input) => input.blur()],
+  ["a tap beside the field", (input) => input.blur()],
   ["Enter", (input) => press(input, "Enter")],
   ["leaving the screen", () => leaveFor("#settings")],
 ];
 
 test.each(leavings)(
-  "a hub's new name is saved by %s, but not when a popup or another app takes the focus",
+  "%s saves the hub's new name, but a popup or another app that takes the focus doesn't",
   async (_, leave) => {
     const rename = vi.spyOn(generalService, "changePanelName").mockResolvedValue();
     const input = typeName("Cott");
@@ -112,7 +112,7 @@ test("an alarm that opens the home screen drops a half-typed name of the hub", a
   expect(rename).not.toHaveBeenCalled();
 });
 
-test("a user who has emptied the hub's name is asked before leaving, until the old name is back", () => {
+test("while the field for the hub's name is empty, the user is asked before leaving the screen", () => {
   const isGuarded = () => navigationState.guard !== undefined;
   vi.spyOn(panelSettings, "getCurrentPanelName").mockReturnValue("Home");
   const input = typeName("");

@@ -59,7 +59,7 @@ test("an address with an id that can't be decoded leads to the smart home's list
   expect(location.hash).toBe("#zwaves");
 });
 
-test("while an infrared extender learns a command, the title names the mode and temperature", () => {
+test("while an infrared remote for air conditioners learns a command, the title names mode and temperature", () => {
   const cool = String(codes.thermostatModeMap.Cool);
   panelSettings.set({ Value: { TemperatureUnit: 1 } } as never);
   expect(learningTitle({ mode: cool, storage: "3" })).toBe("Configuring COOL 68/69°F");

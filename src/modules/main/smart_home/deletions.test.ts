@@ -8,7 +8,7 @@ import { leaveWhenGone } from "./deletions";
 
 useSimulatedHouse();
 
-test("when a device is removed, its screen leads to the list, unless the user is already going elsewhere", async () => {
+test("when a device is removed, its screen leads to the list, unless another screen is already loading", async () => {
   const router = new ScreenRouter();
   router.addRoute("zwaves/7", "control", () => {});
   router.addRoute("history", "history", () => new Promise(() => {}));

@@ -105,7 +105,7 @@ test.each<[device: string, name: string, AnyControl, wanted: unknown, actions: o
     ],
   ],
 ])(
-  "%s gets a command, and shows its new state only once it has reported it",
+  "%s is sent a command, and shows the new state only once a poll has returned that state",
   async (_device, name, control, wanted, actions) => {
     await house.takeDevices();
     const device = findHeld(name);
@@ -124,7 +124,7 @@ test.each<[device: string, name: string, AnyControl, wanted: unknown, actions: o
   },
 );
 
-test("after a reset, broken glass still counts as detected until the hub reports otherwise", async () => {
+test("after a glass break detector is reset, the app still shows broken glass until a poll says otherwise", async () => {
   await house.takeDevices();
   const detector = findHeld("GLASS BREAK DETECTOR-7");
   void deviceWish(detector, brokenGlass as AnyControl).ask(false);
@@ -166,7 +166,7 @@ test("for a switch that is wired the other way round, on and off are swapped in 
   expect(sentValue()).toEqual(["SWITCH_BINARY_SET", 255]);
 });
 
-test("a dimmer that also takes a switch's commands is switched on when its level is raised", async () => {
+test("if a dimmer also understands the commands for switches, raising the level from 0 switches the dimmer on", async () => {
   const fields = attributes({
     GENERIC_DEVICE_TYPE: "GENERIC_TYPE_SWITCH_MULTILEVEL",
     SUPPORTED_CLASS: "COMMAND_CLASS_SWITCH_MULTILEVEL,COMMAND_CLASS_SWITCH_BINARY",
@@ -181,13 +181,16 @@ test("a dimmer that also takes a switch's commands is switched on when its level
 });
 
 test.each([
-  ["off by mode 0", 0, 0],
+  ['off by the mode "Off"', 0, 0],
   ["on by any other mode", 1, 255],
-])("a thermostat that takes a switch's commands is switched %s", async (_, mode, value) => {
-  const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
-  await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
-  expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
-});
+])(
+  "a thermostat that also understands the commands for switches is switched %s",
+  async (_, mode, value) => {
+    const SUPPORTED_CLASS = "COMMAND_CLASS_THERMOSTAT_MODE,COMMAND_CLASS_SWITCH_BINARY";
+    await ask({ subType: 8, ...attributes({ SUPPORTED_CLASS }) }, heating, { ...heat, mode });
+    expect(sentValue()).toEqual(["SWITCH_BINARY_SET", value]);
+  },
+);
 
 test("a device that turns out to be a door lock gets a lock's commands from then on", async () => {
   const unknown = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
@@ -199,27 +202,32 @@ test("a device that turns out to be a door lock gets a lock's commands from then
   expect(sentValue()).toEqual(["DOOR_LOCK_OPERATION_SET", 255]);
 });
 
-test("an unknown device is switched with `BASIC_SET`, and counts as on until it reports its state", async () => {
+test("an unknown Z-Wave device is switched with `BASIC_SET`, and shown as on until it reports its state", async () => {
   const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   expect(onOff.report(await ask(fields, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["BASIC_SET", 0]);
 });
 
 test.each([
-  ["leaves out its name on its own screen", "#zwaves/", "Connection timeout. Try again later."],
-  ["names it on the list", "#zwaves", "Front door lock: Connection timeout. Try again later."],
-])(
-  "the toast about a device that doesn't react to a command %s",
-  async (_where, address, words) => {
-    const toast = vi.fn();
-    const { remove } = PubSubService.subscribe("openToast", toast);
-    house.simulator.house().hub.nodesMood = "silent";
-    await house.takeDevices();
-    const device = findHeld("Front door lock");
-    void deviceWish(device, lock).ask(false);
-    location.hash = address.endsWith("/") ? `${address}${device.id}` : address;
-    await vi.advanceTimersByTimeAsync(20_000);
-    expect(toast.mock.calls).toEqual([[words]]);
-    remove();
-  },
-);
+  [
+    "the toast on the device's own screen leaves out the name",
+    "#zwaves/",
+    "Connection timeout. Try again later.",
+  ],
+  [
+    "the toast in the list names the device",
+    "#zwaves",
+    "Front door lock: Connection timeout. Try again later.",
+  ],
+])("if a device doesn't react to a command, %s", async (_where, address, words) => {
+  const toast = vi.fn();
+  const { remove } = PubSubService.subscribe("openToast", toast);
+  house.simulator.house().hub.nodesMood = "silent";
+  await house.takeDevices();
+  const device = findHeld("Front door lock");
+  void deviceWish(device, lock).ask(false);
+  location.hash = address.endsWith("/") ? `${address}${device.id}` : address;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(toast.mock.calls).toEqual([[words]]);
+  remove();
+});

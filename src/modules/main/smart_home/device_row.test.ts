@@ -29,7 +29,7 @@ test("an outlet looks switched on only while the hub is online", async () => {
   expect(looks).toEqual([true, false]);
 });
 
-test("an outlet shows a spinner while a requested state hasn't been reported yet", async () => {
+test("an outlet shows a spinner until it has reported the state that the user has chosen", async () => {
   const home = house.simulator.house();
   home.addRules();
   home.hub.nodesMood = "silent";
@@ -51,7 +51,7 @@ test("an outlet shows a spinner while a requested state hasn't been reported yet
   expect(hasSign()).toBe(false);
 });
 
-test("a tap on a lock sensor shows a toast until the sensor has reported its state, and then opens it", async () => {
+test("until a lock sensor has reported its state, a tap on the sensor shows a toast instead of its screen", async () => {
   house.simulator.house().change("LOCK SENSOR-2", { isStateLocked: null });
   const toasts: unknown[] = [];
   const { remove } = PubSubService.subscribe("openToast", (text) => toasts.push(text));
@@ -71,9 +71,9 @@ test("a tap on a lock sensor shows a toast until the sensor has reported its sta
 });
 
 test.each([
-  ["a door lock hides its state until the next poll", "Front door lock", true],
-  ["a cloud thermostat still shows its state", "Basement (EA96)", false],
-])("after a pause, the row of %s", async (_title, name, isOutdated) => {
+  ["hides the state of a door lock until the next poll", "Front door lock", true],
+  ["still shows the state of a cloud thermostat", "Basement (EA96)", false],
+])("when the app returns from the background, the list %s", async (_title, name, isOutdated) => {
   vi.spyOn(hubState, "isPanelOffline").mockReturnValue(false);
   await house.takeDevices();
   const isHidden = (isBehind: boolean) => {
@@ -85,7 +85,7 @@ test.each([
   expect([false, true].map(isHidden)).toEqual([false, isOutdated]);
 });
 
-test("broken glass is marked in the list", async () => {
+test("a glass break detector that has detected broken glass is marked in the list", async () => {
   await house.takeDevices();
   const place = document.createElement("div");
   render(deviceRow(findHeld("GLASS BREAK DETECTOR-7"), true), place);

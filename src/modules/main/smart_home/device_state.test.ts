@@ -19,22 +19,28 @@ test.each<
   [string, name: string, changes: Record<string, string>, fields: object, text: string | undefined]
 >([
   [
-    'a dimmer at level 99 is at "100%"',
+    'a dimmer at 99, the highest level, is shown as "100%"',
     "Dining table",
     { SWITCH_MULTILEVEL_Value: "99" },
     {},
     "100%",
   ],
-  ['a dimmer at level 1 is at "1%"', "Dining table", { SWITCH_MULTILEVEL_Value: "1" }, {}, "1%"],
   [
-    'a dimmer is at "0%" if its root device is off',
+    'a dimmer at level 1 is shown as "1%"',
+    "Dining table",
+    { SWITCH_MULTILEVEL_Value: "1" },
+    {},
+    "1%",
+  ],
+  [
+    'a dimmer that is part of another device is shown as "0%" while that device is off',
     "Dining table",
     {},
     { ParentDeviceId: "Garden lights" },
     "0%",
   ],
   [
-    "a door lock shows its own state even if its root device is off",
+    "a door lock that is part of another device shows its own state even while that device is off",
     "Front door lock",
     { DOOR_LOCK_DoorLockMode: "0" },
     { ParentDeviceId: "Garden lights" },
@@ -62,7 +68,7 @@ test.each<
     "30ºC",
   ],
   [
-    'a thermostat that measures 85 degrees shows "--"',
+    'a measured temperature of 85 °C can\'t be true, so a thermostat shows "--"',
     "Heating",
     { SENSOR_MULTILEVEL_SensorValue: "850" },
     {},
@@ -76,7 +82,13 @@ test.each<
     { isStateLocked: null },
     undefined,
   ],
-  ["a glass break detector has no state in words", "GLASS BREAK DETECTOR-7", {}, {}, undefined],
+  [
+    "in the list, a glass break detector has no word for its state",
+    "GLASS BREAK DETECTOR-7",
+    {},
+    {},
+    undefined,
+  ],
   ["a cloud thermostat's state is the measured temperature", "Basement (EA96)", {}, {}, "20ºC"],
   [
     'a cloud thermostat in the mode "off" is "Off"',
@@ -99,24 +111,24 @@ test.each<
 const speaksSwitch = { SUPPORTED_CLASS: "COMMAND_CLASS_BASIC,COMMAND_CLASS_SWITCH_BINARY" };
 
 test.each<[string, values: Record<string, string>, text: string]>([
-  ['"Off" if its switch value is 0', { ...speaksSwitch, SWITCH_BINARY_Value: "0" }, "Off"],
+  ['"Off" if it reports 0 as a switch', { ...speaksSwitch, SWITCH_BINARY_Value: "0" }, "Off"],
   [
-    '"On" if its switch value is 255, even if its basic value is 0',
+    '"On" if it reports 255 as a switch, even if its general value is 0',
     { ...speaksSwitch, SWITCH_BINARY_Value: "255", BASIC_Value: "0" },
     "On",
   ],
   [
-    '"Off" if its basic value is 0 and it has no switch value',
+    '"Off" if its general value is 0 and it reports nothing as a switch',
     { ...speaksSwitch, BASIC_Value: "0" },
     "Off",
   ],
   ['"On" if it has reported no value', speaksSwitch, "On"],
   [
-    '"On" if its switch value is 0 but it takes no switch\'s commands',
+    '"On" if it reports 0 as a switch but supports no commands for switches',
     { SUPPORTED_CLASS: "COMMAND_CLASS_BASIC", SWITCH_BINARY_Value: "0" },
     "On",
   ],
-])("a device of an unknown kind is %s", async (_title, told, text) => {
+])("a Z-Wave device of an unknown kind is %s", async (_title, told, text) => {
   const home = house.simulator.house();
   const attributes = Object.entries(told).map(([name, value]) => ({ name, value }));
   const find = async (ParentDeviceId: number | null) => {
@@ -132,7 +144,7 @@ test.each<[string, values: Record<string, string>, text: string]>([
   expect(getDeviceState(await find(parent))?.text).toBe("Off");
 });
 
-test("a dimmer at level 0 counts as switched off", async () => {
+test("a dimmer at level 0 is treated as switched off", async () => {
   const home = house.simulator.house();
   home.change(
     "Dining table",

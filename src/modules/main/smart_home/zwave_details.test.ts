@@ -92,11 +92,15 @@ async function setBehind(isBehind: boolean): Promise<void> {
 test.each<
   [look: string, name: string, Screen: unknown, fields?: Partial<DeviceRecord>, stillTold?: string]
 >([
-  ["a door lock shows no state", "Front door lock", LockControl],
-  ["a dimmer shows no state", "Dining table", DimmerControl],
-  ["a thermostat shows no state", "Heating", HeatingControl],
-  ["a lock sensor shows no state", "LOCK SENSOR-2", LockSensorControl],
-  ["a garage door shows no state", "GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  ["a door lock shows no state until the next poll", "Front door lock", LockControl],
+  ["a dimmer shows no state until the next poll", "Dining table", DimmerControl],
+  ["a thermostat shows no state until the next poll", "Heating", HeatingControl],
+  ["a lock sensor shows no state until the next poll", "LOCK SENSOR-2", LockSensorControl],
+  [
+    "a garage door shows no state until the next poll",
+    "GARAGE DOOR CONTROLLER-8",
+    GarageDoorControl,
+  ],
   [
     'a garage door still shows "Suspended"',
     "GARAGE DOOR CONTROLLER-8",
@@ -105,7 +109,7 @@ test.each<
     "Suspended",
   ],
   [
-    "a glass break detector shows no state",
+    "a glass break detector shows no state until the next poll",
     "GLASS BREAK DETECTOR-7",
     GlassBreakControl,
     { glassBreakBrokenState: false },
@@ -117,7 +121,7 @@ test.each<
     {},
     "Broken glass detected",
   ],
-])("after a pause, until the next poll, the screen of %s", async (...row) => {
+])("when the app returns from the background, the screen of %s", async (...row) => {
   const [_look, name, Screen, fields = {}, stillTold] = row;
   house.simulator.house().change(name, fields);
   await house.takeDevices();
@@ -132,7 +136,7 @@ test.each<
   expect(isWaiting()).toBe(false);
 });
 
-test("after a pause, a garage door that was moving takes commands", async () => {
+test("when the app returns from the background, a garage door that was moving before can be controlled", async () => {
   const state = (value: number) => ({
     "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT": `[{"state": ${value}}]`,
   });
@@ -145,7 +149,7 @@ test("after a pause, a garage door that was moving takes commands", async () => 
   expect(isDisabled()).toBe(false);
 });
 
-test("after a pause, a module's output is sent the chosen state even if that was its state before", async () => {
+test('when the app returns from the background, "Open" is sent even to a module\'s output that was open before', async () => {
   await house.takeDevices();
   const sent = async (choice?: "Open") => {
     show(OutputControl, "MIMO-4-3");
@@ -160,7 +164,7 @@ test("after a pause, a module's output is sent the chosen state even if that was
   expect(await sent("Open")).toBe(1);
 });
 
-test("a swipe opens a garage door, unless the door is suspended", async () => {
+test('a swipe opens a garage door, unless the door is "Suspended"', async () => {
   const swipeUp = async () => {
     show(GarageDoorControl, "GARAGE DOOR CONTROLLER-8");
     for (const [type, clientY] of Object.entries({ touchstart: 400, touchend: 100 })) {
@@ -187,14 +191,17 @@ test.each<[device: string, name: string, Screen: unknown, words: string]>([
   ["a dimmer", "Garden lights", DimmerControl, "Switch is"],
   ["a colour bulb", "Kids RGB Led Bulb", BulbControl, "RGBW LED Bulb is"],
   ["a lock sensor", "LOCK SENSOR-2", LockSensorControl, "Lock Sensor is"],
-])("the screen of %s calls a device without a name by its kind", async (_, name, Screen, words) => {
-  await house.takeDevices();
-  const device = findHeld(name);
-  show(Screen, name);
-  device.set({ Name: null } as never);
-  screen?.render();
-  expect(told()[0]).toBe(words);
-});
+])(
+  "if %s has no name, its screen shows the kind of device instead",
+  async (_, name, Screen, words) => {
+    await house.takeDevices();
+    const device = findHeld(name);
+    show(Screen, name);
+    device.set({ Name: null } as never);
+    screen?.render();
+    expect(told()[0]).toBe(words);
+  },
+);
 
 test.each([
   ["a dimmer", "Dining table", DimmerControl],
@@ -240,7 +247,7 @@ test("without a connection, the screen of a module's output shows no state", asy
   expect(told()).toEqual(["MIMO-4-3", "Connection lost"]);
 });
 
-test('a new temperature is sent with "Apply", and again when the heating is switched off and on', async () => {
+test('"Apply" sends a new temperature to the heating, and switching the heating off and on sends it again', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   await house.takeDevices();
   show(HeatingControl, "Heating");
@@ -267,7 +274,7 @@ test('a new temperature is sent with "Apply", and again when the heating is swit
   expect(setPoints).toEqual(["24", undefined, "24"]);
 });
 
-test("an air conditioner that has only learned to cool is sent nothing until that mode is chosen", async () => {
+test('an infrared remote for air conditioners that has only learned cooling is sent nothing until "Cool" is chosen', async () => {
   panelSettings.set({ Value: { TemperatureUnit: 0 } } as never);
   const name = "A/C IR Thermostat";
   // The commands that it has learned: on, off, and cooling at 24 degrees.
@@ -295,7 +302,7 @@ test("an air conditioner that has only learned to cool is sent nothing until tha
   expect(sent()).toEqual([expect.stringContaining('"ActionKey":"Mode","ActionValue":"2"')]);
 });
 
-test("after an alarm, users with the right to the smoke cannon can stop the smoke, but not start it again", async () => {
+test("after an alarm, users who may control the smoke cannon can stop the smoke, but can't start it again", async () => {
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
   const right = vi.spyOn(userManager, "canAccessSmokeCannon").mockReturnValue(true);
@@ -341,7 +348,7 @@ test("after an alarm, users with the right to the smoke cannon can stop the smok
   remove();
 });
 
-test("a lock's page takes a tap as soon as it opens, even if somebody else has just unlocked the door", async () => {
+test("a door lock can be tapped as soon as its screen opens, even if somebody else has just unlocked the door", async () => {
   await house.takeDevices();
   show(LockControl, "Front door lock");
   screen?.remove();

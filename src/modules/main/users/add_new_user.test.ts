@@ -65,7 +65,7 @@ test.each([
   expect(sent()).toMatchObject([{ existingUserName: odd.email, newPhoneNumber: "" }]);
 });
 
-test("a user whose level isn't known yet can't be edited", () => {
+test("a user can't be edited before the app knows whether the user is a master or a standard user", () => {
   open(own);
   const { id, email, name } = userManager.getUser(own.id) ?? {};
   const canSave = () => page.find("[type=submit]") !== null;
@@ -79,7 +79,7 @@ test("a user whose level isn't known yet can't be edited", () => {
   expect(page.find<HTMLInputElement>("#name")).toMatchObject({ value: name, disabled: true });
 });
 
-test("an invalid new e-mail address, name or phone number isn't saved, and a message says so", async () => {
+test("a user's new e-mail address, name or phone number isn't saved if it is invalid, and a message says so", async () => {
   open(own, odd);
   const faults = { email: "al++", name: " Al ", phoneNumber: "12" };
   for (const [name, value] of Object.entries(faults)) {
@@ -93,7 +93,7 @@ test("an invalid new e-mail address, name or phone number isn't saved, and a mes
   expect(sent()).toEqual([]);
 });
 
-test("users have to confirm their own new e-mail address before it is saved", async () => {
+test("users who change their own e-mail address are first told that the new one has to be confirmed", async () => {
   open(own);
   type(page, "email", "dana.new@example.com");
   await save();
@@ -106,7 +106,7 @@ test("users have to confirm their own new e-mail address before it is saved", as
   expect(sent()).toMatchObject([{ newUserName: "dana.new@example.com" }]);
 });
 
-test("after a pause, saving a user keeps what other phones have changed, and sends nothing if the user was removed", async () => {
+test("if a user is saved right after the app returns from the background, other phones' changes are kept", async () => {
   open(partner);
   const [me, pat] = userManager.getUsers() as [UserRecord, UserRecord];
   expect(pat.roleId).toBe(2);
@@ -123,7 +123,7 @@ test("after a pause, saving a user keeps what other phones have changed, and sen
   expect(sent()).toHaveLength(1);
 });
 
-test("once a user has been added, leaving the form asks nothing, even before the next page has loaded", async () => {
+test("once a new user has been saved, the form closes without a question about unsaved changes", async () => {
   page = new AddNewUser().render();
   page.onShow();
   const password = "Secret123";

@@ -23,15 +23,15 @@ afterEach(() => {
 const press = (selector: string) => screen.find(selector)?.click();
 
 test.each([
-  ["a level", UserLevel, () => press("li:last-child .row"), "roleId"],
+  ["a user's level", UserLevel, () => press("li:last-child .row"), "roleId"],
   [
-    "notifications",
+    "a user's notifications",
     NotificationOptions,
     () => press(".btn-container-bottom button:last-child"),
     "userNotificationsSettings",
   ],
   [
-    "a new password",
+    "a user's new password",
     ChangePassword,
     () => {
       type(screen, "oldPassword", password);
@@ -41,7 +41,7 @@ test.each([
     "newPassword",
   ],
 ])(
-  "choosing %s leads to the user's form, even if the user came from another page",
+  "choosing %s leads to the form for that user, even if another page was open before",
   (_choice, Screen, choose, field) => {
     userManager.reset([{ id: 1, email: "demo@example.com", roleId: 2 } as UserRecord]);
     editedUser.begin(1);

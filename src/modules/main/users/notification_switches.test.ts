@@ -18,7 +18,7 @@ const read = (text: string, source: Partial<Parameters<typeof readSwitches>[0]> 
 // about arming.
 test.each([
   [
-    "unchanged notification settings are sent as they were read",
+    "notification settings that the user hasn't changed are sent back unchanged",
     "4:1,3;5:1,3;6:3",
     {},
     "4:1,3;5:1,3;6:3",
@@ -32,28 +32,28 @@ test.each([
     true,
   ],
   [
-    "notifications about arming stay on, by the same methods as those about safety",
+    "notifications about arming stay on, sent in the same ways (such as push) as those about safety",
     "4:2,3;9:2,3;6:1",
     {},
     "4:2,3;6:1;9:2,3",
     true,
   ],
   [
-    "the plan's default notifies about arming by the same methods as about safety",
+    "the plan's default settings notify about arming in the same ways (such as push) as about safety",
     "4:3;7:1",
     { isDefault: true },
     "4:3;9:3",
     true,
   ],
   [
-    "the switch for arming is hidden if the user gets no notifications about safety",
+    "without notifications about safety, the switch for notifications about arming is hidden",
     "5:3",
     {},
     "5:3",
     false,
   ],
   [
-    "the switch for arming is hidden if the plan doesn't allow notifications about safety",
+    "if the plan has no notifications about safety, the switch for notifications about arming is hidden",
     "4:3",
     { isSafetyOpen: () => false },
     "4:3",
@@ -65,7 +65,7 @@ test.each([
   expect(switches.isArmShown).toBe(isArmShown);
 });
 
-test("when the methods for safety change, notifications about arming use the new ones, too", () => {
+test("if notifications about safety change from push messages to e-mail, those about arming do, too", () => {
   const { on } = read("4:3;9:3");
   const changed = turn(turn(on, 4, 1), 4, 3);
   expect(writeNotificationText(writeSwitches({ on: changed, isArmOn: true }))).toBe("4:1;9:1");

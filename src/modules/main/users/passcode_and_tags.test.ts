@@ -13,9 +13,9 @@ test.each([
   ["a user's keypad code", "Enabled", "4711", standard],
   ["a user's keypad code of zeros", "Disabled", "0000", standard],
   ["a user's missing keypad code", "Disabled", "", standard],
-  ["a guard's keypad code of zeros", "Enabled", "0000", guard],
-  ["a guard's missing keypad code", "Disabled", "", guard],
-])('%s is shown only as "%s"', (_code, word, accessCode, roleId) => {
+  ["a security guard's keypad code of zeros", "Enabled", "0000", guard],
+  ["a security guard's missing keypad code", "Disabled", "", guard],
+])('%s is shown as "%s"', (_code, word, accessCode, roleId) => {
   vi.spyOn(devicesManager, "kpdExist").mockReturnValue(true);
   panelConfigurationsService.setAccessCodeLength("0000");
   userManager.reset([{ id: 7, accessCode, roleId } as never]);

@@ -60,7 +60,7 @@ test("a keypad code is stored once the server has accepted it, and removed when 
   expect(held()).toBe("");
 });
 
-test('until the user edits the keypad code, the form shows what other phones change, and "OK" sends nothing', async () => {
+test("the form for a keypad code shows changes from other phones until the user edits the code", async () => {
   const shown = () => [
     page.find<HTMLInputElement>("[role=switch]")?.checked,
     page.find<HTMLInputElement>("#accessCode")?.value,
@@ -89,9 +89,9 @@ test('until the user edits the keypad code, the form shows what other phones cha
 });
 
 test.each([
-  ["and a key press on it moves the focus to the field", 0, "accessCode"],
-  ["but a tap on it doesn't open the phone's keyboard", 1, ""],
-])("the button with the lock shows a hidden keypad code, %s", async (_way, detail, focused) => {
+  ["moves the focus to the code if it is pressed with a key", 0, "accessCode"],
+  ["doesn't open the phone's keyboard if it is tapped", 1, ""],
+])("the button that shows a hidden keypad code %s", async (_way, detail, focused) => {
   vi.spyOn(pincodeService, "protectsDisarming").mockReturnValue(true);
   vi.spyOn(pincodeService, "mayDisarm").mockResolvedValue(true);
   page.render();

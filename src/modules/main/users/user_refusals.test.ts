@@ -19,7 +19,7 @@ test.each([
   ["AccessDenied", "Error"],
   ["PasswordMissingAlphabet", "User Name Error"],
 ])(
-  'if a user is refused with %s, the title of the message is "%s"',
+  'if saving a user is refused with error %s, the title of the message is "%s"',
   (ResponseDescription, expected) => {
     title = "";
     const reply = { Response: 999, ResponseDescription, url: "", apiMethod: "" };
@@ -28,7 +28,7 @@ test.each([
   },
 );
 
-test("if a user is refused because their e-mail address isn't confirmed, the page to confirm it opens", () => {
+test("if a user can't be saved until an e-mail address is confirmed, the page to confirm the address opens", () => {
   const reply = { Response: 321, url: "", apiMethod: "" };
   isDone({ kind: "reply", reply }, userRefusals(fromHere()));
   expect(location.hash).toBe("#emailConfirmation");

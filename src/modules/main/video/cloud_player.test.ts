@@ -67,7 +67,7 @@ beforeEach(() => {
   };
 });
 
-test("a live view shows picture after picture, until it is left", () => {
+test("a live view shows one picture after the other until the user leaves", () => {
   open().play();
   expect(calls.live).toHaveBeenCalledWith(player.camera, true, false, false);
   playback.trigger("cameramanager:streamStart");
@@ -120,7 +120,7 @@ test.each([
   },
 );
 
-test("the message about a failed live view has the error's code; turning the camera off closes the player once", () => {
+test("a failed live view shows the error's code, and the player closes when the camera is turned off", () => {
   open().play();
   playback.trigger("cameramanager:streamError", 403);
   expect(heard.splice(0)[0]).toMatch(/network connectivity and try again\. \(403\)$/);
@@ -181,7 +181,7 @@ test("stored video plays on into the next hour, and a step back plays the hour b
   stored.close();
 });
 
-test("a step back from 3:20 leads to 1:00 on the day on which the clock skips the hour between 2 and 3", () => {
+test("when daylight saving time skips 2:00, a step back in stored video leads from 3:20 to 1:00", () => {
   takePhoneTo("America/New_York");
   const stored = new StoredPlayback(open(), new Date("2026-03-08T03:20:00"));
   stored.moveByStep(-1);

@@ -23,7 +23,7 @@ const open = (date?: Date) =>
 const titles = ({ el }: SdCardRecordings) =>
   [...el.querySelectorAll(".row-title")].map(({ textContent }) => textContent);
 
-test("the recordings on an SD card are shown for the chosen day, or else for the day of the first one", () => {
+test("an SD card's recordings are shown for the chosen day, and at first for the day of the first recording", () => {
   expect(titles(open())).toEqual(["08:30:00 AM", "12:05:00 PM"]);
   expect(titles(open(new Date(2026, 4, 3)))).toEqual(["12:05:00 PM"]);
   expect(open(new Date(2026, 4, 2)).el.textContent).toContain("No videos");

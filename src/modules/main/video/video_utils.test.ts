@@ -54,7 +54,7 @@ test.each<[string, Case, string]>([
     "not supported",
   ],
   [
-    "a cloud camera that is turned off says so, even if the hub is offline",
+    "if a cloud camera is turned off, the message says so even if the hub is offline, too",
     {
       camera: { Type: CameramanagerCamera, ZoneProfile: "Private" },
       plan: noPlan,

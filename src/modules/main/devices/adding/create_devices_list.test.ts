@@ -7,7 +7,7 @@ import AddDevice from "./create_devices_list";
 
 const house = useSimulatedHouse();
 
-test("an old device isn't taken for the new one, even if the app loads it only during the search", async () => {
+test("an existing device that the app loads during the search isn't mistaken for the new device", async () => {
   const welcomed: unknown[] = [];
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName, options }) => {
     if (popupName === "addDeviceSuccessPopup") welcomed.push(options?.deviceName);

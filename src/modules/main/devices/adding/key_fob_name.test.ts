@@ -11,14 +11,14 @@ test.each([
     "Dana's remote control 5",
   ],
   [
-    "a long owner's name is shortened in the name of a key fob",
+    "an owner's long name is shortened in the name of a key fob",
     "Bartholomew Featherstonehaugh",
     9,
     [],
     "Bartholomew Featherst's remote control 9",
   ],
   [
-    "an owner's name is shortened further if the next free number has more digits",
+    "an owner's name is shortened further in the name of a key fob whose number has more digits",
     "Bartholomew Featherstonehaugh",
     9,
     ["Bartholomew Featherst's remote control 9"],

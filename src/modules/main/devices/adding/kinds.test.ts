@@ -34,7 +34,7 @@ afterEach(() => {
 
 const listed = () => kinds.filter(canAdd);
 
-test("only devices that the hub, its plan and its other devices allow can be added", async () => {
+test("the list of devices to add leaves out what the hub or its plan doesn't support", async () => {
   expect(listed()).not.toContain("Tag");
   expect(listed()).not.toContain("SmartRepeater");
   await house.takeDevices();
@@ -74,7 +74,7 @@ test.each<[string, KindName, () => void, unknown, string]>([
     "#controls/add/selectOwnerUser?isTag=false",
   ],
   [
-    "a Z-Wave switch is refused if the hub has no controller for it",
+    "a Z-Wave switch is refused if the hub has no Z-Wave controller",
     "ZWaveSwitch",
     removeController,
     popups.dongleNotFound.title,
@@ -112,7 +112,7 @@ test.each<[string, KindName, () => void, unknown, string]>([
 
 test.each([
   ["the code to users who may disarm", true, "2580"],
-  ["dots to users who may not disarm", false, "••••"],
+  ["dots instead of the code to users who may not disarm", false, "••••"],
 ])("the message that two tags have the same code shows %s", async (_, mayDisarm, words) => {
   const home = house.simulator.house();
   home.change("Dana's tag", { accessCode: "2580" });
@@ -124,7 +124,7 @@ test.each([
   expect(location.hash).toBe("");
 });
 
-test("a cloud camera is only searched for if its plan has room, and once the hub has an account", async () => {
+test("a cloud camera can be added only if the hub has an account for cloud cameras with room for another", async () => {
   playDevicePlugins(() => {});
   const { hub } = house.simulator.house();
   const tap = () => {

@@ -81,7 +81,7 @@ test("if a new extender doesn't appear within three minutes, a message says so",
   expect(location.hash).toBe("#registerRepeater");
 });
 
-test("an old extender isn't taken for the new one, even if the app loads it only during the search", async () => {
+test("an existing extender that the app loads during the search isn't mistaken for the new extender", async () => {
   devicesManager.clearData();
   devicesManager.reset();
   await begin();
@@ -95,16 +95,16 @@ test("an old extender isn't taken for the new one, even if the app loads it only
 
 test.each<[how: string, ends: string[], lose: () => void]>([
   [
-    "the answer about a new extender was lost",
+    "the answer to adding an extender was lost",
     ["message"],
     () => house.simulator.faults.add({ status: 502 }, { on: "AddDevice" }),
   ],
   [
-    "the user has left while an extender was being added",
+    "the user left while an extender was being added",
     [],
     () => setTimeout(() => screen.abort(), 1000),
   ],
-])("if %s, the next try goes on with that extender", async (_how, ends, lose) => {
+])("if %s, trying again succeeds once the hub has the extender", async (_how, ends, lose) => {
   lose();
   await begin();
   expect(shown()).toEqual(ends);
@@ -160,7 +160,7 @@ test.each<[string, () => void]>([
   ["a logout", endSession],
   ["a hub switch", endHub],
   ["leaving the screen", () => screen.abort()],
-])("%s cancels a new extender on the hub where it was added", async (_name, leave) => {
+])("%s cancels the adding of an extender on the hub that is adding it", async (_name, leave) => {
   await begin();
   await poll();
   const { username: userName, password } = dataModel.session.attributes;
@@ -173,7 +173,7 @@ test.each<[string, () => void]>([
   expect(location.hash).toBe("#elsewhere");
 });
 
-test("an extender can be added again right after it was cancelled, and gets its name even if an alarm comes", async () => {
+test("an extender can be added right after a cancelled attempt, even if an alarm interrupts the naming", async () => {
   await begin();
   await poll();
   PubSubService.publish("RepeaterProcessPopup:cancel");

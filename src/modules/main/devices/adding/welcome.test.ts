@@ -22,26 +22,29 @@ test.each([
     { modifyDeviceParameters: expect.objectContaining({ reportingInterval: 60 }) },
     1,
   ],
-])("a new %s before the user has answered its popup", async (_, name, request, body, renames) => {
-  let popup: OpenPopupMessage | undefined;
-  const { remove } = PubSubService.subscribe("openPopup", (message) => {
-    if (message.popupName === "addDeviceSuccessPopup") popup = message;
-  });
-  await house.takeDevices();
-  const device = findHeld(name);
-  welcome(device, new AbortController().signal);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(house.simulator.sent(request)).toMatchObject([body]);
-  const before = house.simulator.sent("RenameDevice").length;
-  const accept = popup?.acceptCb as ((naming: object) => void) | undefined;
-  accept?.({ deviceName: popup?.options?.deviceName, buttonClicked: "OK" });
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(house.simulator.sent("RenameDevice")).toHaveLength(before + renames);
-  expect(house.simulator.sent(request).length).toBe(1);
-  remove();
-});
+])(
+  "a new %s before the user has closed the popup about the new device",
+  async (_, name, request, body, renames) => {
+    let popup: OpenPopupMessage | undefined;
+    const { remove } = PubSubService.subscribe("openPopup", (message) => {
+      if (message.popupName === "addDeviceSuccessPopup") popup = message;
+    });
+    await house.takeDevices();
+    const device = findHeld(name);
+    welcome(device, new AbortController().signal);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent(request)).toMatchObject([body]);
+    const before = house.simulator.sent("RenameDevice").length;
+    const accept = popup?.acceptCb as ((naming: object) => void) | undefined;
+    accept?.({ deviceName: popup?.options?.deviceName, buttonClicked: "OK" });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(house.simulator.sent("RenameDevice")).toHaveLength(before + renames);
+    expect(house.simulator.sent(request).length).toBe(1);
+    remove();
+  },
+);
 
-test("closing the message about an encrypted bulb doesn't lead away from a screen opened meanwhile", async () => {
+test("a user who has opened another screen stays there when the message about an encrypted bulb closes", async () => {
   let close: (() => void) | undefined;
   const { remove } = PubSubService.subscribe("openPopup", ({ cancelCb }) => {
     close = cancelCb as () => void;

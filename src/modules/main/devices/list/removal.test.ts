@@ -36,7 +36,7 @@ test.each([
   ["unpairing", () => unpairZwaveDevice(1001, stay()), undefined],
   ["deleting", () => removeDevice(findHeld("Garden lights"), stay()), "Garden lights"],
 ])(
-  "%s ends when a device is removed, but not when the controller repeats an old report",
+  "%s a Z-Wave device goes on until a device is removed, even if the controller repeats an old report",
   async (_, begin, name) => {
     const end = vi.fn();
     void begin().then(end);
@@ -52,7 +52,7 @@ test.each([
   },
 );
 
-test("deleting a device doesn't end when the hub removes a device that it never knew", async () => {
+test("deleting a Z-Wave device goes on if the user presses the button of a device that the hub doesn't know", async () => {
   const end = vi.fn();
   void removeDevice(findHeld("Garden lights"), stay()).then(end);
   await vi.advanceTimersByTimeAsync(1000);
@@ -62,7 +62,7 @@ test("deleting a device doesn't end when the hub removes a device that it never 
   expect(end).not.toHaveBeenCalled();
 });
 
-test("once the user has left the screen, the hub doesn't remove the device whose button is pressed", async () => {
+test("after the user has stopped unpairing, pressing a device's button doesn't remove the device", async () => {
   const screen = new AbortController();
   void unpairZwaveDevice(1001, screen.signal);
   await vi.advanceTimersByTimeAsync(1000);

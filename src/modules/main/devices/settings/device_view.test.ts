@@ -139,12 +139,12 @@ test.each<[device: string, keyof typeof deviceTypes, string, Partial<DeviceRecor
   ["a shock sensor", "ShockSensor", ""],
   ["a keypad without a tag reader", "Keypad", ""],
   ["an IP camera", "IpCamera", ""],
-])("the page of %s shows exactly what can be set or read there", (_device, kind, rows, fields) => {
+])("the page of %s has exactly the settings meant for it", (_device, kind, rows, fields) => {
   openKind(deviceTypes[kind], fields);
   expect(shown()).toBe(rows);
 });
 
-test("the pages of Z-Wave devices and extenders show exactly what can be set or read there", async () => {
+test("the pages of Z-Wave devices and extenders have exactly the settings meant for them", async () => {
   house.simulator.house().addRules();
   await house.takeDevices();
   const cases: Record<string, string> = {
@@ -162,7 +162,7 @@ test("the pages of Z-Wave devices and extenders show exactly what can be set or 
   }
 });
 
-test("each saved setting of a Z-Wave device can be changed on its page, and each link there opens a screen", async () => {
+test("each setting that is saved for a Z-Wave device can be changed on the device's page", async () => {
   house.simulator.house().addSamples();
   await house.takeDevices();
   for (const [kind, row] of Object.entries(nodeKinds)) {
@@ -187,7 +187,7 @@ test("an HD camera's page shows its Wi-Fi network and SD card only once the came
   expect(page.el.textContent).toMatch(/Wi-Fi Network\s*None\s*SD Card\s*Missing/);
 });
 
-test("a setting that isn't known yet is shown neither as on nor as off", () => {
+test("a device's setting that isn't known yet is shown neither as on nor as off", () => {
   panelConfigurationsService.clear();
   openKind(deviceTypes.TagReaderKeypad);
   expect(page.el.textContent).not.toContain("Disabled");
@@ -212,7 +212,7 @@ test('"Press to unlock" disappears as soon as the keypad is unlocked', async () 
   expect(shown()).not.toContain("Press to unlock");
 });
 
-test("users who may not manage devices can only look at their pages, but can edit their own tag", () => {
+test("users who may not manage devices can't save anything on a device's page, except for their own tag", () => {
   const me = { id: 1, email: "demo@example.com", name: "Dana", roleId: 2 };
   userManager.reset([me as never]);
   panelServicePackage.set({
@@ -247,25 +247,28 @@ test.each<[keyof typeof errors | 4711, string]>([
   ["InSignalStrengthTest", "Signal strength test in progress."],
   ["PanelNotConnected", "Please try again later."],
   [4711, "There was an error."],
-])("a save that is refused with %s says so and keeps every edit", async (name, said) => {
-  await house.takeDevices();
-  const door = findHeld("Front door");
-  open(Number(door.id));
-  page.model?.change({ Name: "Main door", dayPartition: false });
-  house.simulator.faults.add(
-    { refuse: name === 4711 ? name : errors[name] },
-    { on: "ModifyDevice" },
-  );
-  await press();
-  expect(words.join()).toContain(said);
-  expect(location.hash).toBe("#controls/device/1");
-  expect(door.attributes).toMatchObject({ Name: "Front door", dayPartition: true });
-  await press();
-  expect(location.hash).toBe("#controls");
-  expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
-});
+])(
+  "if a device's edits are refused with error %s, a message says so and no edit is lost",
+  async (name, said) => {
+    await house.takeDevices();
+    const door = findHeld("Front door");
+    open(Number(door.id));
+    page.model?.change({ Name: "Main door", dayPartition: false });
+    house.simulator.faults.add(
+      { refuse: name === 4711 ? name : errors[name] },
+      { on: "ModifyDevice" },
+    );
+    await press();
+    expect(words.join()).toContain(said);
+    expect(location.hash).toBe("#controls/device/1");
+    expect(door.attributes).toMatchObject({ Name: "Front door", dayPartition: true });
+    await press();
+    expect(location.hash).toBe("#controls");
+    expect(door.attributes).toMatchObject({ Name: "Main door", dayPartition: false });
+  },
+);
 
-test("a save is finished even if the user opens and edits another device meanwhile", async () => {
+test("a device's edits are saved in full even if the user opens and edits another device meanwhile", async () => {
   await house.takeDevices();
   const [lights, siren] = ["Garden lights", "Siren"].map(findHeld);
   open(Number(lights?.id));
@@ -281,7 +284,7 @@ test("a save is finished even if the user opens and edits another device meanwhi
 });
 
 test.each(["Connected to", "Passcode length"])(
-  'the row "%s" asks before a typed name is lost',
+  'if a keypad has a new name that isn\'t saved yet, a tap on "%s" asks whether to discard the name',
   async (label) => {
     await house.takeDevices();
     const asked: OpenPopupMessage[] = [];
@@ -310,9 +313,12 @@ test.each(["Connected to", "Passcode length"])(
 );
 
 test.each([
-  ['"Set as smoke cannon" leads to the screen where a closed output can be opened', []],
   [
-    '"Set as smoke cannon" asks before a typed name is lost on the way to a closed output',
+    'if a module\'s output is closed, "Set as smoke cannon" offers the screen where the output can be opened',
+    [],
+  ],
+  [
+    'before "Set as smoke cannon" opens another screen, it asks whether to discard an unsaved name',
     ["exitConfiguration"],
   ],
 ])("%s", async (_title, questions) => {
@@ -339,7 +345,7 @@ test.each([
   remove();
 });
 
-test("a choice that was opened by its address leads to the page that saves it", () => {
+test('if the screen "Detection Behavior" was opened by its address, the choice is kept for the device\'s page', () => {
   openKind(deviceTypes.MagneticContact, { securityMode: 8 });
   location.hash = "#controls/securityMode/77";
   const model = editedDevice.setEditItemOnTheSide(77) as DeviceDraft;
@@ -355,7 +361,7 @@ test.each([
   ["reporting interval", LockSensorReportingInterval],
   ["locked position", LockSensorLockedPosition],
 ])(
-  "the screen for a lock sensor's %s leads to the sensor's page, whatever page was open before",
+  "\"OK\" on the screen for a lock sensor's %s leads to the sensor's page, whatever page was open before",
   async (_setting, Setting) => {
     await house.takeDevices();
     const { id } = findHeld("LOCK SENSOR-2");
@@ -369,7 +375,7 @@ test.each([
   },
 );
 
-test("a name that is too short, taken or empty isn't sent", async () => {
+test("a device's new name isn't sent if it is too short, taken or empty", async () => {
   await house.takeDevices();
   open(Number(findHeld("Siren").id));
   for (const Name of [" S ", "Front door", ""]) {
@@ -391,7 +397,7 @@ test("after a lock sensor's page is saved, a toast says that the sensor may take
   expect(words).toEqual([expect.stringContaining("may take up to one hour")]);
 });
 
-test("a tag without a code can be renamed, and its page closes once a poll returns its record", async () => {
+test("the page of a renamed tag closes once a poll has returned the tag with the new name", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "0000" });
   await house.takeDevices();
@@ -412,7 +418,7 @@ test("a tag without a code can be renamed, and its page closes once a poll retur
   expect(location.hash).toBe("#controls");
 });
 
-test("a tag's code is removed with its switch, not by emptying the field", async () => {
+test("a tag's code can be switched off, but it can't be saved as an empty field", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "2580" });
   await house.takeDevices();
@@ -426,7 +432,7 @@ test("a tag's code is removed with its switch, not by emptying the field", async
   expect(house.simulator.sent("ModifyTag")).toMatchObject([{ accessCode: "" }]);
 });
 
-test("a module becomes a smoke cannon only once it has accepted the thresholds", async () => {
+test('if a module refuses the settings for a smoke cannon, "Set as smoke cannon" isn\'t saved', async () => {
   await house.takeDevices();
   const module = findHeld("MIMO-4");
   open(Number(module.id));
@@ -439,7 +445,7 @@ test("a module becomes a smoke cannon only once it has accepted the thresholds",
   expect([location.hash, isCannon()]).toEqual(["#controls", true]);
 });
 
-test("a smoke cannon's outputs can't be swapped if rules use them, even if a rule is added after the choice", async () => {
+test("the functions of a smoke cannon's outputs can't be swapped while a rule uses the outputs", async () => {
   const { hub } = house.simulator.house();
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   house.simulator.house().change("MIMO-4", { additionalData: JSON.stringify(notes) });
@@ -480,7 +486,7 @@ test("a smoke cannon's outputs can't be swapped if rules use them, even if a rul
   expect(house.simulator.house().device("MIMO-4").additionalData).toContain('"arm":4,"fire":3');
 });
 
-describe("a smoke cannon's output that is closed", () => {
+describe("setting up a smoke cannon", () => {
   const notes = { isSmokeCannon: true, isFirstTimeSetOutputConfigurationsValues: true };
   const swapped = { liquid: 1, error: 2, arm: 4, fire: 3 };
   let output: DeviceRecord;
@@ -505,9 +511,9 @@ describe("a smoke cannon's output that is closed", () => {
   });
 
   test.each([
-    ['it was "Arm" before', true],
-    ["the module drove no cannon before", false],
-  ])('opens before it becomes "Smoke" if %s', async (_before, wasArm) => {
+    ['a closed output that was "Arm" is opened before it becomes "Smoke"', true],
+    ["a closed output is opened before its module becomes a smoke cannon", false],
+  ])("%s", async (_before, wasArm) => {
     const module = findHeld("MIMO-4");
     module.set({ additionalData: JSON.stringify({ ...notes, isSmokeCannon: wasArm }) });
     open(Number(module.id));
@@ -519,7 +525,7 @@ describe("a smoke cannon's output that is closed", () => {
     expect(module.get("additionalData")).toContain('"arm":4,"fire":3');
   });
 
-  test("keeps its function if a rule uses it by the time it is open", async () => {
+  test("nothing is saved if a rule begins to use an output that is being opened", async () => {
     editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
     await press();
     const { hub } = house.simulator.house();
@@ -536,7 +542,7 @@ describe("a smoke cannon's output that is closed", () => {
       (simulator) => Object.assign(simulator.house().hub, { nodesMood: "silent" }),
       /^MIMO-4 is not responding/,
     ],
-  ])("keeps its function if the command to open it is %s", async (_how, fail, message) => {
+  ])("nothing is saved if the command to open an output is %s", async (_how, fail, message) => {
     editedDevice.changeAdditionalData({ smokeCannonEndpointsConfigurations: swapped });
     fail(house.simulator);
     await press();
@@ -546,14 +552,14 @@ describe("a smoke cannon's output that is closed", () => {
 
   test.each([
     [
-      "only the inputs swap their functions",
+      "only the inputs change",
       { ...notes, smokeCannonEndpointsConfigurations: { liquid: 2, error: 1, arm: 3, fire: 4 } },
     ],
     [
-      "the module drives no cannon any more",
+      '"Set as smoke cannon" is switched off',
       { ...notes, isSmokeCannon: false, smokeCannonEndpointsConfigurations: swapped },
     ],
-  ])("stays closed if %s", async (_when, edited) => {
+  ])("a closed output stays closed if %s", async (_when, edited) => {
     editedDevice.changeAdditionalData(edited);
     await press();
     await poll();
@@ -561,7 +567,7 @@ describe("a smoke cannon's output that is closed", () => {
   });
 });
 
-test("the page of a module's output follows the polls, except for what the user has changed there", async () => {
+test("the page of a module's output shows what polls return, except in fields that the user has changed", async () => {
   await house.takeDevices();
   const endpoint = findHeld("MIMO-4-3") as ZwaveMimoEndpoint;
   const { ParentDeviceId } = endpoint.attributes;
@@ -589,7 +595,7 @@ test("the page of a module's output follows the polls, except for what the user 
   expect(house.simulator.house().device("Door").PkId).toBe(endpoint.id);
 });
 
-test("a save after a pause keeps what was changed elsewhere meanwhile, and sends nothing about a removed device", async () => {
+test("if a device is saved right after the app returns from the background, other phones' changes are kept", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "0000" });
   await house.takeDevices();
@@ -621,7 +627,7 @@ test("a save after a pause keeps what was changed elsewhere meanwhile, and sends
   expect(house.simulator.sent("RenameDevice")).toEqual([]);
 });
 
-test("a device's page follows the polls, except for edited fields, and closes when the device is removed", async () => {
+test("a device's page shows what polls return, except in edited fields, and closes if the device is removed", async () => {
   await house.takeDevices();
   const door = findHeld("Front door");
   open(Number(door.id));

@@ -38,7 +38,7 @@ async function poll(): Promise<void> {
   await wait(1000);
 }
 
-test("a device is still moved if the answer to its removal is lost and it disappears late", async () => {
+test("a device is still moved to an extender if the answer to its removal from the hub is lost", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
@@ -55,7 +55,7 @@ test("a device is still moved if the answer to its removal is lost and it disapp
   expect(read()).toEqual(["Siren"]);
 });
 
-test("if the name of a moved device is refused, its page opens with a message", async () => {
+test("if a device can't be given its name back after a move to an extender, its page opens with a message", async () => {
   const additionalData = '{"isNormallyOpen":true}';
   house.simulator.house().add("transmitter", "Gate", { additionalData });
   await house.takeDevices();
@@ -70,7 +70,7 @@ test("if the name of a moved device is refused, its page opens with a message", 
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("a moved outdoor tag reader keeps its doorbell, and a lost answer to its renaming is reported", async () => {
+test("an outdoor tag reader keeps its doorbell setting when it is moved to an extender", async () => {
   findHeld("TagReader-1").set({ isOutdoorMode: true, doorBellEnabled: true });
   void moveDevice(findHeld("TagReader-1"), repeaterId(), screen.signal);
   await wait(1000);
@@ -83,7 +83,7 @@ test("a moved outdoor tag reader keeps its doorbell, and a lost answer to its re
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("if a moved device has lost a setting, a message reports a failure, not a success", async () => {
+test("if a device loses a setting when it is moved to an extender, a message reports a failure, not a success", async () => {
   findHeld("Living room").set({ petImmune: true });
   void moveDevice(findHeld("Living room"), repeaterId(), screen.signal);
   await wait(1000);
@@ -95,7 +95,7 @@ test("if a moved device has lost a setting, a message reports a failure, not a s
   expect(read()).toEqual(["Failed to change device"]);
 });
 
-test("a user who leaves during a move is told once that it was interrupted, and the hub stops waiting", async () => {
+test('if the user leaves while a device is moved to an extender, a single message says "Move interrupted"', async () => {
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
   await poll();
@@ -111,17 +111,20 @@ test.each<[why: string, fault: object, titles: string[]]>([
   ["the extender is armed", { refuse: 175 }, ["Move interrupted", "Add Device"]],
   ["the plan doesn't allow the device", { refuse: 115 }, ["Move interrupted", "Service Message"]],
   ["nobody switches the device on", {}, ["Move interrupted", "Device not found"]],
-])('a move ends with "Move interrupted" and the reason if %s', async (_why, fault, titles) => {
-  void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
-  await wait(1000);
-  if (Object.keys(fault).length) house.simulator.faults.add(fault, { on: "AddDevice" });
-  await poll();
-  await wait(181_000);
-  expect(read()).toEqual(titles);
-  expect(location.hash).toBe("#controls");
-});
+])(
+  'moving a device to an extender ends with "Move interrupted" and the reason if %s',
+  async (_why, fault, titles) => {
+    void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
+    await wait(1000);
+    if (Object.keys(fault).length) house.simulator.faults.add(fault, { on: "AddDevice" });
+    await poll();
+    await wait(181_000);
+    expect(read()).toEqual(titles);
+    expect(location.hash).toBe("#controls");
+  },
+);
 
-test("if an alarm interrupts a slow move, a message says so, and the alarm's screen stays open", async () => {
+test("if an alarm interrupts the move of a device to an extender, the home screen with the alarm stays open", async () => {
   house.simulator.faults.add({ status: 500 }, { on: "RemoveDevice" });
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(31_000);
@@ -132,7 +135,7 @@ test("if an alarm interrupts a slow move, a message says so, and the alarm's scr
   expect(location.hash).toBe("#dashboard");
 });
 
-test("a move that the hub refuses shows only the reason, and the user stays on the screen", async () => {
+test('if an armed hub refuses to move a device to an extender, the only message is "System Armed"', async () => {
   house.simulator.house().arm(2);
   void moveDevice(findHeld("Siren"), repeaterId(), screen.signal);
   await wait(1000);
