@@ -120,7 +120,7 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     ],
   ],
   [
-    "the cellular reception is -1 if there is none",
+    "`getReceptionLevel` returns -1 if the hub has no cellular reception",
     () =>
       [undefined, 0, 3].map((ReceptionLevel) => {
         hubState.set({ ReceptionLevel });
@@ -129,7 +129,7 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     [-1, -1, 3],
   ],
   [
-    "a hub with devices for each mode can be armed in all three, but not in an unknown one",
+    "a hub with devices for each mode can be armed in all three modes, but not in an unknown mode",
     () => [armable(1001, 0), armable(1001, 3)],
     [
       [true, true, true, false],
@@ -207,7 +207,7 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     [true, false, false],
   ],
   [
-    "if a plan excludes one kind of device or rule, not all of them can be managed",
+    "`isManageAllDeviceTypesAllowed` is false if the plan excludes one kind of device",
     () => {
       const ask = () => [plan.isManageAllDeviceTypesAllowed(), plan.isManageAllRuleTypesAllowed()];
       return [
@@ -223,7 +223,7 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     ],
   ],
   [
-    "a plan can exclude the management of guards, but not of other users",
+    "a plan can forbid the management of users who are security guards, but not of other users",
     () => {
       const ask = () => [1, 5, 6].map(plan.isUserRoleManageable);
       return [without([], ask), without(["AllowGuardManagement"], ask)];
@@ -234,7 +234,7 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     ],
   ],
   [
-    "the user's role is the one in the user's record, or until that is known the plan's",
+    "the user's role comes from the service plan until a poll has returned the user's record",
     () => {
       panelServicePackage.setUserRoleId("guard");
       const own = plan.getUserRoleName();

@@ -3,7 +3,7 @@ import { ftrManager } from "@/services/registration/ftr_manager";
 import { loginScreens } from "./screens";
 
 test.each(["eulaAndPrivacyNoticeGeneric", "emailConfirmationGeneric", "hubConfiguration"])(
-  "after a reload, #%s is replaced by step two of the registration, also in the history",
+  "if the page is reloaded at #%s, the registration goes back to its second step",
   async (name) => {
     ftrManager.setSerial("NEWHUB01");
     const replace = vi.spyOn(location, "replace");

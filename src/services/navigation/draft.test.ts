@@ -87,7 +87,7 @@ test("the user is asked before leaving a screen only if there are unsaved edits"
   remove();
 });
 
-test("a screen can be left during a save, and shows the spinner again if the user comes back before its end", async () => {
+test("a user who leaves a screen during a save and comes back before the answer sees the spinner again", async () => {
   const waits = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", ({ popupName }) => waits(popupName));
   const go = vi.fn();

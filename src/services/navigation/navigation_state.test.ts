@@ -35,12 +35,12 @@ test.each([
   ],
   ["begins anew at the home screen", ["controls", "dashboard"], ["dashboard"]],
   ["leaves out an empty address", ["controls", ""], ["dashboard", "controls"]],
-])("the way back %s", (_name, visited, stack) => {
+])("the list of visited pages %s", (_name, visited, stack) => {
   visit(...visited);
   expect(state.getRouteHistoryStack()).toEqual(stack);
 });
 
-test("going back leads to the page before and stops at the first", () => {
+test("going back leads to the previous page, and does nothing on the first page", () => {
   visit("controls", "control/1");
   state.routeBack();
   expect(location.hash).toBe("#controls");
@@ -50,7 +50,7 @@ test("going back leads to the page before and stops at the first", () => {
   expect(location.hash).toBe("#controls");
 });
 
-test('a double tap on "back" goes back only one page, but a new page may lead back at once', () => {
+test('a double tap on "back" goes back only one page, but the next page takes a new tap at once', () => {
   visit("controls", "control/1", "control/2");
   state.routeBack();
   state.routeBack();
@@ -61,8 +61,16 @@ test('a double tap on "back" goes back only one page, but a new page may lead ba
 });
 
 test.each([
-  ["the screen before its page", ["zwaves", "zwaves/7", "zwave_ir_zxt120/settings/7"], "zwaves"],
-  ["the home screen if the app was opened there", ["zwave_ir_zxt120/settings/7"], "dashboard"],
+  [
+    "the screen that was open before the page",
+    ["zwaves", "zwaves/7", "zwave_ir_zxt120/settings/7"],
+    "zwaves",
+  ],
+  [
+    "the home screen if the app was opened on the sub-screen",
+    ["zwave_ir_zxt120/settings/7"],
+    "dashboard",
+  ],
 ])("after `goUp` from a sub-screen, going back leads to %s", (_where, visited, before) => {
   visit(...visited);
   state.goUp("zwaves/7");
@@ -79,7 +87,7 @@ test.each<
   [string, "checkIfCanNavigate" | "checkIfCanGoBack", Partial<NavigationGuard> | undefined, string]
 >([
   [
-    "leaving by the menu needs no confirmation on a screen without a guard",
+    "leaving by the menu needs no confirmation on a screen without a form",
     "checkIfCanNavigate",
     undefined,
     "goes",
@@ -91,13 +99,13 @@ test.each<
     "exitConfiguration",
   ],
   [
-    "leaving by the menu is confirmed in the popup that the guard names",
+    "leaving by the menu is confirmed in the screen's own popup, if it has one",
     "checkIfCanNavigate",
     { popup: "exitRuleConfig" },
     "exitRuleConfig",
   ],
   [
-    "leaving by the menu must be confirmed on a sub-screen of unsaved work, too",
+    "leaving a sub-screen by the menu must be confirmed if its page has unsaved work",
     "checkIfCanNavigate",
     { isInside: true },
     "exitConfiguration",
@@ -109,7 +117,7 @@ test.each<
     "goes",
   ],
   [
-    "going back needs no confirmation on a screen without a guard",
+    "going back needs no confirmation on a screen without a form",
     "checkIfCanGoBack",
     undefined,
     "goes",
@@ -127,13 +135,13 @@ test.each<
     "goes",
   ],
   [
-    "going back from a sub-screen needs no confirmation if that has no edits of its own",
+    "going back from a sub-screen needs no confirmation if the sub-screen has no edits of its own",
     "checkIfCanGoBack",
     { isInside: true, ...noOwnEdits },
     "goes",
   ],
   [
-    "going back from a sub-screen must be confirmed if that has edits of its own",
+    "going back from a sub-screen must be confirmed if the sub-screen has edits of its own",
     "checkIfCanGoBack",
     { isInside: true, ...ownEdits },
     "exitConfiguration",
@@ -152,7 +160,7 @@ test.each<
   expect(asked?.popupName ?? (go.mock.calls.length ? "goes" : "stays")).toBe(outcome);
 });
 
-test("a user who agrees to lose unsaved work can't go back to it, but only to the home screen", () => {
+test("a user who has given up unsaved work can't go back to its screen, but only to the home screen", () => {
   const [discard, go] = [vi.fn(), vi.fn()];
   visit("controls", "control/1");
   state.blockNavigation({ key: "screen", discard });
@@ -166,7 +174,7 @@ test("a user who agrees to lose unsaved work can't go back to it, but only to th
   expect(state.guard).toBeUndefined();
 });
 
-test("`guardEdits` asks before its screen is left, but not once the address has changed", () => {
+test("`guardEdits` asks before the user leaves the screen with the edits, but not on the next screen", () => {
   const go = vi.fn();
   visit("registerRepeater");
   state.guardEdits(new View(), () => true);
@@ -177,7 +185,7 @@ test("`guardEdits` asks before its screen is left, but not once the address has 
   expect(go).toHaveBeenCalledOnce();
 });
 
-test("the question whether to leave closes if the user gets to another page without answering it", () => {
+test("the question whether to leave a screen closes if the user gets to another page without answering it", () => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanGoBack(vi.fn());
   expect(close).not.toHaveBeenCalled();
@@ -187,8 +195,8 @@ test("the question whether to leave closes if the user gets to another page with
 
 test.each([
   ["the screen is removed", () => state.removeNavigationBlock("screen")],
-  ["the next screen sets its own guard", () => state.blockNavigation({ key: "next" })],
-  ["the user chooses another way out, which asks again", () => state.checkIfCanNavigate(vi.fn())],
+  ["the next screen has edits of its own", () => state.blockNavigation({ key: "next" })],
+  ["the user leaves in another way, which asks again", () => state.checkIfCanNavigate(vi.fn())],
 ])("the question whether to leave a screen closes when %s", (_how, end) => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanNavigate(vi.fn());
@@ -198,7 +206,7 @@ test.each([
   expect(close).toHaveBeenCalledOnce();
 });
 
-test("a user who has given up edits by going back can go back further from there", () => {
+test("a user who has gone back and given up the edits of a sub-screen can go back further", () => {
   visit("favorites", "rules/3", "rules/3/actions");
   for (const guard of [{ isInside: true, hasOwnEdits: () => true }, idle]) {
     state.blockNavigation({ key: "screen", ...guard });
@@ -209,7 +217,7 @@ test("a user who has given up edits by going back can go back further from there
   expect(location.hash).toBe("#favorites");
 });
 
-test('a second "back" right after leaving a sub-screen asks before its page\'s unsaved work is lost', () => {
+test('a second "back" right after leaving a sub-screen asks before the page\'s unsaved work is lost', () => {
   const go = vi.fn();
   visit("controls/device/7", "controls/findWifi/7");
   state.blockNavigation({ key: "inside", isInside: true, isNeeded: () => true });

@@ -119,7 +119,7 @@ test("a reply with changes is passed on to all receivers, in a fixed order", () 
   expect(dataHandler.stateDevices).toEqual([device(1)]);
 });
 
-test("a reply without changes is passed on only to the receivers that get every reply", () => {
+test("a reply without changes isn't passed on to the devices, users and rules", () => {
   receive({ hasUpdate: false });
   expect(calls()).toEqual([
     "closePopup",
@@ -181,17 +181,17 @@ async function poll(reply: object = {}): Promise<boolean> {
 
 test.each<[string, Partial<PollingReply>, boolean[]]>([
   [
-    "if a full reply lacks the devices, each poll asks for everything until they come",
+    "if a full reply lacks the devices, each poll asks for everything until a reply contains them",
     { stateDevices: undefined },
     [true, true, true, false],
   ],
   [
-    "if a full reply lacks the user's storage, only the next poll asks for everything again",
+    "if a full reply lacks the user's stored data, only the next poll asks for everything again",
     { users: [{ email } as never] },
     [true, false, false, false],
   ],
   [
-    "if a full reply lacks the user, only the next poll asks for everything again",
+    "if a full reply lacks the user's record, only the next poll asks for everything again",
     { users: [] },
     [true, false, false, false],
   ],
@@ -206,7 +206,7 @@ test.each<[string, Partial<PollingReply>, boolean[]]>([
   vi.useRealTimers();
 });
 
-test("if a receiver throws at each reply, only the next poll asks for everything", async () => {
+test("if a receiver throws at each reply, only one further poll asks for everything", async () => {
   vi.useFakeTimers();
   const asked: boolean[] = [];
   receive({ hasUpdate: true, lastUpdateTime: "now", stateDevices: [] });

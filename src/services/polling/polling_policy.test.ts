@@ -16,7 +16,7 @@ const fail = (times: number) => {
   for (let i = 0; i < times; i++) pollingPolicy.pollingError();
 };
 
-test("the phone counts as offline after five failed polls, the next time after four", () => {
+test("the phone counts as offline after five failed polls, even if others succeed in between", () => {
   fail(2);
   pollingPolicy.pollingSuccess();
   fail(2);
@@ -35,14 +35,14 @@ test("the phone counts as offline after five failed polls, the next time after f
 test.each([
   ["polls come ten times a second in the installation mode", "installation", 100, false],
   ["polls come only every eight seconds while the hub is offline", "offline", 8000, true],
-  ["an unknown polling status counts as offline", "toString", 8000, true],
+  ["an unknown polling status changes nothing", "toString", 8000, true],
   ["polls come every three seconds in the normal mode", "normal", 3000, false],
 ])("%s", (_title, status, interval, offline) => {
   PubSubService.publish("setPollingStatus", status);
   expect(pollingPolicy.attributes).toMatchObject({ interval, offline });
 });
 
-test("after failures in the installation mode, a successful poll leads to the normal mode", () => {
+test("if polls fail in the installation mode, the next successful poll returns to the normal interval", () => {
   pollingPolicy.setInstallationMode();
   fail(4);
   expect(pollingPolicy.get("interval")).toBe(8000);

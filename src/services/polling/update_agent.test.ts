@@ -63,7 +63,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a reply triggers its events in a fixed order, and the next poll asks for changes since then", async () => {
+test("a poll's reply triggers events in a fixed order, and the next poll asks only for later changes", async () => {
   answers.push({ lastUpdateTime: "t2" }, { hasUpdate: true, panelInstallationInfo: null });
   updateAgent.initPolling({ ...full, panelInstallationInfo: { panelId: 7 } as never });
   expect(raised.splice(0)).toEqual([
@@ -91,7 +91,7 @@ test("a reply triggers its events in a fixed order, and the next poll asks for c
   expect(raised).toContainEqual(["polling:updated", { timestamp: true }]);
 });
 
-test("lists contain only the last reply's records, other sections stay until a reply replaces them", async () => {
+test("after a poll without changed devices, their list is empty, but the hub's state is still known", async () => {
   const device = { PkId: 1 } as never;
   answers.push({ hasUpdate: true, panelInfo: { PanelId: 7, Name: "New" } });
   updateAgent.initPolling({ ...full, stateDevices: [device], deletedUsers: [{ id: 1 }] });
@@ -103,7 +103,7 @@ test("lists contain only the last reply's records, other sections stay until a r
   expect(pollingRecord.getPanelState()).toEqual(full.panelState);
 });
 
-test("after an error the next poll asks for everything, and a code that ends the session ends polling", async () => {
+test("after an error, the next poll asks for everything, but an error that ends the session stops polling", async () => {
   const reportCode = vi.spyOn(errorManager, "triggerError");
   answers.push({ Response: 1 }, {}, { Response: 11, hasUpdate: true });
   updateAgent.initPolling(full);
@@ -118,7 +118,7 @@ test("after an error the next poll asks for everything, and a code that ends the
   expect(updateAgent.firstPollingReceived()).toBe(false);
 });
 
-test("a lost poll is repeated for the same changes", async () => {
+test("if a poll gets no answer, the next one asks for the same changes", async () => {
   answers.push("lost");
   updateAgent.initPolling(full);
   await wait();
@@ -172,7 +172,7 @@ test("if a listener throws, the others are still called, and polling goes on", a
   expect(sent).toHaveLength(1);
 });
 
-test("a full poll that is requested during another poll comes next", async () => {
+test("a full poll that is requested during another poll is the next one sent", async () => {
   let answerLate = (_answer: Answer) => {};
   answers.push(new Promise<Answer>((resolve) => (answerLate = resolve)));
   updateAgent.initPolling(full);
@@ -200,7 +200,7 @@ test("no polls are sent while the app is in the background", async () => {
   expect(sent).toEqual([]);
 });
 
-test("`isBehind` is true from a pause until the next reply has been processed", () => {
+test("`isBehind` is true from when the app goes to the background until a new reply has been processed", () => {
   updateAgent.resetPolling();
   updateAgent.stopPolling();
   expect(updateAgent.isBehind()).toBe(false);
@@ -218,7 +218,7 @@ test("`isBehind` is true from a pause until the next reply has been processed", 
   expect(updateAgent.isBehind()).toBe(false);
 });
 
-test("catching up waits for the first reply after a pause, at most fifteen seconds for each pause", async () => {
+test("`catchUp` waits at most 15 seconds for the first reply after the app returns from the background", async () => {
   let isReady: boolean | undefined;
   const catchUp = async () => {
     isReady = undefined;
@@ -253,7 +253,7 @@ test("catching up waits for the first reply after a pause, at most fifteen secon
   expect(await isReadyAfter(100)).toBe(false);
 });
 
-test("a hub counts as offline until a reply has its state, and an event announces the change", async () => {
+test("a hub counts as offline until a reply contains the hub's state", async () => {
   updateAgent.initPolling({ Response: 0, hasUpdate: true });
   expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: true });
   raised.length = 0;
@@ -263,7 +263,7 @@ test("a hub counts as offline until a reply has its state, and an event announce
   expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: false });
 });
 
-test("a plan offered to the user becomes a notice, which stays over later polls until it is removed", async () => {
+test("an offered service plan becomes a notice, which stays until it is removed, even if later polls lack it", async () => {
   const offer = (Id: number) => ({ Id, Title: `Plan ${Id}`, Body: "More", SentTime: "t" });
   const users = [
     { email: "ann@HOME.example", PackageOfferings: [offer(1), offer(2)] },

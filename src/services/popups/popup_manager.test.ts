@@ -45,7 +45,7 @@ const nothing = () => {};
 test.each<[string, (PopupName | [PopupName, PopupOptions])[], act: () => void, left: string]>([
   ["the same message opened twice is shown once", ["message", "message"], nothing, "message"],
   [
-    "closing the spinner leaves questions and messages",
+    "closing the spinner leaves questions and messages open",
     ["dialog", "spinner", "message", "spinner"],
     () => popupManager.closePopup("spinner"),
     "dialog message",
@@ -63,13 +63,13 @@ test.each<[string, (PopupName | [PopupName, PopupOptions])[], act: () => void, l
     "loading dialog",
   ],
   [
-    "closing the current popup leaves a question, and closes the spinner below it",
+    "with `doNotCloseDialog`, closing the current popup closes the spinner, but not the question above it",
     ["spinner", "dialog"],
     () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }),
     "dialog",
   ],
   [
-    "closing the current popup can spare the one about the lost hub",
+    "with `doNotCloseConnectionOffline`, the message that the hub is offline stays when the current popup is closed",
     ["message", "panelOffline"],
     () => popupManager.closeCurrentPopup({ doNotCloseConnectionOffline: true }),
     "panelOffline message",
@@ -87,7 +87,7 @@ test.each<[string, (PopupName | [PopupName, PopupOptions])[], act: () => void, l
     "spinner",
   ],
   [
-    "a popup with `preventClose` closes by force",
+    "a popup with `preventClose` closes if its caller forces it",
     [["spinner", keptOpen]],
     () => popupManager.closePopup("spinner", true),
     "",
@@ -117,7 +117,7 @@ test.each<[string, (PopupName | [PopupName, PopupOptions])[], act: () => void, l
     "",
   ],
   [
-    "on the way to an alarm, questions and spinners stay, and everything else closes",
+    "when the app opens the home screen for an alarm, only questions and spinners stay open",
     ["dialog", ["panelOffline", keptOpen], "spinner"],
     () => popupManager.closeWork(),
     "spinner dialog",
@@ -142,7 +142,7 @@ test("after a hub switch, the tutorial about a new extender is no longer due, bu
   popupManager.setDashboardTutorialShown(false, false);
 });
 
-test("messages are shown one after the other, the next one after the button of the one before", async () => {
+test("several messages are shown one after the other, as the user closes them", async () => {
   const heard: string[] = [];
   const say = (message: string, by = "") =>
     showMessage({ title: "", message }, () => heard.push(message + by));
@@ -170,7 +170,7 @@ test("messages are shown one after the other, the next one after the button of t
   ]);
 });
 
-test("a busy button gets the focus back after the message that found it busy and the next one", () => {
+test("a button that is disabled while a message closes gets the focus back after the next message", () => {
   opener.focus();
   // A browser takes the focus from a button that is disabled.
   opener.disabled = true;
@@ -201,7 +201,7 @@ test.each([
   el.remove();
 });
 
-test("the same error of every poll is shown once, and again only after the user has closed it", () => {
+test("an error that every poll reports is shown once, and again only after the user has closed the message", () => {
   for (let poll = 0; poll < 100; poll += 1) errorManager.triggerGeneralError({});
   press("cancel");
   expect(stack()).toBe("");
@@ -238,7 +238,7 @@ test("a question that closes without an answer counts as answered with No", asyn
   expect(await answers(() => PubSubService.publish("hubSwitched", {}))).toBe(false);
 });
 
-test("a question with `outlivesHub` is still there after a hub switch, even if an alarm held it back", async () => {
+test("a question with `outlivesHub` survives a hub switch, even while it waits for the end of an alarm", async () => {
   const options = { outlivesHub: true, modelParams: { title: "Cottage rings" } };
   const switchHub = () => PubSubService.publish("hubSwitched", {});
   popupManager.openPopup("dialog", undefined, undefined, options);
@@ -253,7 +253,7 @@ test("a question with `outlivesHub` is still there after a hub switch, even if a
   expect(stack()).toBe("");
 });
 
-test("questions are asked one after the other, and one answer counts for all callers with the same question", async () => {
+test("a question that two callers ask at once is shown once, and only the first caller gets the answer", async () => {
   const first = ask({ title: "Arm?", message: "" });
   const same = ask({ title: "Arm?", message: "" });
   const second = ask({ title: "Remove?", message: "" });
@@ -264,10 +264,10 @@ test("questions are asked one after the other, and one answer counts for all cal
 });
 
 test.each<[what: string, leave: () => void, left: string]>([
-  ["another address", () => Backbone.history.loadUrl("next"), "Told"],
+  ["the user has gone to another screen", () => Backbone.history.loadUrl("next"), "Told"],
   ["a hub switch", () => PubSubService.publish("hubSwitched", {}), ""],
   ["a logout", () => PubSubService.publish("session:logout", {}), ""],
-])("a question that waits for its turn is dropped by %s", async (_what, leave, left) => {
+])("a question behind a message isn't asked any more after %s", async (_what, leave, left) => {
   const heard = vi.fn();
   showMessage({ title: "Told", message: "" }, heard);
   const answer = ask({ title: "Remove?", message: "" });
@@ -302,14 +302,14 @@ test.each<[string, event: string, argument: unknown, answer: unknown, left: stri
     "dialog",
   ],
   [
-    "a popup's checkbox reports each change to its cancel callback",
+    "a popup calls its cancel callback with each new value of its checkbox, and stays open",
     "popup:checkboxChange",
     true,
     ["cancel", true],
     "dialog",
   ],
   [
-    "a finished signal test closes its popup and passes its device on",
+    "a finished signal test closes its popup and passes the tested device to the accept callback",
     "popup:checkSignalDone",
     testedDevice,
     ["accept", testedDevice],
@@ -325,7 +325,7 @@ test.each<[string, event: string, argument: unknown, answer: unknown, left: stri
   expect(stack()).toBe(left);
 });
 
-test("a popup that is closed before its code has loaded is never shown, and the others stay", async () => {
+test("a popup that is closed before its code has loaded is never shown, and other popups stay", async () => {
   const late = popups.message.make({}) as PopupView;
   fetchPopup.mockResolvedValue(late);
   const render = vi.spyOn(late, "render");
@@ -379,10 +379,10 @@ test("if a popup's code can't be loaded, the user is asked whether to try again 
 });
 
 test.each<[string, () => void]>([
-  ["the app's lock", () => popupManager.closeCurrentPopup()],
-  ["the way to an alarm", () => popupManager.closeWork()],
-  ["the back key", () => popupManager.leaveTop()],
-])("a popup ends what it is about when it is closed by %s", (_who, act) => {
+  ["the app's lock closes the popup", () => popupManager.closeCurrentPopup()],
+  ["the popup closes for an alarm", () => popupManager.closeWork()],
+  ["the back key closes the popup", () => popupManager.leaveTop()],
+])("the process that a popup is about ends if %s", (_who, act) => {
   const [cancelled, left] = [vi.fn(), vi.fn()];
   fetchPopup.mockReturnValue(new Promise(() => {}));
   openPopup("changeHub", undefined, cancelled, { leave: left });
@@ -393,8 +393,12 @@ test.each<[string, () => void]>([
 });
 
 test.each([
-  ["after an alarm, a message still waits when only the locked app's PIN was typed", true, ""],
-  ['after an alarm, a message is shown once the PIN for "Disarm" was typed', false, "message"],
+  ["during an alarm, a new message still waits after the user has unlocked the app", true, ""],
+  [
+    'during an alarm, a new message is shown once the user has entered the PIN for "Disarm"',
+    false,
+    "message",
+  ],
 ])("%s", (_title, notShowCancel, shownBeforeTheEnd) => {
   const lock = new (class extends View {
     override tagName(): string {
@@ -415,7 +419,7 @@ test.each([
   expect(stack()).toBe("message");
 });
 
-test("if a tested device has no signal, a message says so, and its button goes on with the device", () => {
+test("if a signal test can't reach the device, a message says so before the test goes on", () => {
   const accept = vi.fn();
   const cancel = vi.fn();
   const leave = vi.fn();
@@ -434,7 +438,7 @@ test("if a tested device has no signal, a message says so, and its button goes o
   expect(cancel.mock.calls).toEqual([["siren"]]);
 });
 
-test("a toast that replaces another stays as long as any, but goes at once when the hub is left", () => {
+test("a toast that replaces another is shown for its full time, and a hub switch closes it", () => {
   vi.useFakeTimers();
   const toast = document.querySelector(".general-toast-element") as HTMLElement;
   expect(toast.parentElement?.getAttribute("role")).toBe("status");

@@ -78,7 +78,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-test("a push message whose tap launched the app opens its hub once the user is logged in", async () => {
+test("if a tap on a push message starts the app, the hub of the message opens after the login", async () => {
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(switched).not.toHaveBeenCalled();
@@ -114,7 +114,7 @@ test("the phone's push token is registered in each session, and removed at its e
   expect(simulator.complaints).toEqual([]);
 });
 
-test("after a cancelled logout, the push token is registered again, even if its removal comes late", async () => {
+test("if the user cancels a logout, the phone is registered for push messages again", async () => {
   pushToken.token = "pretended-token";
   const { fetch } = simulator;
   const isClearing = (init?: RequestInit) => String(init?.body).includes('"pushToken":""');
@@ -137,7 +137,7 @@ test("after a cancelled logout, the push token is registered again, even if its 
   expect(token()).toBe("");
 });
 
-test("a user who has refused push messages isn't asked again, and still needs the PIN on return", async () => {
+test("a user who has refused push messages isn't asked for the permission again", async () => {
   const isSkipped = vi.fn();
   const subscription = PubSubService.subscribe("pincodePopup:setSkipOnResume", isSkipped);
   phone.answer("PushNotifications.checkPermissions", { receive: "denied" });
@@ -155,7 +155,7 @@ test("a user who has refused push messages isn't asked again, and still needs th
 test.each([
   ["about an alarm opens a message", NotificationAlarmEvent, ["<b>Smoke</b> in the kitchen"], 0],
   ["about the end of the service mode is shown in a toast", ServiceModeExpired, [], 1],
-  ["about arming shows nothing, since the next poll does", ArmAway, [], 0],
+  ["about arming shows nothing, since the next poll shows the new state", ArmAway, [], 0],
 ])("a push message from the current hub %s", (_what, event, texts, toastCount) => {
   push(home, event);
   expect(messages()).toEqual(texts);
@@ -164,10 +164,10 @@ test.each([
 
 test.each([
   ["another hub", cottage, NotificationAlarmEvent],
-  ["another hub, even after the PIN,", cottage, NotificationAlarmEvent, true],
-  ["the service mode", home, ServiceModeReminder],
+  ["another hub once the PIN is entered", cottage, NotificationAlarmEvent, true],
+  ["the screen of the service mode", home, ServiceModeReminder],
 ])(
-  "a tapped push message no longer opens %s once the user looks at an alarm",
+  "if the user goes to an alarm, a push message tapped earlier no longer opens %s",
   async (_what, hub, event, isBehindPin = false) => {
     location.hash = "#dashboard";
     isLocked = isBehindPin;
@@ -182,13 +182,13 @@ test.each([
   },
 );
 
-test("a tap on the current hub's reminder of the service mode opens the screen that starts it", () => {
+test("a tap on a push message that reminds of the service mode opens the screen to start that mode", () => {
   push(home, ServiceModeReminder, true);
   vi.advanceTimersByTime(2000);
   expect(location.hash).toBe("#startServiceMode");
 });
 
-test("a push message from another hub offers to go there, once no PIN prompt is open", async () => {
+test("a push message from another hub asks whether to go to that hub, but not during a PIN prompt", async () => {
   isLocked = true;
   push(cottage);
   await vi.advanceTimersByTimeAsync(10_000);
@@ -228,7 +228,7 @@ test("after a hub switch, the question about a push message from a third hub is 
   opening.remove();
 });
 
-test("a push message that waits for the list of hubs is shown after a hub switch, but not after a logout", async () => {
+test("if the list of hubs loads late, a push message is still shown after a hub switch, but not after a logout", async () => {
   for (const [end, count] of [
     [() => hubsService.switchHub(), 1],
     [endSession, 0],
@@ -249,7 +249,7 @@ test("a push message that waits for the list of hubs is shown after a hub switch
   }
 });
 
-test("of two tapped push messages, the later one opens its hub, however long the PIN takes", async () => {
+test("if the user taps two push messages, only the second opens its hub, however late the PIN is entered", async () => {
   hubsService.reset(
     [cottage, 1003].map((PanelId) => ({ PanelId, Id: PanelId, Name: "" })) as never,
   );
@@ -267,12 +267,12 @@ test("of two tapped push messages, the later one opens its hub, however long the
 });
 
 test.each<[what: string, act: () => void, hub: number]>([
-  ["the switch", () => {}, cottage],
-  ["a tap on a message of the hub on show", () => push(home, ArmAway, true), home],
-  ["an alarm needs the user here", () => pushHandler.cancelOpening(), home],
-  ["a switch by hand", () => hubsService.changeHub(1003, "Cabin"), 1003],
+  ["the hub is switched", () => {}, cottage],
+  ["the user taps a push message of the current hub", () => push(home, ArmAway, true), home],
+  ["the user goes to an alarm of the current hub", () => pushHandler.cancelOpening(), home],
+  ["the user chooses a third hub", () => hubsService.changeHub(1003, "Cabin"), 1003],
 ])(
-  "on the way to another house, a spinner covers this one until %s, but not before the list of hubs is there",
+  "after a tap on another hub's push message, a spinner covers the screen until %s",
   async (_what, act, hub) => {
     const answer = simulator.faults.hold("GetUserPanels");
     isLocked = true;
@@ -292,7 +292,7 @@ test.each<[what: string, act: () => void, hub: number]>([
   },
 );
 
-test("a tapped message leads on as soon as any request brings the list of hubs", async () => {
+test("a tapped push message begins to open its hub as soon as any request has returned the list of hubs", async () => {
   simulator.faults.add({ drop: true }, { on: "GetUserPanels" });
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(1000);
@@ -301,7 +301,7 @@ test("a tapped message leads on as soon as any request brings the list of hubs",
   expect(isCovered).toBe(true);
 });
 
-test("another house's message is told while the app waits for a hub's answer, but not after a logout", async () => {
+test("right after a hub switch, another hub's push message is still shown, but not after a logout", async () => {
   hubsService.changeHub(1003, "Cabin");
   push(cottage);
   await vi.advanceTimersByTimeAsync(0);
@@ -312,7 +312,7 @@ test("another house's message is told while the app waits for a hub's answer, bu
   expect(popups).toHaveLength(1);
 });
 
-test("after the PIN, several houses' messages are told in the order in which they came", async () => {
+test("push messages that arrive during a PIN prompt are shown after the prompt, in the order of their arrival", async () => {
   isLocked = true;
   for (const hub of [cottage, 1003]) {
     hubsService.add({ PanelId: hub, Id: hub, Name: `Hub ${hub}` } as never);

@@ -77,7 +77,7 @@ test("a listener that waits for a command hears of its failure before the user s
   listener.stopListening();
 });
 
-test("if a command fails with an unknown code, a message is shown, too", () => {
+test("a message is shown even if a command fails with an unknown code", () => {
   errorManager.setUserMessages([]);
   errorManager.setLastGuid(12);
   errorManager.setUserMessages([{ commandId: 12, commandCode: 9999 }]);

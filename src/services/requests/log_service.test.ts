@@ -83,7 +83,7 @@ test("the log leaves out polls without changes and the text of failed answers", 
   ]);
 });
 
-test("offers more time when the period of logging has ended", () => {
+test("when the time for logging is over, a question offers more time", () => {
   const opened = vi.fn<(popup: OpenPopupMessage) => void>();
   PubSubService.subscribe("openPopup", opened);
   logService.start();

@@ -37,7 +37,7 @@ test.each([
     ["own words"],
   ],
   [
-    "a refusal without a row keeps its general message, even if the table has `other`",
+    "a refusal that isn't in the table keeps its general message, even if the table has `other`",
     8,
     "FailedInGeneratingMessageId",
     false,
@@ -52,7 +52,7 @@ test.each([
   ],
   ["a function in the table is called and may show nothing", 321, "EmailNotConfirmed", false, []],
   [
-    "a refusal with neither a row nor a general message gets the message of `other`",
+    "a refusal that isn't in the table and has no general message gets the message of `other`",
     115,
     "ActionInvalidByServicePackage",
     false,

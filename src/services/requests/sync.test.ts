@@ -51,7 +51,7 @@ test("a request is sent as JSON, and its reply goes to the caller even if it is 
   expect(popups).toEqual(["+spinner", "-spinner"]);
 });
 
-test("the same request isn't sent twice at once, unless the first has failed or it is a poll", async () => {
+test("the same request isn't sent twice at the same time, except for polls or after a failure", async () => {
   answer.mockClear().mockImplementation(reply({ Response: 0 }));
   const twice = [post("panels/GetUserPanels", account), post("panels/GetUserPanels", account)];
   expect((await Promise.all(twice)).map(({ kind }) => kind)).toEqual(["reply", "duplicate"]);
@@ -68,9 +68,9 @@ test("the same request isn't sent twice at once, unless the first has failed or 
 test.each([
   ["an HTTP error", reply("<html>", 500), { status: 500 }],
   ["a reply that can't be read", reply('{"Response":'), { status: 200 }],
-  ["a reply that isn't a record", reply("null"), { status: 200 }],
-  ["a request without an answer in time", never, { statusText: "timeout" }],
-])("%s counts as a failure and is reported once", async (_what, implementation, failure) => {
+  ["the reply `null`", reply("null"), { status: 200 }],
+  ["a missing answer", never, { statusText: "timeout" }],
+])("%s makes a request fail, and opens one message", async (_what, implementation, failure) => {
   answer.mockImplementation(implementation);
   const pending = post("panels/GetUserPanels", account, { timeout: 200, spinner: true });
   await vi.advanceTimersByTimeAsync(250);
@@ -90,7 +90,7 @@ test("an answer for an ended session is dropped, but its spinner closes", async 
   expect(popups).toEqual(["+spinner", "-spinner"]);
 });
 
-test("a request that ends something on the old hub is sent even if the page is reloaded at once", async () => {
+test("at a hub switch, a request that ends something on the old hub is sent even if the page reloads", async () => {
   answer.mockClear().mockImplementation(reply({ Response: 0 }));
   const send = (panelId: number) => void post("panels/SetDefaultPanel", { ...account, panelId });
   send(1);
@@ -109,7 +109,7 @@ test("nothing is sent to a server without encryption", async () => {
   expect(answer).not.toHaveBeenCalled();
 });
 
-test("error codes in `doNotThrowErrorIn` aren't reported", async () => {
+test("a refusal whose code is in `doNotThrowErrorIn` opens no general message", async () => {
   answer.mockImplementation(reply({ Response: 22 }));
   await post("panels/GetUserPanels", account, { doNotThrowErrorIn: [22] });
   expect(errorManager.triggerError).not.toHaveBeenCalled();

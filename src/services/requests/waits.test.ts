@@ -54,7 +54,7 @@ test("the spinner covers only the screen that waits, and closes when the user le
   expect(heard).toHaveBeenCalled();
 });
 
-test("a new screen that waits at once gets a spinner, even if it replaces header and footer", () => {
+test("a screen that waits as soon as it opens gets a spinner, even if header and footer are new, too", () => {
   void withSpinner(request);
   const frame = document.querySelector(".js-main-container");
   const next = frame?.cloneNode(true) as Element;
@@ -87,9 +87,9 @@ test("with `mustStay`, the spinner covers header and footer, too, and the back k
 });
 
 test.each<[what: string, end: (way: AbortController) => void]>([
-  ["ends", (way) => way.abort()],
-  ["would cover the next hub", endHub],
-])("a wait for all screens goes along to the next one, until it %s", async (_what, end) => {
+  ["the wait ends", (way) => way.abort()],
+  ["the hub is switched", endHub],
+])("with `coverUntil`, a spinner also covers the next screens, until %s", async (_what, end) => {
   const way = new AbortController();
   coverUntil(way.signal);
   for (const address of ["users", "dashboard"]) {
@@ -103,7 +103,7 @@ test.each<[what: string, end: (way: AbortController) => void]>([
   expect(free()).toHaveLength(4);
 });
 
-test("during an alarm no spinner is shown, and afterwards it comes back", () => {
+test("an alarm hides the spinner, which comes back once the alarm is over", () => {
   let isAlarm = false;
   forbidWaits(() => isAlarm);
   void withSpinner(request);

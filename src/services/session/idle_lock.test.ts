@@ -60,7 +60,7 @@ test.each<[string, () => unknown]>([
   expect(disarm).not.toHaveBeenCalled();
 });
 
-test("after a long time, the PIN prompt still takes clicks", () => {
+test("the PIN prompt of an idle desktop still takes clicks after half an hour", () => {
   vi.advanceTimersByTime(30 * minute);
   const key = document.querySelector<HTMLElement>("[data-digit='1']");
   key?.click();

@@ -47,7 +47,7 @@ test("a hub switch deletes the hub's data, and a logout all data, even if a list
   expect([notes.size, user.attributes]).toEqual([0, {}]);
 });
 
-test("when a record's listeners hear that it was emptied, its private fields are empty, too", () => {
+test("a record that is emptied clears its private fields before its listeners are called", () => {
   class Door extends Backbone.Model {
     #alarm = "open";
     alarm = () => this.#alarm;
@@ -62,7 +62,7 @@ test("when a record's listeners hear that it was emptied, its private fields are
   expect(heard).toHaveReturnedWith("");
 });
 
-test("at a logout, the session's listeners are called first, then the hub's, the latest first", () => {
+test("a logout calls the session's listeners before the hub's, and the latest ones first", () => {
   const ended: string[] = [];
   const note = (name: string) => () => void ended.push(name);
   whenSessionEnds(note("user"));

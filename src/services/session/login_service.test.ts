@@ -77,8 +77,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe("a login", () => {
-  test("doesn't request the hub of another user, whose registration got no answer", async () => {
+describe("logging in", () => {
+  test("a login doesn't ask for the hub that another user tried to register just before", async () => {
     location.hash = "#ftrStepFour";
     panelSettings.setCurrentPanelId(1002);
     simulator.faults.add({ status: 503 });
@@ -92,25 +92,25 @@ describe("a login", () => {
   });
 
   test.each([
-    ["leads to the home screen", { who: "demo", leadsTo: "#dashboard", isLogged: true }],
+    ["a login opens the home screen", { who: "demo", leadsTo: "#dashboard", isLogged: true }],
     [
-      "leads to the terms if the user hasn't accepted them, and later to the tutorial",
+      "a user who hasn't accepted the terms sees them after the login, and later the tutorial",
       { who: "terms", leadsTo: "#eulaAndPrivacyNoticeGeneric", showsTutorial: true },
     ],
     [
-      "leads to the confirmation of the email address if that is missing",
+      "a user whose email address is unconfirmed has to confirm it after the login",
       { who: "unconfirmed", leadsTo: "#emailConfirmationGeneric" },
     ],
     [
-      "of an installer needs no confirmed email address",
+      "an installer can log in with an unconfirmed email address",
       { who: "installer", leadsTo: "#dashboard", isLogged: true },
     ],
     [
-      "of a locked account stays on the login screen",
+      "if the account is locked, the login screen stays",
       { who: "locked", leadsTo: "#login", isRefused: true },
     ],
     [
-      "of an account without a hub stays on the login screen",
+      "if the account has no hub, the login screen stays",
       { who: "homeless", leadsTo: "#login", isRefused: true },
     ],
   ] as const)("%s", async (_title, { who, leadsTo, ...rest }) => {
@@ -128,7 +128,7 @@ describe("a login", () => {
     if (isRefused) expect(popups).toEqual([]);
   });
 
-  test("stores the account and its hub", async () => {
+  test("a login stores the account and its hub", async () => {
     dataModel.setGeneralData({ lastPageLogin: true });
     loginService.tryLogin(accounts.demo.email, password);
     await wait();
@@ -144,9 +144,13 @@ describe("a login", () => {
   });
 
   test.each([
-    ["to an offline hub leads to the home screen", codes.errors.PanelNotConnected, "#dashboard"],
     [
-      "refused for an unconfirmed email address leads to its confirmation",
+      "a login to an offline hub opens the home screen",
+      codes.errors.PanelNotConnected,
+      "#dashboard",
+    ],
+    [
+      "a login refused for an unconfirmed email address opens the screen that confirms the address",
       codes.errors.EmailNotConfirmed,
       "#emailConfirmationGeneric",
     ],
@@ -158,7 +162,7 @@ describe("a login", () => {
     expect(popups.filter(({ popupName }) => popupName !== "spinner")).toEqual([]);
   });
 
-  test("whose reply doesn't name the hub enters the account's default hub", async () => {
+  test("if the reply to a login doesn't name the hub, the account's default hub opens", async () => {
     // The previous test may have requested the list of hubs just before. The same request would be
     // dropped as a duplicate.
     await wait(1000);
@@ -178,7 +182,7 @@ describe("a login", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
-  test("succeeds even if there is a null record among the hub's users", async () => {
+  test("a login succeeds even if there is a null record among the hub's users", async () => {
     vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
       const reply = await (await simulator.fetch(url, init)).json();
       return Response.json({ ...reply, users: [null, ...(reply.users ?? [])] });
@@ -188,7 +192,7 @@ describe("a login", () => {
     expect(location.hash).toBe("#dashboard");
   });
 
-  test("of an account without a hub triggers the error `NoAssociatedPanel`", async () => {
+  test("the login of an account without a hub triggers the error `NoAssociatedPanel`", async () => {
     const heard = vi.fn();
     errorManager.once(`error:${codes.errors.NoAssociatedPanel}`, heard);
     simulator.faults.add({ refuse: codes.errors.PanelNotConnected }, { on: "getState" });
@@ -204,29 +208,32 @@ describe("a login", () => {
     ["while the terms load", { who: "terms", late: "GetEula" }],
     ["on the screen of the terms", { who: "partner" }],
     ["on the screen that confirms the email address", { who: "unconfirmed" }],
-  ] as const)("that the user leaves %s ends as by a logout", async (_when, { who, ...rest }) => {
-    const ended = vi.fn();
-    const subscription = PubSubService.subscribe("session:logout", ended);
-    loginService.giveUp();
-    expect(ended).not.toHaveBeenCalled();
+  ] as const)(
+    "a user who gives up a login %s is logged out completely",
+    async (_when, { who, ...rest }) => {
+      const ended = vi.fn();
+      const subscription = PubSubService.subscribe("session:logout", ended);
+      loginService.giveUp();
+      expect(ended).not.toHaveBeenCalled();
 
-    simulator.account(accounts.partner.email).readTerms = false;
-    if ("late" in rest) simulator.faults.add({ delay: 500 }, { on: rest.late });
-    loginService.tryLogin(accounts[who].email, password);
-    await wait(100);
-    const { hash } = location;
-    loginService.giveUp();
-    loginService.giveUp();
-    await wait(1000);
-    expect(ended).toHaveBeenCalledTimes(1);
-    expect(location.hash).toBe(hash);
-    expect(loginRecord.attributes).toEqual({});
-    expect(getEulaSection()).toBeUndefined();
-    expect(sessionState.alreadyLoggedIn()).toBe(false);
-    subscription.remove();
-  });
+      simulator.account(accounts.partner.email).readTerms = false;
+      if ("late" in rest) simulator.faults.add({ delay: 500 }, { on: rest.late });
+      loginService.tryLogin(accounts[who].email, password);
+      await wait(100);
+      const { hash } = location;
+      loginService.giveUp();
+      loginService.giveUp();
+      await wait(1000);
+      expect(ended).toHaveBeenCalledTimes(1);
+      expect(location.hash).toBe(hash);
+      expect(loginRecord.attributes).toEqual({});
+      expect(getEulaSection()).toBeUndefined();
+      expect(sessionState.alreadyLoggedIn()).toBe(false);
+      subscription.remove();
+    },
+  );
 
-  test("after a registration keeps the new hub's name, or returns to the login screen if refused", async () => {
+  test("the login right after a registration keeps the new hub's name, or opens the login screen if refused", async () => {
     location.hash = "#ftrStepFour";
     simulator.faults.add({ refuse: codes.errors.FailedToUpdateDatabase });
     loginService.tryLogin(accounts.demo.email, password, true);
@@ -243,7 +250,7 @@ describe("a login", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(true);
   });
 
-  test("that fails closes its spinner", async () => {
+  test("a failed login closes its spinner", async () => {
     loginService.tryLogin(accounts.demo.email, "wrong");
     await wait();
     expect(popups).toEqual([]);
@@ -254,7 +261,7 @@ describe("a login", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("with an expired password opens a question, which leads to the screen for a new one", async () => {
+  test("a login with an expired password opens a question, which leads to the screen for a new password", async () => {
     loginService.tryLogin(accounts.expired.email, password);
     await wait();
     expect(popups).toMatchObject([{ popupName: "dialog" }]);
@@ -264,10 +271,28 @@ describe("a login", () => {
   });
 
   test.each([
-    ["needs an email address and a password", "", "", false, ["emailEmpty", "passwordEmpty"]],
-    ["needs a complete email address", "ann@home", "x", false, ["email"]],
-    ["accepts an email address that ends in a long word", "ann@home.museum", "x", false, null],
-    ["of staff needs an account's id, too", "ann@home.example", "x", true, ["accountIdEmpty"]],
+    [
+      "a login needs an email address and a password",
+      "",
+      "",
+      false,
+      ["emailEmpty", "passwordEmpty"],
+    ],
+    ["a login needs a complete email address", "ann@home", "x", false, ["email"]],
+    [
+      'an email address can end in a long word, such as "museum"',
+      "ann@home.museum",
+      "x",
+      false,
+      null,
+    ],
+    [
+      "a login of the provider's staff also needs the id of an account",
+      "ann@home.example",
+      "x",
+      true,
+      ["accountIdEmpty"],
+    ],
   ])("%s", (_title, email, typedPassword, isStaff, problems) => {
     staffService.setIfStaffMode(isStaff);
     expect(loginRecord.validateCredentials(email, typedPassword)).toBe(!problems);
@@ -276,7 +301,7 @@ describe("a login", () => {
   });
 });
 
-describe("the check of a stored session", () => {
+describe("checking a stored session with the server", () => {
   const polls = () => simulator.requests.filter(({ path }) => path.endsWith("getState")).length;
   const lost = { status: 503 };
 
@@ -287,7 +312,7 @@ describe("the check of a stored session", () => {
     popups = [];
   });
 
-  test("succeeds with the house's current state", async () => {
+  test("a successful check also returns the current state of the house", async () => {
     simulator.house().open("Back door");
     loginService.createFetchListener();
     await wait();
@@ -298,7 +323,7 @@ describe("the check of a stored session", () => {
     expect(door).toMatchObject({ isOpen: true });
   });
 
-  test("opens a message after three failed attempts, and goes on once that is closed", async () => {
+  test("a message opens after three failed attempts, and the check goes on once the message is closed", async () => {
     simulator.faults.add(lost, { times: 3 });
     loginService.createFetchListener();
     await wait();
@@ -307,7 +332,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("opens its message again only after half a minute, however fast attempts fail", async () => {
+  test("the message about failed attempts opens again only after half a minute, however fast they fail", async () => {
     for (const fault of [lost, { refuse: codes.errors.UnkownError }]) {
       simulator.faults.add(fault, { times: 100 });
       void loginService.createFetchListener();
@@ -328,7 +353,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(2);
   });
 
-  test("closes the loading screen as soon as an attempt has failed", async () => {
+  test("the loading screen closes as soon as an attempt has failed", async () => {
     const closed = vi.fn();
     const subscription = PubSubService.subscribe("closePopup", closed);
     simulator.faults.add({ ...lost, delay: 100 });
@@ -340,7 +365,7 @@ describe("the check of a stored session", () => {
     subscription.remove();
   });
 
-  test("is repeated after an unknown error, once the message about that is closed", async () => {
+  test("after an unknown error, the check is repeated once the message about the error is closed", async () => {
     simulator.faults.add({ refuse: codes.errors.UnkownError });
     loginService.createFetchListener();
     await wait();
@@ -352,22 +377,25 @@ describe("the check of a stored session", () => {
   test.each([
     ["first", 50],
     ["second", 150],
-  ])("tries each second if the network is lost in the %s attempt", async (_nth, lostAfter) => {
-    simulator.faults.add({ ...lost, delay: 100 }, { times: 5 });
-    loginService.createFetchListener();
-    await wait(lostAfter);
-    isOnline = false;
-    await wait(4000);
-    expect(polls()).toBeGreaterThanOrEqual(4);
-    expect(onlineService.isOffline()).toBe(true);
-    isOnline = true;
-    await wait(2000);
-    expect(completed).toHaveBeenCalledTimes(1);
-    expect(onlineService.isOffline()).toBe(false);
-    expect(popups).toEqual([]);
-  });
+  ])(
+    "if the network is lost during the %s attempt, the app tries again each second",
+    async (_nth, lostAfter) => {
+      simulator.faults.add({ ...lost, delay: 100 }, { times: 5 });
+      loginService.createFetchListener();
+      await wait(lostAfter);
+      isOnline = false;
+      await wait(4000);
+      expect(polls()).toBeGreaterThanOrEqual(4);
+      expect(onlineService.isOffline()).toBe(true);
+      isOnline = true;
+      await wait(2000);
+      expect(completed).toHaveBeenCalledTimes(1);
+      expect(onlineService.isOffline()).toBe(false);
+      expect(popups).toEqual([]);
+    },
+  );
 
-  test("opens no message while a PIN prompt is open, and goes on", async () => {
+  test("while a PIN prompt is open, failed attempts open no message, and the check goes on", async () => {
     hasPinPrompt = true;
     simulator.faults.add(lost, { times: 4 });
     loginService.createFetchListener();
@@ -376,7 +404,7 @@ describe("the check of a stored session", () => {
     expect(completed).toHaveBeenCalledTimes(1);
   });
 
-  test("succeeds only once if the app returns again before the answer", async () => {
+  test("if a second check begins before the first is answered, the app starts only once", async () => {
     simulator.faults.add({ delay: 5000 });
     loginService.createFetchListener();
     await wait(1000);
@@ -388,7 +416,7 @@ describe("the check of a stored session", () => {
   test.each([
     ["the answer", { delay: 5000 }, true],
     ["the next attempt", lost, false],
-  ])("is ended by a logout before %s", async (_what, fault, hasNetwork) => {
+  ])("a logout before %s ends the check", async (_what, fault, hasNetwork) => {
     isOnline = hasNetwork;
     simulator.faults.add(fault);
     loginService.createFetchListener();
@@ -400,7 +428,7 @@ describe("the check of a stored session", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("keeps the hub that was switched to", async () => {
+  test("after a hub switch, the check keeps the new hub", async () => {
     panelSettings.setCurrentPanelId("1002");
     appState.set({ navigatedFromSwitchHub: true });
     loginService.createFetchListener();
@@ -410,7 +438,7 @@ describe("the check of a stored session", () => {
     expect(panelSettings.getCurrentPanelId()).toBe("1002");
   });
 
-  test("opens a message if the session has ended, and logs out when that is closed", async () => {
+  test("if the session has ended, a message opens, and its button logs the user out", async () => {
     simulator.account(accounts.demo.email).password = "changed";
     loginService.createFetchListener();
     await wait();

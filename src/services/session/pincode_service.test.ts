@@ -48,7 +48,14 @@ afterEach(() => {
   localStorage.clear();
 });
 
-describe("which protection level asks for the PIN", () => {
+/** The only protection level at which the PIN is asked for, by the words in the test's name. */
+const askingLevels = {
+  "the app's lock asks for the PIN": "application",
+  'the PIN is needed if it protects "Disarm"': "disarm",
+  "no PIN is needed": undefined,
+} as const;
+
+describe("when the PIN is needed", () => {
   const start = () => pincodeService.askForPincodeOnDeviceReady();
   const expectReturn = () => PubSubService.publish("pincodePopup:setSkipOnResume");
   const events: Record<string, () => void> = {
@@ -59,7 +66,7 @@ describe("which protection level asks for the PIN", () => {
     },
     "the first home screen after a login": start,
     '"Disarm"': () => pincodeService.askForPincodeOnDisarm(() => {}),
-    return: () => {
+    "return to the app": () => {
       leave();
       comeBack();
     },
@@ -75,7 +82,7 @@ describe("which protection level asks for the PIN", () => {
       vi.setSystemTime(Date.now() + 24 * 3_600_000);
       comeBack();
     },
-    "return long after a dialog that left the app in front": () => {
+    "return long after a permission dialog that didn't hide the app": () => {
       expectReturn();
       vi.advanceTimersByTime(60_000);
       leave();
@@ -106,7 +113,7 @@ describe("which protection level asks for the PIN", () => {
       leave();
       comeBack();
     },
-    "return without a session": () => {
+    "return to the app without a session": () => {
       dataModel.session.set({ logged: false });
       leave();
       comeBack();
@@ -125,27 +132,32 @@ describe("which protection level asks for the PIN", () => {
     },
   };
 
-  test.each([
-    ["start", "application"],
-    ["the first home screen after a login", "no level"],
-    ['"Disarm"', "disarm"],
-    ["return", "application"],
-    ["return from a permission dialog", "no level"],
-    ["return from a permission dialog the next day", "application"],
-    ["return long after a dialog that left the app in front", "application"],
-    ["return from a video player", "no level"],
-    ["return from a video player the next day", "application"],
-    ["the second return after a video player", "application"],
-    ["the second return after a permission dialog", "application"],
-    ["return without a session", "no level"],
-    ["return to the open tutorial", "no level"],
-    ["return before the tutorial has opened", "application"],
-  ])("on %s: %s", (event, askingLevel) => {
+  test.each<[event: string, outcome: keyof typeof askingLevels]>([
+    ["start", "the app's lock asks for the PIN"],
+    ["the first home screen after a login", "no PIN is needed"],
+    ['"Disarm"', 'the PIN is needed if it protects "Disarm"'],
+    ["return to the app", "the app's lock asks for the PIN"],
+    ["return from a permission dialog", "no PIN is needed"],
+    ["return from a permission dialog the next day", "the app's lock asks for the PIN"],
+    [
+      "return long after a permission dialog that didn't hide the app",
+      "the app's lock asks for the PIN",
+    ],
+    ["return from a video player", "no PIN is needed"],
+    ["return from a video player the next day", "the app's lock asks for the PIN"],
+    ["the second return after a video player", "the app's lock asks for the PIN"],
+    ["the second return after a permission dialog", "the app's lock asks for the PIN"],
+    ["return to the app without a session", "no PIN is needed"],
+    ["return to the open tutorial", "no PIN is needed"],
+    ["return before the tutorial has opened", "the app's lock asks for the PIN"],
+  ])("on %s, %s", (event, outcome) => {
     for (const level of ["none", "disarm", "application"] as const) {
       endSession();
       logIn(level);
       events[event]?.();
-      expect(pincodeService.pincodePopupIsBeingShown(), level).toBe(level === askingLevel);
+      expect(pincodeService.pincodePopupIsBeingShown(), level).toBe(
+        level === askingLevels[outcome],
+      );
       expect(isCovered()).toBe(false);
       blockingLayerPopupManager.closeAllPrompts();
     }
@@ -180,14 +192,18 @@ const beAwayFor = (seconds: number) => {
 };
 
 test.each([
-  ['half a minute in another app leaves the prompt for "Disarm" open', () => beAwayFor(30), true],
   [
-    'a longer time in another app closes the prompt for "Disarm", but not the app\'s lock',
+    'the PIN prompt for "Disarm" stays open during half a minute in another app',
+    () => beAwayFor(30),
+    true,
+  ],
+  [
+    'a longer time in another app closes the PIN prompt for "Disarm", but not the app\'s lock',
     () => beAwayFor(31),
     false,
   ],
   [
-    'a tap on a push message closes the prompt for "Disarm", but not the app\'s lock',
+    'a tap on a push message closes the PIN prompt for "Disarm", but not the app\'s lock',
     () => phone.push({}, true),
     false,
   ],
@@ -230,7 +246,7 @@ test('once it is known that the account has no PIN, neither the app nor "Disarm"
   expect(await pincodeService.mayDisarm()).toBe(true);
 });
 
-test("after a PIN reset and a new login, none is needed until the user has been told the new one", async () => {
+test("after a PIN reset and a new login, no PIN is needed until the new PIN is announced", async () => {
   logIn("disarm");
   await pincodeService.setPinCodeFromServer("forgotten");
   storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
@@ -240,7 +256,7 @@ test("after a PIN reset and a new login, none is needed until the user has been 
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
-test("after a PIN reset, the forgotten one is still needed until the user has logged in again", () => {
+test("after a PIN reset, the old PIN is still needed until the user has logged in again", () => {
   endSession();
   storage.set("protectionLevel", codes.disarm);
   storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));
@@ -250,7 +266,7 @@ test("after a PIN reset, the forgotten one is still needed until the user has lo
   expect(pincodeService.pincodePopupIsBeingShown()).toBe(true);
 });
 
-test("a new PIN needs the old one, unless it is known that the account has none", async () => {
+test("the old PIN is needed to set a new one, unless the account is known to have none", async () => {
   const needsOldPin = () => pincodeService.pincodeHasBeenSet();
   expect(needsOldPin()).toBe(true);
   await pincodeService.setPinCodeFromServer();
@@ -268,7 +284,7 @@ test("a new PIN needs the old one, unless it is known that the account has none"
   expect(needsOldPin()).toBe(true);
 });
 
-test("a PIN is kept and sent as its digest only", async () => {
+test("only the digest of a PIN is stored and sent, never the PIN", async () => {
   const digest = "209a61aeea61123003535e5fa0b02916a7dd23f36b53c899e48648cb9f9b7712";
   await pincodeService.setPincode("1234");
   expect(pincodeService.storedPincode).toBe(digest);
@@ -309,7 +325,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(userStorage.sendPinCode).not.toHaveBeenCalled();
 });
 
-test("the default PIN comes with the default protection level, unless the phone's own is to stay", async () => {
+test("setting the default PIN also sets the default protection level, unless `keepLevel` is true", async () => {
   const next = vi.fn();
   await pincodeService.setPinCodeFromServer();
   pincodeService.setProtectionLevel("disarm");
@@ -322,7 +338,7 @@ test("the default PIN comes with the default protection level, unless the phone'
   expect(next).toHaveBeenCalledTimes(2);
 });
 
-test("if the lock isn't on by default, it begins once the user has chosen a protection level", async () => {
+test("if the app has no lock by default, the lock begins once the user has chosen a protection level", async () => {
   const { appProperties } = globalThis;
   vi.stubGlobal("appProperties", { ...appProperties, isPinCodeEnabledByDefault: false });
   const changed = vi.fn();
@@ -352,7 +368,7 @@ describe("a PIN that an older version stored on the phone", () => {
   const leaveOldPin = (username = session.username) =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username })));
 
-  test("stays valid until the user has answered the message about the new one", async () => {
+  test("stays valid until the user has answered the message about the default PIN", async () => {
     leaveOldPin();
     for (let start = 0; start < 3; start += 1) {
       await pincodeService.setPinCodeFromServer();
@@ -371,7 +387,7 @@ describe("a PIN that an older version stored on the phone", () => {
   });
 
   test.each<[string, () => unknown]>([
-    ["a poll with the account's PIN", () => pincodeService.setPinCodeFromServer("digest")],
+    ["a poll that returns the account's PIN", () => pincodeService.setPinCodeFromServer("digest")],
     ["a reset of the PIN", () => pincodeService.resetPincode()],
     ["a logout", endSession],
   ])("is deleted by %s", async (_what, end) => {

@@ -66,7 +66,7 @@ test("a logout deletes the session's data even if a listener throws", () => {
 });
 
 describe("when the server ends the session", () => {
-  test("the message's button logs the user out, only once for two refused requests", () => {
+  test("the button of the message logs the user out only once, even after two refused requests", () => {
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     errorManager.triggerError(codes.errors.NoAssociatedPanel);
     expect(popups[0]?.options).toMatchObject({
@@ -77,7 +77,7 @@ describe("when the server ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("the message says so if an installer has taken over the hub", () => {
+  test("a message gives the reason if an installer has taken over the hub", () => {
     PubSubService.publish("handleInInstallationMode");
     expect(popups[0]?.options?.modelParams).toMatchObject({
       message: "Your session has ended due to Installation Mode.",
@@ -86,7 +86,7 @@ describe("when the server ends the session", () => {
     expect(logouts).toEqual([credentials]);
   });
 
-  test("a user who has logged out by then sees no message", () => {
+  test("a user who has already logged out sees no message", () => {
     sessionState.logout();
     errorManager.triggerError(codes.errors.WrongPassword);
     errorManager.triggerError(codes.errors.AppIsOutdated);
@@ -148,8 +148,8 @@ describe("logging out of the app", () => {
   });
 });
 
-describe("a staff member's login", () => {
-  test("is ended on the server by a logout, even if no session has begun yet", async () => {
+describe("logins of the provider's staff", () => {
+  test("a logout ends a staff member's login on the server, even before the login to a hub", async () => {
     dataModel.clearData();
     await staffService.validateUser({ ...staffLogin, accountId: "1001" });
     sessionState.logout();
@@ -161,7 +161,7 @@ describe("a staff member's login", () => {
     expect(await loadSecret("staff")).toBeUndefined();
   });
 
-  test("with an expired password opens a message, not the screen where users choose a new one", () => {
+  test("a staff member with an expired password sees a message, not the screen where users choose a new one", () => {
     sessionState.logout();
     staffService.setIfStaffMode(true);
     errorManager.triggerError(codes.errors.PasswordExpired);
@@ -171,13 +171,13 @@ describe("a staff member's login", () => {
     ]);
   });
 
-  test("is kept only when the server has accepted it", async () => {
+  test("a staff member's login is stored only if the server has accepted it", async () => {
     const login = { ...staffLogin, password: "wrong", accountId: "1001" };
     expect(await staffService.validateUser(login)).toMatchObject({ reply: { Response: 2 } });
     expect(await loadSecret("staff")).toBeUndefined();
   });
 
-  test("that an older version stored in clear moves to `platform/secrets`", async () => {
+  test("a staff member's login that an older version stored unencrypted moves to `platform/secrets`", async () => {
     storage.set("staff", btoa(JSON.stringify({ staffMode: true, ...staffLogin })));
     await staffService.start();
     expect(storage.get("staff")).toBeUndefined();

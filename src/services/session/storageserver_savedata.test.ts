@@ -63,7 +63,7 @@ const shortcuts = (...ids: string[]) =>
 const saves = () => simulator.sent("userStorage/SaveData");
 const settle = () => vi.advanceTimersByTimeAsync(1000);
 
-test("a save before the first poll waits, and keeps what is stored", async () => {
+test("data saved before the first poll is sent after it, and keeps what else the server has stored", async () => {
   store({ shortcuts: [{ shortcutId: "7" }], newerKey: true });
   userStorage.setLastAccessCodeLength(4);
   await settle();
@@ -79,7 +79,7 @@ test("a save before the first poll waits, and keeps what is stored", async () =>
   expect(pollingRecord.getLastAccessCodeLength()).toBe(4);
 });
 
-test("a save that still waits for the first poll is dropped at a logout", async () => {
+test("data that waits for the first poll to be sent is dropped at a logout", async () => {
   userStorage.setLastAccessCodeLength(4);
   endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
@@ -88,7 +88,7 @@ test("a save that still waits for the first poll is dropped at a logout", async 
   expect(saves()).toEqual([]);
 });
 
-test("shortcuts are sent when they differ from what the server holds", async () => {
+test("favorites are sent only if they differ from those on the server", async () => {
   store({ shortcuts: [{ shortcutId: "1" }] });
   logIn();
   userStorage.sendShortcuts(shortcuts("1"));
@@ -109,7 +109,7 @@ test("shortcuts are sent when they differ from what the server holds", async () 
   expect(stored().shortcuts).toHaveLength(2);
 });
 
-test("a PIN is saved for all hubs, with the user name and password passed to `sendPinCode`", async () => {
+test("a PIN is saved for all hubs of the account that is passed to `sendPinCode`", async () => {
   const whenReplied = vi.fn();
   userStorage.sendPinCode("new digest", email.toUpperCase(), password, whenReplied);
   logIn();
@@ -124,7 +124,7 @@ test("a PIN is saved for all hubs, with the user name and password passed to `se
   expect(saves()[1]).toMatchObject({ userName: email });
 });
 
-test("a chosen PIN is still saved after a hub switch, but a default PIN never replaces the server's", async () => {
+test("a chosen PIN is still saved after a hub switch, but a default PIN never replaces one on the server", async () => {
   simulator.account(email).storages = [];
   userStorage.sendPinCode("wanted");
   userStorage.setLastAccessCodeLength(4);
@@ -147,7 +147,7 @@ test("a PIN that was set for another account isn't saved for the logged-in user"
   expect(saves()).toEqual([]);
 });
 
-test("the shortcut of a device that was removed and added again gets the device's new key", () => {
+test("a favorite still belongs to its device after the device was removed and added again", () => {
   const door = simulator.house().device("Front door");
   const id = (key: number, { Type, serialNumber } = door) => `${key}.${Type}.x.${serialNumber}`;
   const gone = { Type: 116, serialNumber: "Z1" };
@@ -166,7 +166,7 @@ test("the shortcut of a device that was removed and added again gets the device'
   ).toEqual([id(door.PkId), id(77, gone as never), ...ids.slice(2)]);
 });
 
-test("the lock gets the PIN that is stored for the user, and keeps it if a reply lacks that", async () => {
+test("the app's lock uses the PIN stored on the server, and keeps it if a reply lacks the stored data", async () => {
   const [entry] = accounts.demo.storages;
   const { pincode: digest } = JSON.parse(entry?.value ?? "{}");
   logIn();
@@ -205,9 +205,12 @@ function storeText(isPanelLevel: boolean, value: string) {
 }
 
 test.each<[string, () => void]>([
-  ["can't be read", () => storeText(true, '{"shortcuts":7}')],
-  ["a reply lacks", () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" })],
-])("favorites that %s aren't overwritten by the app's own settings", async (_how, prepare) => {
+  ["the stored favorites can't be read", () => storeText(true, '{"shortcuts":7}')],
+  [
+    "a reply lacks the stored favorites",
+    () => simulator.faults.add({ omit: "userStorages" }, { on: "getState" }),
+  ],
+])("if %s, saving a setting doesn't overwrite them", async (_how, prepare) => {
   store({ shortcuts: shortcuts("1") });
   const before = stored();
   prepare();
@@ -249,7 +252,7 @@ test("stored data that can't be read is replaced when the user chooses a PIN or 
   expect(saves()).toHaveLength(2);
 });
 
-test("a reply without the user's own record leaves the stored data as it is", () => {
+test("a reply without the user's own record doesn't change the user's stored data", () => {
   const read = vi.fn();
   updateAgent.on("success:getData", read);
   logIn();

@@ -48,7 +48,7 @@ test.each<[string, string, () => void, string | undefined]>([
     undefined,
   ],
   [
-    "a hub's name can have 40 characters, and spaces around them",
+    "spaces around a hub's name don't count towards its 40 characters",
     ` ${"x".repeat(40)} `,
     () => {},
     undefined,

@@ -50,7 +50,7 @@ const unnamed = "Hub configuration failed. See Places on Settings menu to comple
 
 test.each([
   [
-    "if the new account's user name is taken, its form opens again",
+    "if the new account's user name is taken, the account's form opens again",
     "new",
     "AddNewUserToNewPanel",
     errors.UserNameError,
@@ -58,7 +58,7 @@ test.each([
     "#registerNewUser",
   ],
   [
-    "registering a suspended hub with a new account fails, and the page stays",
+    "registering a suspended hub with a new account fails, and the page stays open",
     "new",
     "AddNewUserToNewPanel",
     errors.PanelSuspended,
@@ -66,7 +66,7 @@ test.each([
     "#hubConfiguration",
   ],
   [
-    "after an unknown error with a new account, the login opens",
+    "if registering a new account fails with an unknown error, the login screen opens",
     "new",
     "AddNewUserToNewPanel",
     999,
@@ -74,7 +74,7 @@ test.each([
     "#login",
   ],
   [
-    "registering a suspended hub with an existing account fails, and the login opens",
+    "registering a suspended hub with an existing account fails, and the login screen opens",
     "existing",
     "AddExistingUserToNewPanel",
     errors.PanelSuspended,
@@ -90,7 +90,7 @@ test.each([
     "#ftrStepFour",
   ],
   [
-    "if the hub's name is refused for a wrong password, the login opens",
+    "if the hub's name is refused for a wrong password, the login screen opens",
     "existing",
     "SetPanelData",
     errors.WrongPassword,
@@ -121,14 +121,19 @@ test("if the request for the hub's name fails, a message says so, but the hub is
 const lost = { status: 503 };
 
 test.each([
-  ["succeeds at once although its answer is lost", lost, {}, 0],
+  ["succeeds although its answer is lost, since the hub is in the user's list", lost, {}, 0],
   [
-    "succeeds at the second try if a refusal is lost",
+    "succeeds at the second try if the first is refused but its answer is lost",
     { ...lost, refuse: errors.UnkownError },
     {},
     1,
   ],
-  ["succeeds at the second try if its answer and the list of hubs are lost", lost, lost, 1],
+  [
+    "succeeds at the second try if neither the first answer nor the list of hubs arrives",
+    lost,
+    lost,
+    1,
+  ],
 ])("the registration %s", async (_what, answer, look, losses) => {
   prepare("existing", "Dana");
   simulator.faults.add(answer, { on: "AddExistingUserToNewPanel" });
@@ -142,7 +147,7 @@ test.each([
   expect(simulator.sent("SetPanelData")).toHaveLength(1);
 });
 
-test("if the user goes back and registers the hub again meanwhile, that is done only once", async () => {
+test("if the user goes back and registers the hub again before the answer, only one request is sent", async () => {
   prepare("existing", "Dana");
   simulator.faults.add({ delay: 20 }, { on: "AddExistingUserToNewPanel" });
   const registered = registerHub("Cabin");
@@ -159,12 +164,12 @@ test("if the user goes back and registers the hub again meanwhile, that is done 
 const { PasswordExpired, UnkownError } = errors;
 
 test.each<[string, Parameters<Simulator["faults"]["add"]>[0], string, number]>([
-  ["its answers come late", {}, "SetPanelData", 1],
-  ["it is refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
-  ["its answer is lost", { status: 503 }, "AddExistingUserToNewPanel", 1],
+  ["the answers come late", {}, "SetPanelData", 1],
+  ["the registration is refused", { refuse: PasswordExpired }, "AddExistingUserToNewPanel", 0],
+  ["the answer is lost", { status: 503 }, "AddExistingUserToNewPanel", 1],
   ["the hub's name is refused", { refuse: UnkownError }, "SetPanelData", 1],
   ["the answer about the hub's name is lost", { status: 503 }, "SetPanelData", 1],
-])("an abandoned registration shows nothing more if %s", async (_case, fault, on, namings) => {
+])("an abandoned registration opens no message if %s", async (_case, fault, on, namings) => {
   prepare("existing", "Dana");
   // Only the first matching fault applies to a request.
   simulator.faults.add({ ...fault, delay: 20 }, { on });

@@ -143,7 +143,12 @@ test("the tutorial and the password reminder wait until an alarm is over", async
 
 const failures: [why: string, fault: Fault | undefined, message: RegExp, force?: string][] = [
   ["open windows", undefined, /^Arm Arming prevented by: Open Zones: Kitchen window/, "Force Arm"],
-  ["a different partition", { refuse: 18 }, /^No Response .+ Different partition/, "Continue"],
+  [
+    'another arm mode ("Different partition")',
+    { refuse: 18 },
+    /^No Response .+ Different partition/,
+    "Continue",
+  ],
   ["missing devices", { refuse: 23 }, /^No Response No device was associated/],
   ["a time-out", { refuse: 3 }, /^No Response Connection timeout/],
   ["an unknown error", { refuse: 999 }, /^No Response .+/],
@@ -167,7 +172,7 @@ test.each(failures)(
   },
 );
 
-test('"Force Arm" does nothing if the session has ended since the question was opened', async () => {
+test('if the session ends while the message about open windows is shown, "Force Arm" does nothing', async () => {
   home().open("Kitchen window");
   await tap("Arm Away");
   await vi.dynamicImportSettled();
@@ -186,7 +191,7 @@ test("a hub switch ends the countdown", async () => {
 test.each([
   ["an open window", codes.errors.ArmFailedOpenZone],
   ["a countdown", codes.errors.PanelInCountDownProgress],
-])('if "Disarm" fails because of %s, the message never offers to arm', async (_why, refuse) => {
+])('if "Disarm" is refused because of %s, the message only has "Close"', async (_why, refuse) => {
   home().arm(1, true);
   await wait(6000);
   simulator.faults.add({ refuse }, { on: "Disarm" });
@@ -195,7 +200,7 @@ test.each([
   expect(word()).toBe("Day Arm");
 });
 
-test("if the server can't be reached, a message says so, and the house stays disarmed", async () => {
+test('if "Arm Away" can\'t reach the server, a message says so, and the house stays disarmed', async () => {
   vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
     if (String(init.body).includes('"Arm"')) throw new TypeError("Failed to fetch");
     return simulator.fetch(url, init);
@@ -222,7 +227,7 @@ function lose(method: string) {
   });
 }
 
-test('if only "Arm Away" gets no answer, the message is "Arming Failed", not "No Connection"', async () => {
+test('if "Arm Away" gets no answer but polls do, the message is "Arming Failed", not "No Connection"', async () => {
   lose("Arm");
   await tap("Arm Away");
   await wait(50_000);
@@ -259,7 +264,7 @@ test('"Disarm" can be tapped again while its request has no answer, also in an a
   expect([word(), simulator.sent("Disarm").length, dialogs()]).toEqual(["Disarmed", 1, []]);
 });
 
-test('a "Disarm" that replaces the arm buttons is marked, so that it ignores taps meant for them', async () => {
+test('when the house gets armed, the new "Disarm" button is marked to ignore taps meant for "Day Arm"', async () => {
   expect([word(), screen.find(".is-replacing")]).toEqual(["Disarmed", null]);
   home().arm(1, true);
   await wait(6000);
@@ -280,21 +285,24 @@ test('if the hub accepts "Day Arm" but doesn\'t arm within 50 seconds, a message
 test.each([
   ["after", 0],
   ["before", 4000],
-])("only one message opens if a poll reports a refusal %s the reply", async (_when, delay) => {
-  vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
-    if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
-    await new Promise((resolve) => setTimeout(resolve, delay));
-    return new Response(JSON.stringify({ Response: 0, Value: 77 }));
-  });
-  await tap("Day Arm");
-  expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
-  home().hub.messages.push({ commandId: 77, commandCode: 4 });
-  await wait(6000);
-  expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
-  await tap("Close");
-  await wait(60_000);
-  expect(dialogs()).toEqual([]);
-});
+])(
+  'only one message opens if a poll reports the failure of "Day Arm" %s the answer to the request',
+  async (_when, delay) => {
+    vi.stubGlobal("fetch", async (url: string, init: RequestInit) => {
+      if (!String(init.body).includes('"Arm"')) return simulator.fetch(url, init);
+      await new Promise((resolve) => setTimeout(resolve, delay));
+      return new Response(JSON.stringify({ Response: 0, Value: 77 }));
+    });
+    await tap("Day Arm");
+    expect([busy(), dialogs()]).toEqual([["Day Arm"], []]);
+    home().hub.messages.push({ commandId: 77, commandCode: 4 });
+    await wait(6000);
+    expect(dialogs()).toEqual([expect.stringMatching(/^No Response/)]);
+    await tap("Close");
+    await wait(60_000);
+    expect(dialogs()).toEqual([]);
+  },
+);
 
 test("if the PIN prompt closes without the PIN, the countdown goes on", async () => {
   pincodeService.setProtectionLevel("disarm");
@@ -307,7 +315,7 @@ test("if the PIN prompt closes without the PIN, the countdown goes on", async ()
   pincodeService.setProtectionLevel("application");
 });
 
-test("after a return to the app, the user can disarm before the first poll", async () => {
+test("when the app returns from the background, the user can disarm before the first poll", async () => {
   home().arm(1, true);
   await wait(6000);
   updateAgent.stopPolling();
@@ -321,7 +329,7 @@ test("after a return to the app, the user can disarm before the first poll", asy
   expect([word(), dialogs()]).toEqual(["Disarmed", []]);
 });
 
-test('"Dismiss" stops the sirens of an alarm, and with another request sirens without one', async () => {
+test('"Dismiss" stops the sirens, whether or not there is an alarm', async () => {
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);
   expect(screen.find(".arm-state")?.textContent).toMatch(
@@ -338,7 +346,7 @@ test('"Dismiss" stops the sirens of an alarm, and with another request sirens wi
   ]);
 });
 
-test("an alarm stays on the home screen when the hub is lost, until it is over", async () => {
+test("the home screen still shows an alarm when the hub goes offline, until the alarm is over", async () => {
   const said = () => screen.find(".arm-state [role]")?.textContent?.replace(/\s+/g, " ").trim();
   home().alarm("intrusion", "Kitchen window");
   home().setOnline(false);
@@ -378,7 +386,7 @@ test("the home screen shows the temperature, offline extenders and the service m
   expect(screen.find(".status-temp-cold")).not.toBeNull();
 });
 
-test('"Fast response" asks before it calls a guard, and is offered only for an intrusion', async () => {
+test('"Fast response" calls a security guard only after "Confirm", and is offered only for an intrusion', async () => {
   home().alarm("intrusion", "Kitchen window");
   await wait(3000);
   await tap("Fast response");
@@ -419,7 +427,7 @@ describe("on the home screen", () => {
       toArm,
     ],
     [
-      "the countdown ends when a keypad arms the house by night",
+      "the countdown ends when a keypad arms the house in night mode",
       ["Arm Away", 5000, disarm, arm(2), 6000],
       "Night Arm",
       "Disarm",
@@ -431,7 +439,7 @@ describe("on the home screen", () => {
       toAnswer,
     ],
     [
-      "the countdown doesn't go on after an alarm",
+      'after an alarm, "Disarm" takes the place of the countdown',
       ["Arm Away", alarm("fire"), untilPoll, "Dismiss", untilPoll],
       "Arming...",
       "Disarm",
@@ -456,7 +464,7 @@ describe("on the home screen", () => {
       "19",
     ],
     [
-      "a hub that goes offline before it has reported is shown as offline",
+      'if the hub goes offline right after "Night Arm", the state is "Can\'t connect to your hub"',
       [spoil({ delay: 4000 }, "Arm"), "Night Arm", setOnline(false), 60_000],
       "Can't connect to your hub",
       "Disarm",
@@ -469,7 +477,7 @@ describe("on the home screen", () => {
       "0",
     ],
     [
-      '"Disarm" still counts in the last second of the countdown',
+      '"Disarm" in the last second of the countdown still disarms the house',
       ["Arm Away", 29_000, spoil({ delay: 3000 }, "Disarm"), () => armingService.disarm(), 4000],
       "Disarmed",
       toArm,
@@ -488,7 +496,7 @@ describe("on the home screen", () => {
       "252",
     ],
     [
-      "after a lost reply, the countdown shows the time that is left",
+      'if the reply to "Arm Away" is lost, the countdown still shows the time that is left',
       [setExitDelay(255), untilPoll, spoil({ drop: true }, "Arm"), "Arm Away", 59_600],
       "Arming...",
       "",
@@ -524,7 +532,7 @@ describe("on the first visit to the home screen", () => {
   };
 
   test.each<[string, () => unknown, RegExp[]]>([
-    ["no message is shown if there is nothing new", () => {}, []],
+    ["no message opens if no code has changed and no password expires", () => {}, []],
     ["a new access code of the user's own tag is announced", changeCode, [announced]],
     [
       "an access code that this phone has changed isn't announced",
@@ -535,7 +543,7 @@ describe("on the first visit to the home screen", () => {
       [],
     ],
     [
-      "no access code is announced if the stored length of codes can't be read",
+      "a new access code isn't announced if the user's stored data can't be read",
       () => {
         changeCode();
         const [member] = home().hub.members;
@@ -551,7 +559,7 @@ describe("on the first visit to the home screen", () => {
     ],
     ["the user isn't reminded of a password that expires in 8 days", () => setExpiration(8), []],
     [
-      "the default PIN is announced if the account has none",
+      "the default PIN is announced if the account has no PIN",
       () => {
         simulator.account(accounts.demo.email).storages = [];
         Object.assign(pincodeService, { storedPincode: undefined });
@@ -571,7 +579,7 @@ describe("on the first visit to the home screen", () => {
   });
 });
 
-test("the password reminder covers the tutorial, which is no longer due after a logout", async () => {
+test("the password reminder opens above the tutorial, which doesn't come back after a logout", async () => {
   popupManager.setDashboardTutorialShown(true, false);
   setSettingsDashboardTutorialShown(true);
   appState.set({ passwordPolicyAlreadyHandled: false });

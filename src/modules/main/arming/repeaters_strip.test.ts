@@ -11,17 +11,30 @@ const lost = { IsPanelOffline: true } as const;
 const hubLost = { ...away, IsPanelOffline: true };
 
 test.each<[string, Partial<SystemState>, RepeaterData[], shown: number]>([
-  ["a disarmed one if the house is armed", away, [disarmed, lost, away], 0],
-  ["one that is armed in another mode than the house", away, [night, lost, away], 0],
-  ["an armed one if the house is disarmed", disarmed, [away, disarmed, lost], 0],
-  ["an offline one rather than one that agrees with the house", away, [lost, away, away], 0],
-  ["an offline one rather than one that hasn't reported its arm state", disarmed, [lost, {}], 0],
-  ["the last one if their arm states are the same", away, [disarmed, disarmed], 1],
-  ["a disarmed one if another is armed and the hub offline", hubLost, [disarmed, night, lost], 0],
-  ["an offline one if none is armed and the hub offline", hubLost, [disarmed, lost, disarmed], 1],
-])("of several extenders on the left, the user sees %s", (_which, system, repeaters, shown) => {
-  const named = repeaters.map((repeater, index) => ({ ...repeater, Name: `No. ${index}` }));
-  const page = document.createElement("div");
-  render(repeatersStrip(Object.fromEntries(named.entries()), system), page);
-  expect(page.querySelector("li span")?.textContent).toBe(`No. ${shown}`);
-});
+  ["the disarmed one if the house is armed", away, [disarmed, lost, away], 0],
+  ["the one that is armed in another mode than the house", away, [night, lost, away], 0],
+  ["the armed one if the house is disarmed", disarmed, [away, disarmed, lost], 0],
+  ["the offline one if the others are armed like the house", away, [lost, away, away], 0],
+  ["the offline one if the other hasn't reported its arm state", disarmed, [lost, {}], 0],
+  ["the last one if all have the same arm state", away, [disarmed, disarmed], 1],
+  [
+    "the disarmed one if the hub is offline and another extender armed",
+    hubLost,
+    [disarmed, night, lost],
+    0,
+  ],
+  [
+    "the offline one if the hub is offline and no extender armed",
+    hubLost,
+    [disarmed, lost, disarmed],
+    1,
+  ],
+])(
+  "the home screen has room for one extender on the left: %s",
+  (_which, system, repeaters, shown) => {
+    const named = repeaters.map((repeater, index) => ({ ...repeater, Name: `No. ${index}` }));
+    const page = document.createElement("div");
+    render(repeatersStrip(Object.fromEntries(named.entries()), system), page);
+    expect(page.querySelector("li span")?.textContent).toBe(`No. ${shown}`);
+  },
+);

@@ -103,15 +103,12 @@ beforeEach(() => {
 });
 
 test.each<[string, Partial<PollingReply>]>([
-  ["a login to an offline hub", { Response: 22 }],
-  ["a refused first poll", { Response: 7 }],
-  ["a reply without users", { hasUpdate: true }],
-  ["a reply with other users only", { hasUpdate: true, users: [] }],
-  [
-    "a reply that leaves out what is stored for the user",
-    { hasUpdate: true, users: [{ email } as never] },
-  ],
-])("the default PIN doesn't replace the account's after %s", async (_what, reply) => {
+  ["the hub is offline at the login", { Response: 22 }],
+  ["the first poll is refused", { Response: 7 }],
+  ["a reply lacks the users", { hasUpdate: true }],
+  ["a reply contains only other users", { hasUpdate: true, users: [] }],
+  ["a reply lacks the user's stored data", { hasUpdate: true, users: [{ email } as never] }],
+])("the account's PIN isn't replaced by the default PIN if %s", async (_what, reply) => {
   keep(chosenPin);
   simulator.faults.add({ refuse: 41 }, { on: "getState" });
   await comeHome(reply);
@@ -123,7 +120,7 @@ test.each<[string, Partial<PollingReply>]>([
 });
 
 test.each(["OK", "Cancel"])(
-  "an account without a PIN gets the default one, whichever button closes the message: %s",
+  'an account without a PIN gets the default PIN when "%s" closes the message about it',
   async (label) => {
     keep();
     await comeHome({ Response: 22 });
@@ -137,7 +134,7 @@ test.each(["OK", "Cancel"])(
   },
 );
 
-test("the default PIN doesn't replace one that another phone has set since it was announced", async () => {
+test("a PIN that another phone sets while the default PIN is being announced isn't replaced", async () => {
   keep();
   await comeHome();
   await settle();
@@ -182,7 +179,7 @@ test("a stored PIN that can't be read is replaced only if the user has forgotten
   expect([kept(), pincodeService.storedPincode]).toEqual([defaultPin, defaultPin]);
 });
 
-test("a PIN that an older version stored on the phone gives way to the account's or the default one", async () => {
+test("a PIN that an older version stored on the phone is replaced by the account's PIN or the default PIN", async () => {
   const leaveOldPin = () =>
     storage.set("pincode", btoa(JSON.stringify({ pincode: "4711", username: email })));
   keep(chosenPin);
@@ -203,7 +200,7 @@ test("a PIN that an older version stored on the phone gives way to the account's
   expect(kept()).toBe(defaultPin);
 });
 
-test("the reminder of an expiring password comes as soon as a poll has returned the user", async () => {
+test("the reminder of an expiring password waits until a poll has returned the user's record", async () => {
   const days = vi.spyOn(userManager, "getPasswordExpirationDays").mockReturnValue(undefined);
   appState.unset("passwordPolicyAlreadyHandled");
   const isTold = () => popupManager.isPopupOpen("changePassword");
@@ -217,7 +214,7 @@ test("the reminder of an expiring password comes as soon as a poll has returned 
   expect(isTold()).toBe(true);
 });
 
-test("if the lock asks for a PIN that the account doesn't have, a message explains the logout", async () => {
+test("if the app's lock asks for a PIN but the account has none, a message announces the logout", async () => {
   keep();
   await comeHome();
   pincodeService.askForPincode(() => {}, true);

@@ -19,7 +19,7 @@ const armed = { ArmType: 0, AlarmState: alarms.none };
 
 test.each<[string, Partial<SystemState>, string | undefined, string?, string?]>([
   ["a hub that hasn't reported anything", {}, undefined],
-  ["a hub without an arm state", { ArmType: armTypes.none, Partition: Full }, undefined],
+  ["a hub that reports no arm state", { ArmType: armTypes.none, Partition: Full }, undefined],
   ["a house armed away", { ...armed, Partition: Full }, "icon-ic_armaway", "armed", "Armed (Away)"],
   ["a house armed by day", { ...armed, Partition: Day }, "icon-ic_dayarm", "armed", "Armed (Day)"],
   [
@@ -29,7 +29,7 @@ test.each<[string, Partial<SystemState>, string | undefined, string?, string?]>(
     "armed",
     "Armed (Night)",
   ],
-  ["an exit delay without a mode yet", { ...armed, Partition: InArming }, undefined],
+  ["an exit delay whose mode isn't known yet", { ...armed, Partition: InArming }, undefined],
   [
     "an exit delay",
     { ...armed, Partition: Full, ArmDelayedState: 1 },
@@ -55,7 +55,7 @@ test.each<[string, Partial<SystemState>, string | undefined, string?, string?]>(
     "alarm",
   ],
   ["a safety alarm", { AlarmState: alarms.SafetyAlarm }, "icon-safety", "alarm"],
-  ["another alarm", { AlarmState: alarms.OtherAlarm }, "icon-others_alert", "alarm"],
+  ['an alarm of the kind "other"', { AlarmState: alarms.OtherAlarm }, "icon-others_alert", "alarm"],
   [
     "sirens without an alarm",
     { AlarmState: alarms.PlayingSirens },
@@ -126,7 +126,7 @@ test("the footer leads from the home screen to the favorites, and from other scr
   expect(show("favorites")).toEqual(["Close"]);
 });
 
-test("the footer doesn't leave a screen that blocks the navigation", () => {
+test("a tap on the footer doesn't leave a screen with unsaved edits", () => {
   show("users");
   navigationState.blockNavigation({ key: "screen" });
   tap("Smart Home");
@@ -137,8 +137,13 @@ test("the footer doesn't leave a screen that blocks the navigation", () => {
 });
 
 test.each([
-  ["opens a message if the plan has no videos", { ComfortVideo: "", SecurityVideo: "" }, "", 1],
-  ["leads to the videos if the plan has some of them", { ComfortVideo: "" }, "#videos", 0],
+  ["opens a message if the plan allows no videos", { ComfortVideo: "", SecurityVideo: "" }, "", 1],
+  [
+    "leads to the videos if the plan allows only one kind of video",
+    { ComfortVideo: "" },
+    "#videos",
+    0,
+  ],
 ])('"Video" %s', (_what, userRestrictedActions, hash, messages) => {
   const told = vi.mocked(displayFeaturesLimitationsMessage).mockClear();
   panelServicePackage.set({ userRestrictedActions });

@@ -112,7 +112,7 @@ describe("the right side of the header", () => {
   test.each<[string, string, Rest, string[]]>([
     ["is empty in the settings", "settings", {}, []],
     [
-      "shows only the first button that applies",
+      'has only "Settings" where "Gallery" would apply, too',
       "videos",
       { settingsOf: "7", gallerybutton: true },
       ["Settings"],

@@ -95,20 +95,20 @@ test.each([
   expect(popups).toHaveLength(hash ? 0 : 1);
 });
 
-test("an entry whose text is in capitals is shown in small letters after the first", () => {
+test("menu entries whose texts are in capitals are shown with only the first letter as a capital", () => {
   menu.render();
   const rows = Array.from(menu.el.querySelectorAll(".row-title"), (el) => el.textContent?.trim());
   expect(rows).toEqual(expect.arrayContaining(["Smart rules", "Users", "Logout"]));
 });
 
-test("a tap on the present screen's entry only closes the menu", () => {
+test("a tap on the menu entry of the current screen only closes the menu", () => {
   tap("users");
   expect(close).not.toHaveBeenCalled();
   tap("users");
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('the installation tool replaces "Refer a friend", and opens after a message about it', () => {
+test('for users who may install devices, the menu has the installation tool in place of "Refer a friend"', () => {
   vi.spyOn(installationToolService, "isPermittedForInstallationMode").mockReturnValue(true);
   const isOn = vi.spyOn(installationToolService, "isInInstallationMode").mockReturnValue(false);
   const start = vi.spyOn(installationToolService, "startInstallationMode").mockResolvedValue();
