@@ -16,6 +16,7 @@ export default class LockSensorControl extends ControlScreen<never, ZwaveLockSen
       title: this.nameIs,
       state: (isLocked ? texts.lockSensorLocked : texts.lockSensorUnlocked).toLowerCase(),
       picture: icon(isLocked ? "icon-ic_lock_sensor_locked" : "icon-ic_lock_sensor_unlocked"),
+      unknown: icon("question"),
       isActive: isLocked,
     });
   }
