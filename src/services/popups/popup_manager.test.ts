@@ -136,6 +136,22 @@ test.each([
   el.remove();
 });
 
+test("a form that was submitted with the Enter key and refused has the focus on its button", () => {
+  const form = document.createElement("form");
+  form.innerHTML = "<input><button type='submit'></button>";
+  opener.after(form);
+  const input = form.querySelector("input");
+  input?.focus();
+  const spinner = openPopup("spinner");
+  // A browser takes the focus from an element that is covered.
+  input?.blur();
+  showMessage({ title: "", message: "No such user" });
+  spinner.close();
+  press("cancel");
+  expect(document.activeElement).toBe(form.querySelector("button"));
+  form.remove();
+});
+
 test("a hub that refuses all the time is told of once, until the user has read it", () => {
   for (let poll = 0; poll < 100; poll += 1) errorManager.triggerGeneralError({});
   press("cancel");
