@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import { updateAgent } from "@/services/polling/update_agent";
 import { useSimulatedHouse } from "@/testing/simulated_house";
 import ArmingPopup from "./arming_popup";
 
@@ -46,5 +47,25 @@ test("a window without a connection isn't shown as closed until it is connected 
   home.change("Kitchen window", { hasSupervisionFault: false });
   await house.takeDevices();
   expect(icons()).toEqual([expect.stringContaining("lock"), "check"]);
+  popup.remove();
+});
+
+test("after a pause, a door that was closed before is ticked only once a poll has returned", async () => {
+  const home = house.simulator.house();
+  home.open("Kitchen window");
+  await house.takeDevices();
+  const popup = new ArmingPopup({ modelParams: { opened: ["Kitchen window"] } }).render();
+  home.close("Kitchen window");
+  await house.takeDevices();
+  const isTicked = async (isBehind: boolean) => {
+    updateAgent.agentModel.set({ isBehind });
+    await vi.advanceTimersByTimeAsync(100);
+    return popup.el.querySelector("[data-icon=check]") !== null;
+  };
+  expect([await isTicked(false), await isTicked(true), await isTicked(false)]).toEqual([
+    true,
+    false,
+    true,
+  ]);
   popup.remove();
 });

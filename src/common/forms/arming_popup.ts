@@ -5,6 +5,7 @@ import type { PopupViewOptions } from "@/common/popups/popup";
 import { type Content, icon } from "@/common/templates";
 import { getText, texts } from "@/i18n/manager";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { updateAgent } from "@/services/polling/update_agent";
 
 interface ArmingOptions extends PopupViewOptions {
   /** Names of devices, by their fault. */
@@ -34,6 +35,7 @@ export default class ArmingPopup extends DialogPopup {
       options,
     );
     this.listenTo(devicesManager, "change add remove reset", this.renderSoon);
+    this.listenTo(updateAgent.agentModel, "change:isBehind", this.renderSoon);
   }
 
   #describe(): Content {
@@ -70,7 +72,7 @@ export default class ArmingPopup extends DialogPopup {
     const picture = isLost
       ? icon("icon-ic_lost_connection")
       : deviceFace({ ...device.attributes, isOpen }).icon;
-    const isRight = isKnown && !isFaulty;
+    const isRight = isKnown && !isFaulty && !updateAgent.isBehind();
     return html`${picture ?? nothing}<span>${name}</span>${
       isRight ? icon("check", texts.devicesSection.statusOk) : nothing
     }`;

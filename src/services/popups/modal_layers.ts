@@ -44,12 +44,15 @@ export function followFocus(): void {
 /**
  * Returns the element that has the focus, or the one that has lost it by being disabled, such as a
  * busy button. A button may also have lost it to a spinner that covers it. A covered text field
- * doesn't count: with the focus, the phone's keyboard would open again.
+ * leaves it to the button of its form: with the focus, the field would open the phone's keyboard
+ * again.
  */
 function findFocused(): Element | null {
   const { activeElement } = document;
-  const isLost = isNowhere(activeElement) && focusedLast?.matches(":disabled, [inert] button");
-  return isLost ? focusedLast : activeElement;
+  if (!isNowhere(activeElement)) return activeElement;
+  if (focusedLast?.matches(":disabled, [inert] button")) return focusedLast;
+  const submit = focusedLast?.closest("[inert] form")?.querySelector("[type=submit]");
+  return submit ?? activeElement;
 }
 
 /**

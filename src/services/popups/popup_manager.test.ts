@@ -201,6 +201,22 @@ test.each([
   el.remove();
 });
 
+test("a form that was submitted with the Enter key and refused has the focus on its button", () => {
+  const form = document.createElement("form");
+  form.innerHTML = "<input><button type='submit'></button>";
+  opener.after(form);
+  const input = form.querySelector("input");
+  input?.focus();
+  const spinner = openPopup("spinner");
+  // A browser takes the focus from an element that is covered.
+  input?.blur();
+  showMessage({ title: "", message: "No such user" });
+  spinner.close();
+  press("cancel");
+  expect(document.activeElement).toBe(form.querySelector("button"));
+  form.remove();
+});
+
 test("an error that every poll reports is shown once, and again only after the user has closed the message", () => {
   for (let poll = 0; poll < 100; poll += 1) errorManager.triggerGeneralError({});
   press("cancel");

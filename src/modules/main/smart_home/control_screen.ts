@@ -30,6 +30,8 @@ interface ControlPicture {
   /** What the device reports. It isn't shown while it may have changed since. */
   state: Content;
   picture: Content;
+  /** Shown until the state is known, if the icon of the device's kind looks like one of its states. */
+  unknown?: Content;
   /** The picture shows what the user chooses, not what the device reports. */
   isChoice?: boolean;
   /** Whether the device is on, locked or closed. */
@@ -111,7 +113,7 @@ export abstract class ControlScreen<
     };
     const { title = device.get("Name"), state, note, awaited } = options;
     const [unknown, sign] = isOnline
-      ? [deviceFace(device).icon, spinner(getText("loading"))]
+      ? [options.unknown ?? deviceFace(device).icon, spinner(getText("loading"))]
       : [icon("icon-ic_lost_connection"), getText("connectionLost")];
     return html`<div class=${classes("control-state", look)}>
       <div class="control-figure">${isStateShown || options.isChoice ? options.picture : unknown}</div>

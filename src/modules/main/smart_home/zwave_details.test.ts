@@ -136,6 +136,17 @@ test.each<
   expect(isWaiting()).toBe(false);
 });
 
+test.each<[name: string, Screen: unknown]>([
+  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  ["LOCK SENSOR-2", LockSensorControl],
+])("after a pause, the picture of %s looks neither open nor closed", async (name, Screen) => {
+  await house.takeDevices();
+  show(Screen, name);
+  await setBehind(true);
+  const picture = screen?.find(".control-figure svg") as SVGElement | null | undefined;
+  expect(picture?.dataset.icon).toBe("question");
+});
+
 test("when the app returns from the background, a garage door that was moving before can be controlled", async () => {
   const state = (value: number) => ({
     "COMMAND_CLASS_BARRIER_OPERATOR.BARRIER_OPERATOR_REPORT": `[{"state": ${value}}]`,

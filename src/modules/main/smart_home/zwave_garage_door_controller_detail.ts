@@ -64,6 +64,7 @@ export default class GarageDoorControl extends ControlScreen<number, ZwaveGarage
       this.picture({
         state: word ? garageDoorController[word] : "",
         picture: icon(status === close ? "icon-ic_garage_closed" : "icon-ic_garage_opened"),
+        unknown: icon("question"),
         isActive: status === close,
         isAlarming: troubles.includes(status),
         isLasting: status === suspended,

@@ -8,14 +8,16 @@ export default class LockSensorControl extends ControlScreen<never, ZwaveLockSen
   override content() {
     const { device } = this;
     const isLocked = device.isStateLocked();
+    const unknown = icon("question");
     if (isLocked === undefined) {
       const note = texts.devicesSection.toastMessages.lockSensorChangesPending;
-      return this.picture({ state: "", picture: icon("question"), note });
+      return this.picture({ state: "", picture: unknown, unknown, note });
     }
     return this.picture({
       title: this.nameIs,
       state: (isLocked ? texts.lockSensorLocked : texts.lockSensorUnlocked).toLowerCase(),
       picture: icon(isLocked ? "icon-ic_lock_sensor_locked" : "icon-ic_lock_sensor_unlocked"),
+      unknown,
       isActive: isLocked,
     });
   }
