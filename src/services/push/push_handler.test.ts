@@ -339,6 +339,7 @@ test("a message waits for the list of hubs, however often the server fails to an
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(100_000);
   expect(switched).not.toHaveBeenCalled();
+  expect(popups).toEqual([]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(switched).toHaveBeenCalledTimes(1);
 });
