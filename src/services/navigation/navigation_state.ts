@@ -123,7 +123,9 @@ export class NavigationState {
       // Replaces an open question, since a second one with the same text wouldn't be shown: the
       // latest way out is the one that counts.
       this.#question?.close();
-      this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go);
+      // It belongs to the user's last tap, so it comes before questions that have waited longer.
+      const options = { holdsUp: true };
+      this.#question = openHere(this.guard?.popup ?? "exitConfiguration", go, undefined, options);
     } else go();
   }
 

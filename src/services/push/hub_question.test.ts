@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { openPage } from "@/app";
 import { codes } from "@/codes";
 import { popups } from "@/popups";
+import { navigationState } from "@/services/navigation/navigation_state";
 import { popupManager } from "@/services/popups/popup_manager";
 import { askToSwitch } from "./hub_question";
 
@@ -111,6 +112,16 @@ test("another hub's alarm is shown at once, even if questions about other push m
   expect(shown()).toBe("Smoke");
   tell({ event: BurglaryAlarm });
   expect(shown()).toBe("Intrusion");
+});
+
+test('after "OK" for one house, the question about unsaved work comes before that about another house', () => {
+  navigationState.blockNavigation({ key: "form" });
+  tell({ event: LowBattery, hub: "Cabin" });
+  tell({ event: FireAlarm });
+  top()?.querySelector<HTMLElement>(".js-accept")?.click();
+  expect(top()?.textContent).toContain("Your changes have not been saved");
+  navigationState.removeNavigationBlock("form");
+  expect(shown()).toBe("Low battery");
 });
 
 test("during an alarm of the current hub, other hubs' push messages wait, but their alarms don't", async () => {

@@ -340,6 +340,7 @@ test("a tapped push message opens its hub even if the list of hubs loads only at
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(100_000);
   expect(switched).not.toHaveBeenCalled();
+  expect(popups).toEqual([]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(switched).toHaveBeenCalledTimes(1);
 });

@@ -19,7 +19,7 @@ import { coverUntil } from "@/services/requests/waits";
 import { accountFields, dataModel } from "@/services/session/data_model";
 import { sessionNumber, whileSessionLasts } from "@/services/session/lifetime";
 import { pincodeService } from "@/services/session/pincode_service";
-import type { Id } from "@/wire/reply";
+import type { Id, Reply } from "@/wire/reply";
 import { askToSwitch, type HubMessage, isOnShow } from "./hub_question";
 import { pushToken } from "./push_token";
 
@@ -209,9 +209,11 @@ async function isOwnHub(id: Id): Promise<boolean> {
   const isListed = () => hubsService.getCollectionData().some((hub) => sameId(hub.PanelId, id));
   let isLoaded = false;
   const load = async () => {
-    await hubsService.recoverData((_hubs, reply) => {
+    const note = (_hubs: unknown, reply: Reply) => {
       isLoaded = reply.Response === codes.errors.OK;
-    });
+    };
+    // The user hasn't asked for the list, so no message about a failure covers "Disarm".
+    await hubsService.recoverData(note, { doNotThrowError: true });
     if (!isLoaded) await wait(hubsRetry);
   };
   while (!isListed() && !isLoaded) {
