@@ -91,7 +91,7 @@ test("a sensor, a tag and a universal transmitter can be added and named", async
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("cancelling or leaving the search for a new device ends it on the hub, too", async () => {
+test("cancelling or leaving the search for a new device also ends the search on the hub", async () => {
   const app = await openKinds();
   const { page, simulator, errors } = app;
   const house = simulator.house();
@@ -127,7 +127,7 @@ test("cancelling or leaving the search for a new device ends it on the hub, too"
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a Z-Wave device leaves its old network and joins the hub's, unless it is there already", async () => {
+test("a new Z-Wave device first leaves its old network, and a device that the hub already has isn't added again", async () => {
   const app = await openKinds();
   const { page, simulator, errors } = app;
   const house = simulator.house();

@@ -50,7 +50,7 @@ test("the installation tool closes when an alarm begins or the installation mode
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a question about arming the house isn't asked again after an alarm", async () => {
+test('a question such as "Force Arm" that an alarm has closed doesn\'t open again after the alarm', async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.open("Front door");
@@ -81,7 +81,7 @@ test("a question about arming the house isn't asked again after an alarm", async
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("if the app is unlocked during an alarm, other questions wait until the house is disarmed", async () => {
+test("if the app is unlocked during an alarm, it asks about the fingerprint only after the house is disarmed", async () => {
   const finger = { "NativeBiometric.isAvailable": { isAvailable: true, biometryType: 3 } };
   const app = await openApp({ loggedIn: true, locked: true, phone: { answers: finger } });
   const { page, simulator, errors } = app;
@@ -113,7 +113,7 @@ test.each([
   ["Add new place", "#settings/places", "late", { delay: 3000 }],
   ["Add new place", "#settings/places", "lost", { drop: true }],
 ] as const)(
-  'an alarm that begins during "%s" at %s cancels it if the reply is %s',
+  'an alarm during "%s" at %s keeps the user logged in if the server\'s reply is %s',
   async (way, address, _how, fault) => {
     const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
     const token = () => simulator.account(accounts.demo.email).pushToken;
@@ -160,7 +160,7 @@ const findNextButtons = (page: Page) =>
     });
   });
 
-test('when the arming buttons change, only a "Disarm" that stays in its place takes a tap at once', async () => {
+test('when the home screen\'s buttons change, quick taps work only on a "Disarm" that stays in its place', async () => {
   const { page, simulator } = await openApp({ loggedIn: true });
   const house = simulator.house();
   await state(page, "Disarmed");
@@ -211,7 +211,7 @@ test('"Call" stays in its place if the hub goes offline during an alarm', async 
   expect(await button(page, "Call").boundingBox()).toEqual(place);
 });
 
-test("the example in the tutorial about a new extender disappears with the tutorial", async () => {
+test("the home screen shows a sample extender only while the tutorial about extenders is open", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls/add" });
   const house = simulator.house();
   await tap(page, "Extender");

@@ -20,7 +20,7 @@ async function remove(page: Page, name: string) {
   await row(page, name).getByRole("button", { name: "Delete", exact: true }).click();
 }
 
-test("each kind of device is removed in its own way, and stays when that is refused", async () => {
+test("each kind of device is removed in its own way, and stays in the list if the hub refuses", async () => {
   const { page, simulator, errors } = await openList();
   const house = simulator.house();
   await row(page, "Siren").waitFor();
@@ -106,7 +106,7 @@ test("leaving the list cancels the removal of a Z-Wave device, and coming back d
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
 });
 
-test("a message says if the server refuses to update a pending camera or to remove an account", async () => {
+test("a message opens if the server refuses to update a new camera or to remove a Nest account", async () => {
   const { page, simulator, errors } = await openList();
   simulator.house().add("hdCamera", "Porch camera", { Type: 130, AddStatus: "Pending" });
   await row(page, "Porch camera").getByRole("button").click();

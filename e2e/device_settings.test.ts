@@ -26,7 +26,7 @@ async function openDevice({ page }: App, name: string): Promise<void> {
   await nameField(page).waitFor();
 }
 
-test("a sensor's settings are saved as a whole, and stay on the page when they are refused", async () => {
+test("all changes to a sensor are saved in one request, and stay on the page if the hub refuses them", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await openDevice(app, "Front door");
@@ -258,7 +258,7 @@ test("the thresholds of a module's input are saved only after the module has acc
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a lock sensor's settings are saved together", async () => {
+test("a lock sensor's position, interval and LED setting are saved in one request", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   await openDevice(app, "LOCK SENSOR-2");

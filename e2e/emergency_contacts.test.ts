@@ -101,7 +101,7 @@ test("emergency contacts can be added and reordered, and a hub switch erases non
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an unsaved order of emergency contacts is sent to its own hub at a hub switch or a logout", async () => {
+test("a new order of emergency contacts is still saved for its own hub if the user switches hubs or logs out", async () => {
   const app = await openApp({ loggedIn: true, phone: {}, address: "#emergency" });
   const { page, simulator, errors } = app;
   const names = (hub: string) => simulator.house(hub).hub.contacts.map((each) => each.firstName);

@@ -32,7 +32,7 @@ const stored = ({ simulator }: App): string[] => {
   );
 };
 
-test("favorites are chosen, used, put in order and emptied", async () => {
+test("favorites can be chosen, used, reordered and deleted", async () => {
   const app = await openApp({ loggedIn: true, address: "#favorites" });
   const { page, simulator, errors } = app;
   await page.getByRole("link", { name: "Add shortcut" }).click();

@@ -97,7 +97,7 @@ test("when the phone's keyboard opens, the form's buttons don't cover the field"
   }
 });
 
-test("on the login, the Enter key leads to the next empty field or logs in, and its label says which", async () => {
+test('on the login, the Enter key leads to the next empty field or logs in, and is labelled "next" or "go"', async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const [email, secret] = [field(page, "Email Address"), field(page, "Password")];
   await email.click();

@@ -12,7 +12,7 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const pathsOf = ({ simulator }: App) => simulator.requests.map(({ path }) => path);
 const countHubLists = ({ simulator }: App) => simulator.sent("GetUserPanels").length;
 
-test("the choice of a hub opens at once, and shows new names when the server has answered", async () => {
+test("the list of hubs opens at once, and shows changed names when the server has answered", async () => {
   const app = await openApp({ loggedIn: true });
   const { page, simulator, errors } = app;
   await title(page).getByRole("button", { name: "Home" }).waitFor();
@@ -82,7 +82,7 @@ test("the menu can be used with the keyboard, and keeps the focus while it is op
   }
 });
 
-test("a screen is fetched while the finger is still on its link", async () => {
+test("a screen starts to load while the finger is still on its link", async () => {
   const { page } = await openApp({ loggedIn: true });
   const tab = footer(page).getByRole("link", { name: "Video" });
   const fetched = page.waitForRequest("**/assets/cameras-*.js");

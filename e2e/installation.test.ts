@@ -91,7 +91,7 @@ test("a hub switch during a device's signal test ends the test and the installat
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("leaving the signal test of a new device ends it on the hub, and keeps the device", async () => {
+test("leaving the signal test of a new device ends the test on the hub, and doesn't remove the device", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#dashboard" });
   const house = simulator.house();
   const completed = () =>
@@ -119,7 +119,7 @@ test("leaving the signal test of a new device ends it on the hub, and keeps the 
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a signal test ends on the hub when the app is paused", async () => {
+test("a device's signal test ends on the hub when the app goes to the background", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, phone: {} });
   const house = simulator.house();
   const sleep = async (tests: number) => {
@@ -162,7 +162,7 @@ test("a signal test ends on the hub when the app is paused", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("after a lost answer, a signal test ends on the hub, and the installation tool still opens", async () => {
+test("a lost answer neither leaves a signal test running nor keeps the installation tool from opening", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#controls" });
   const house = simulator.house();
   const loss = page.getByRole("alertdialog", { name: "No Connection" });

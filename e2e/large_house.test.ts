@@ -117,7 +117,7 @@ test("after a jump down a long list, a slow phone draws the visible rows before 
   expect(notYetDrawn).toBeGreaterThan(300);
 });
 
-test('"Delete" keeps the place in a long list, and deletes the device that the user chooses', async () => {
+test('"Delete" doesn\'t scroll a long list, and deletes the device that the user chooses', async () => {
   const { page, simulator } = await openDevices();
   await row(page, nameOf(200)).scrollIntoViewIfNeeded();
   // Rows get their real height a few frames after they have come into view.
@@ -138,7 +138,7 @@ test('"Delete" keeps the place in a long list, and deletes the device that the u
   for (const number of [1, 300]) await mark(number).waitFor();
 });
 
-test("a favorite far below is dragged to another place", async () => {
+test("a favorite near the end of a long list can be dragged to another place", async () => {
   const { page, simulator } = await openApp({ loggedIn: true, address: "#favorites" });
   const { hub } = simulator.house();
   const [rule] = hub.rules;

@@ -169,7 +169,7 @@ test.each([
   },
 );
 
-test.each(["installer", "guard"])("the provider's %s logs in to a customer's hub", async (who) => {
+test.each(["installer", "guard"])("staff can log in to a customer's hub as %s", async (who) => {
   const { page, simulator } = await openApp({ address: "#login" });
   const traces = collectTraces(page);
   await forgetPin(page, `${who}.hub@example.com`);
@@ -263,7 +263,7 @@ test("going back in the middle of a login cancels it, and going forward doesn't 
   expect(errors).toEqual([]);
 });
 
-test("staff can reset a hub to its factory settings after a question", async () => {
+test("staff can reset a hub to its factory settings, and the app asks before it does so", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   await allowHubReset(page);
   await button(page, "Welcome Home").dblclick();
@@ -339,7 +339,7 @@ test("a forgotten PIN is replaced by the default one once the server has accepte
   });
 });
 
-test("a forgotten PIN is reset only for its own user, even if another logs in first", async () => {
+test("a forgotten PIN is reset only for its own user, even if another user logs in first", async () => {
   const { page, simulator } = await openApp({ address: "#login" });
   const { storages } = simulator.account(accounts.demo.email);
   simulator.account(accounts.terms.email).storages = storages;

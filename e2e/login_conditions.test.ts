@@ -11,7 +11,7 @@ const entry = (page: Page, name: string) => page.getByRole("textbox", { name, ex
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole("alertdialog", { name });
 
-test("a user who hasn't read the terms gets in by accepting them", async () => {
+test("a user who hasn't accepted the terms yet can log in by accepting them", async () => {
   const { page, simulator, errors } = await openApp({
     address: "#login",
     context: { timezoneId: "America/Los_Angeles" },
@@ -41,7 +41,7 @@ test("a user who hasn't read the terms gets in by accepting them", async () => {
   expect(errors).toEqual([]);
 });
 
-test("the full terms open in a new window, which has no access to the app's", async () => {
+test("the full terms open in a new window that can't access the app's window", async () => {
   const { page } = await openApp({ address: "#login" });
   await page.context().route("https://provider.example/**", (route) => route.fulfill({ body: "" }));
   await logIn(page, accounts.terms.email);
@@ -115,7 +115,7 @@ test("a reload in the middle of a login leads back to the login screen", async (
   }
 });
 
-test("the phone's back key leads from the change of an expired password to the login", async () => {
+test("while an expired password is being changed, the phone's back key leads to the login", async () => {
   const { page } = await openApp({ address: "#login", phone: {} });
   await logIn(page, accounts.expired.email);
   await button(page, "Reset").tap();

@@ -96,7 +96,7 @@ test('if the app fails to start, "Retry" starts it again', async () => {
   }
 });
 
-test("if the texts of the other screens fail to load, the login screen opens, but nobody can log in", async () => {
+test("if the texts for the screens behind the login fail to load, the login screen opens, but nobody can log in", async () => {
   const { page, simulator, errors } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   const unblock = await blockFile(page, "translations");
@@ -118,7 +118,7 @@ test("if the texts of the other screens fail to load, the login screen opens, bu
   expect(errors).toEqual([]);
 });
 
-test("a login ends with a message if the texts of the other screens don't arrive in time", async () => {
+test("a login ends with a message if the texts for the next screens don't arrive in time", async () => {
   const { page } = await openApp({ address: "#about" });
   await page.getByRole("link", { name: "Licenses" }).waitFor();
   await goTo(page, "#login");
@@ -138,7 +138,7 @@ test("a login ends with a message if the texts of the other screens don't arrive
   await title(page).getByText("Home", { exact: true }).waitFor();
 });
 
-test("translations that failed to load for the login screen are loaded for the next one", async () => {
+test("if translations fail to load for the login screen, they are loaded for the home screen", async () => {
   const { page } = await openApp({ address: "#about", context: { locale: "da-DK" } });
   await page.getByRole("link", { name: "Licenser" }).waitFor();
   const unblock = await blockFile(page, "translations");

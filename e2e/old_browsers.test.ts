@@ -59,7 +59,7 @@ test.each([51, 84, 92, 109])("WebView %s says that it is too old for the app", a
   await message(page).waitFor();
 });
 
-test("the page for a lost connection leads WebView 51 to the message that it is too old", async () => {
+test('in WebView 51, "Retry" after a lost connection opens the message that the browser is too old', async () => {
   const { page, errors } = await openApp({ phone: {}, address: "connection_lost.html" });
   await removeNewerFeatures(page, 51);
   await page.reload();

@@ -61,7 +61,7 @@ const pluginCalls = (page: Page) =>
     ),
   );
 
-test("the app asks for the PIN at its start and after a pause, and hides the house until then", async () => {
+test("when the app starts or returns from the background, it hides the house until the PIN is entered", async () => {
   // The app must hide the house at once even if the phone is set to reduce motion.
   const context = { reducedMotion: "reduce" } as const;
   const { page, errors } = await openApp({ loggedIn: true, locked: true, phone: {}, context });
@@ -105,7 +105,7 @@ test("the keypad runs from left to right in every language", async () => {
   expect(await placeOf("1")).toBeLessThan(await placeOf("3"));
 });
 
-test("no address leads past the PIN", async () => {
+test("opening a screen by its address doesn't get around the PIN", async () => {
   const { page } = await openApp({ loggedIn: true, locked: true });
   for (const address of ["#startServiceMode", "#emailConfirmationGeneric"]) {
     await page.evaluate((hash) => history.replaceState(null, "", hash), address);
@@ -151,7 +151,7 @@ test('"Session Ended" appears above the PIN prompt, and nothing of the house is 
   expect(await sawHouse()).toBe(false);
 });
 
-test("if the app doesn't know the stored PIN yet, a change of the PIN waits until it can check the old one", async () => {
+test("until a poll has returned the account's PIN, the PIN can't be changed, since the old one can't be checked", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator, errors } = app;
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });
@@ -176,7 +176,7 @@ test("if the app doesn't know the stored PIN yet, a change of the PIN waits unti
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("if the account turns out to have no PIN, a new one can be set without an old one", async () => {
+test("if a late poll shows that the account has no PIN, the user can set one without entering an old PIN", async () => {
   const app = await openApp({ phone: {} });
   const { page, simulator } = app;
   simulator.faults.add({ omit: "userStorages" }, { on: "getState", times: 100 });

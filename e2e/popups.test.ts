@@ -96,7 +96,7 @@ const lost = "connection_lost.html";
 const assets = "https://assets.lumivar.example";
 const app = "5.2.40/app/index.html";
 
-test('on the page for a lost connection, "Retry" opens the address from the settings', async () => {
+test('on the page for a lost connection, "Retry" opens the address that the build\'s settings name', async () => {
   const { page, server } = await openApp({ address: lost });
   for (const [settings, address] of [
     [{}, server.url + app],

@@ -411,7 +411,7 @@ test("an extender is added by its serial number", async () => {
   expect(errors).toEqual([]);
 });
 
-test("leaving the screen while an extender is being added removes it from the hub again", async () => {
+test("leaving the screen while an extender is being added removes the extender from the hub again", async () => {
   const app = await openApp({ loggedIn: true, address: "#registerRepeater" });
   const { page, simulator, errors } = app;
   const { hub } = simulator.house();

@@ -135,7 +135,7 @@ test("a hub's name and time zone can be changed, and stay the same if that is re
   isSound(app);
 });
 
-test("another hub can be made the default and opened, but a hub's only master can't leave it", async () => {
+test("another hub can be made the default and opened, but the only master of a hub can't leave that hub", async () => {
   const app = await open("#settings/places");
   const { page, simulator } = app;
   await tap(page, "Default place");

@@ -144,7 +144,7 @@ test("going from one device's page to another's opens a new screen", async () =>
   }
 });
 
-test("the phone's back key closes a dialog, closes the menu, goes up, and leaves from the dashboard", async () => {
+test("the phone's back key closes a dialog or the menu, goes up, and on the home screen leaves the app", async () => {
   const { page } = await openApp({ loggedIn: true, phone: {} });
   const pressBack = () => page.evaluate(() => window.pretendPhone.pressBack());
   const hasLeft = () =>

@@ -28,7 +28,7 @@ async function answer(page: Page, name: "OK" | "Cancel"): Promise<void> {
 const isSound = ({ simulator, errors }: App) =>
   expect([simulator.complaints, errors]).toEqual([[], []]);
 
-test("going back asks before a user's unsaved options are lost, and the user's form keeps its edits", async () => {
+test("going back from a user's notification options asks before changes are lost, but keeps the user's new name", async () => {
   const app = await openApp({ loggedIn: true, address: "#users", phone: {} });
   const { page, simulator } = app;
   await follow(page, /^Dana Demo/);
@@ -73,7 +73,7 @@ test("going back asks before a user's unsaved options are lost, and the user's f
   isSound(app);
 });
 
-test("going back from the change of an expiring password asks before the new one is lost", async () => {
+test("going back from the change of an expiring password asks before the new password is lost", async () => {
   const app = await openApp({ loggedIn: true, address: "#changeExpiredPassword", phone: {} });
   const { page } = app;
   await field(page, "New password").fill("Fresh1234");
@@ -194,7 +194,7 @@ test('going back from the languages discards a choice that wasn\'t confirmed wit
   isSound(app);
 });
 
-test("leaving the page of a module's input asks about the module's unsaved name, but going back doesn't", async () => {
+test("leaving a module's input page asks about the module's unsaved name, but going back to the module doesn't", async () => {
   const app = await openApp({ loggedIn: true, address: "#controls", phone: {} });
   const { page, simulator } = app;
   simulator.house().addSamples();

@@ -82,7 +82,7 @@ test("a new user can be added, given a passcode and other notifications, and del
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a changed password requires a new login, and a message says why one is refused", async () => {
+test("a changed password requires a new login, and a message says why a new password is refused", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     address: "#changeExpiredPassword",
@@ -170,7 +170,7 @@ test("a user's edits aren't lost while the app asks to confirm the email address
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("if the polls lack the user levels, a master stays a master, and other users can't be saved", async () => {
+test("if the polls don't say which level a user has, saving the user never changes the level", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   simulator.faults.add({ omit: "roleId" }, { on: "getState", times: 1000 });

@@ -18,7 +18,7 @@ const hubTime = (hoursAgo: number, offset = 0) =>
   new Date(Date.now() + (offset - hoursAgo * 60) * 60_000).toISOString();
 const day = (daysAgo: number, offset = 0) => hubTime(daysAgo * 24, offset).slice(0, 10);
 
-test("after an alarm, the history lists it, and its video clip can be played and sent by email", async () => {
+test("the history lists an alarm, and the alarm's video clip can be played and sent by email", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const house = simulator.house();
   house.alarm("intrusion", "Kitchen window");
@@ -142,7 +142,7 @@ test("a live view ends when an alarm begins or the user leaves", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a live view that can't start says why, and leads back", async () => {
+test("if a live view can't start, a message says why", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true, address: "#videos" });
   const answer = page.getByRole("alertdialog");
   const play = () => tap(page, "Play: Hall camera");
@@ -196,7 +196,7 @@ test("after playing a clip, the user is back at the same place in the list of cl
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("the info center keeps an opened message open during polls, and remembers what it should list", async () => {
+test("the info center keeps an opened message open during polls, and remembers which troubles to list", async () => {
   const { page, simulator, errors } = await openApp({ loggedIn: true });
   const { hub } = simulator.house();
   const SentTime = "2026-05-04T08:00:00Z";
@@ -231,7 +231,7 @@ test("the info center keeps an opened message open during polls, and remembers w
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("stored video of a cloud camera opens at the chosen time, and each quick tap goes back an hour", async () => {
+test("a cloud camera's stored video opens at the chosen time, and each quick tap on the back arrow goes back an hour", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     locked: true,
@@ -271,7 +271,7 @@ test("stored video of a cloud camera opens at the chosen time, and each quick ta
 test.each([
   ["a day ahead of", "Pacific/Kiritimati", -600],
   ["a day behind", "Pacific/Honolulu", 840],
-])("the hub's date counts if the phone is %s the hub", async (_, timezoneId, offset) => {
+])("the app uses the hub's date if the phone is %s the hub", async (_, timezoneId, offset) => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     locked: true,

@@ -170,7 +170,7 @@ test("without the PIN, a stored passcode shows only dots, and saving the page do
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a PIN that is entered during an alarm disarms, and doesn't save a passcode that waited for it", async () => {
+test("a PIN entered during an alarm disarms the house, but doesn't save a passcode that waited for the PIN", async () => {
   const { page, simulator, errors } = await openUnlocked();
   await visit(page, "#passCodeView&2");
   await page.getByRole("switch").click();

@@ -46,7 +46,7 @@ function arm(partition: number, isForced = 0, panelId = home) {
 const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 
 describe("arming", () => {
-  it("counts the exit delay down, then arms the hub and its extender", () => {
+  it("the hub is armed after the exit delay, and then its extender", () => {
     const reply = arm(0);
     expect(reply).toMatchObject({ Response: 0, ResponseDescription: "OK" });
     expect(arm(0).Response).toBe(panelInCountDownProgress);
@@ -69,7 +69,7 @@ describe("arming", () => {
     expect(stateDevices).toMatchObject([{ Name: "Garage", panelState: { ArmDelayedState: 0 } }]);
   });
 
-  it("refuses while a door is open, unless forced", () => {
+  it("the hub refuses to arm while a door is open, unless it is forced to", () => {
     simulator.house().open("Back door");
     expect(arm(2)).toMatchObject({
       Response: 13,
@@ -81,7 +81,7 @@ describe("arming", () => {
     expect(poll().panelState).toMatchObject({ ArmType: 0, Partition: 2, ArmForcedState: 1 });
   });
 
-  it("gives the user 30 seconds to disarm after the front door was opened", () => {
+  it("after the front door was opened, the user has 30 seconds to disarm before the alarm", () => {
     const house = simulator.house();
     house.arm(2);
     house.open("Front door");
@@ -94,7 +94,7 @@ describe("arming", () => {
 });
 
 describe("polls", () => {
-  it("return everything at first, then only what was changed or deleted", () => {
+  it("the first poll returns everything, and later polls only what was changed or deleted", () => {
     const full = login();
     expect(full).toMatchObject({ hasUpdate: true, panelInfo: { PanelId: home, Name: "Home" } });
     expect(full.users?.find((user) => user.email === demo)?.userStorages).toHaveLength(2);
@@ -110,7 +110,7 @@ describe("polls", () => {
     expect(panelState).toBeUndefined();
   });
 
-  it("return no hubs or stored data of other accounts", () => {
+  it("a poll returns no hubs or stored data of other accounts", () => {
     expect(poll(undefined, neighboursFlat).Response).toBe(noAssociatedPanel);
     expect(arm(0, 0, neighboursFlat).Response).toBe(noAssociatedPanel);
     expect(login("neighbour@example.com").panelInfo?.Name).toBe("Flat");
@@ -123,12 +123,12 @@ describe("polls", () => {
     ["an account whose password has expired", "expired@example.com", 111],
     ["an account without a hub", "homeless@example.com", noAssociatedPanel],
     ["an unknown account", "nobody@example.com", 2],
-  ])("refuse %s", (_what, email, code) => {
+  ])("a poll by %s is refused", (_what, email, code) => {
     expect(login(email)).toMatchObject({ Response: code });
   });
 });
 
-describe("saved changes come with the next poll", () => {
+describe("saved changes", () => {
   const owner = { userName: demo, password, panelId: home };
   const byEmail = { email: demo, password, panelId: home };
   const rule = {
@@ -244,7 +244,7 @@ describe("saved changes come with the next poll", () => {
       { panelInstallationInfo: { SecondsRemainingTillEndOfInstallation: 1800 } },
     ],
     ["Panels/FastResponse", () => owner, { panelState: { FrtState: 2 } }],
-  ])("%s", (path, body, change) => {
+  ])("the next poll returns what a request to %s has changed", (path, body, change) => {
     simulator.house().hub.stepTime = 0;
     const { lastUpdateTime } = poll();
     expect(simulator.handle(path, body())).toMatchObject({ Response: 0 });
@@ -252,7 +252,7 @@ describe("saved changes come with the next poll", () => {
   });
 });
 
-it("says in a poll that the installation mode has ended", () => {
+it("when the installation mode ends, the next poll says so", () => {
   const setMode = (active: boolean) =>
     simulator.handle("Panels/SetPanelInstallationMode", {
       userName: demo,
@@ -267,7 +267,7 @@ it("says in a poll that the installation mode has ended", () => {
   expect(panelInstallationInfo).toMatchObject({ IsInInstallationMode: false });
 });
 
-it("has terminal keys that still find a renamed device, and one that confirms a new user's address", () => {
+it("keys in the terminal can still close a renamed window, and confirm a new user's email address", () => {
   const said: string[] = [];
   const keys = shortcuts(simulator, (text) => said.push(text));
   const press = (name: string) => keys.find(({ key }) => key === name)?.action();
@@ -290,7 +290,7 @@ it("has terminal keys that still find a renamed device, and one that confirms a 
   expect(said).toEqual(["someone broke in", "Larder is closed", "kim@example.com is confirmed"]);
 });
 
-it("gives alarms and events the time of the hub's own clock", () => {
+it("alarms and events have the time of the hub's own clock", () => {
   const house = simulator.house();
   house.hub.settings.OffsetFromUtcInMinutes = 120;
   house.alarm("fire");
@@ -298,7 +298,7 @@ it("gives alarms and events the time of the hub's own clock", () => {
   expect(house.hub.events[0]?.Header.LocalTime).toBe("2026-05-04T10:00:00.000Z");
 });
 
-it("gives a new hub a Z-Wave controller, so that Z-Wave devices can be added", () => {
+it("a new hub has a Z-Wave controller, so that Z-Wave devices can be added", () => {
   simulator.handle("Panels/AddExistingUserToNewPanel", {
     userName: demo,
     password,
@@ -309,7 +309,7 @@ it("gives a new hub a Z-Wave controller, so that Z-Wave devices can be added", (
   expect(begin(hub, hub.id, "inclusion")).toMatchObject({ Value: expect.any(String) });
 });
 
-it("adds a new device if it is switched on in time", () => {
+it("a new device is added only if it is switched on within three minutes", () => {
   const add = () =>
     simulator.handle("Panels/AddDevice", {
       userName: demo,
@@ -344,7 +344,7 @@ describe("the Z-Wave controller", () => {
     });
   const removedUnknown = { name: "REMOVED_NON_EXISTING_DEVICE", value: "True" };
 
-  it("removes the device whose button is pressed, even one that it doesn't know", () => {
+  it("the controller removes the device whose button is pressed, even an unknown one", () => {
     const house = simulator.house();
     expect(() => house.pressButton("Garden lights")).toThrow("not waiting");
     expect(send("RemoveDevice").Response).toBe(0);
@@ -364,7 +364,7 @@ describe("the Z-Wave controller", () => {
     expect(send("RemoveDevice").Response).toBe(panelArmed);
   });
 
-  it("adds a new device step by step, and recognises one that it already has", () => {
+  it("the controller adds a new device step by step, and recognises a device that it already has", () => {
     const house = simulator.house();
     let { lastUpdateTime } = poll();
     send("AddDevice");
@@ -387,7 +387,7 @@ describe("the Z-Wave controller", () => {
     expect(lights && lights.addedOrResetTime > plug.addedOrResetTime).toBe(true);
   });
 
-  it("replaces a failed device by a new one with the same id", () => {
+  it("a new device gets the id of the failed device that it replaces", () => {
     const house = simulator.house();
     house.hub.stepTime = 0;
     house.change("Garden lights", { hasSupervisionFault: true });
@@ -403,7 +403,7 @@ describe("the Z-Wave controller", () => {
   });
 });
 
-it("reports the end of each Z-Wave process, even if the one before ended the same way", () => {
+it("polls report the end of each Z-Wave process, even if the process before ended in the same way", () => {
   const start = (methodToInvoke: string) =>
     simulator.handle("zwave/InvokeApi", { methodToInvoke, email: demo, password, panelId: home });
   let { lastUpdateTime } = poll();
@@ -428,7 +428,7 @@ it("reports the end of each Z-Wave process, even if the one before ended the sam
   expect(poll(emptied.lastUpdateTime).stateDevices).toMatchObject([{ Name: "Z-Wave controller" }]);
 });
 
-it("complains about unknown paths, operations and fields", () => {
+it("the simulator complains about requests with unknown paths, operations or fields", () => {
   const body = { userName: demo, password };
   expect(simulator.complaints).toEqual([]);
   simulator.handle("Panels/GetUserPanels", { ...body, pasword: "" });
@@ -444,7 +444,7 @@ it("complains about unknown paths, operations and fields", () => {
   expect(simulator.requests[0]?.reply.ResponseDescription).toBe("ArgumentsParsingFailure");
 });
 
-it("answers requests sent with fetch, and fails as a test has asked it to", async () => {
+it("a test can choose how the simulator's answer to a request fails", async () => {
   const send = (init?: RequestInit) =>
     simulator.fetch("http://localhost/ORX.API/API/panels/GetUserPanels", {
       body: JSON.stringify({ userName: demo, password }),

@@ -53,7 +53,7 @@ test.each<
     [["Accept", yes]],
   ],
   [
-    "a message about a failed request with an HTTP error",
+    "a message about a failed request with an HTTP error code",
     "httpError",
     { modelParams: { title: "<b>", message: "No <i>answer", httpError: 504, button: "Close" } },
     "<b>",
@@ -61,7 +61,7 @@ test.each<
     [["Close", no]],
   ],
   [
-    "a message about a failed request without an HTTP error",
+    "a message about a failed request without an HTTP error code",
     "httpError",
     { modelParams: { title: "Camera", message: "No answer", button: "Close" } },
     "Camera",
@@ -134,18 +134,21 @@ test.each<
       ["No", no],
     ],
   ],
-])("%s has its own texts and answers", async (_case, name, options, title, message, buttons) => {
-  for (const [index, [label, answer]] of buttons.entries()) {
-    const heard = await open(name, options);
-    expect([textOf("h2"), textOf(".dialog-message")]).toEqual([[title], [message]]);
-    expect(textOf("button")).toEqual(buttons.map(([label]) => label));
-    find<HTMLElement>("button")[index]?.click();
-    expect([label, heard]).toEqual([label, [[answer]]]);
-    expect(popupManager.isPopupOpen()).toBe(false);
-  }
-});
+])(
+  "%s shows its texts and reports the tapped button",
+  async (_case, name, options, title, message, buttons) => {
+    for (const [index, [label, answer]] of buttons.entries()) {
+      const heard = await open(name, options);
+      expect([textOf("h2"), textOf(".dialog-message")]).toEqual([[title], [message]]);
+      expect(textOf("button")).toEqual(buttons.map(([label]) => label));
+      find<HTMLElement>("button")[index]?.click();
+      expect([label, heard]).toEqual([label, [[answer]]]);
+      expect(popupManager.isPopupOpen()).toBe(false);
+    }
+  },
+);
 
-test("the link to the license agreement opens it, and the question whether to accept it stays open", async () => {
+test("the link to the license agreement opens the agreement, and the question about the terms stays open", async () => {
   const openPage = vi.spyOn(appPages, "openAppPage").mockReturnValue();
   await open("eula");
   find<HTMLElement>("a")[0]?.click();
@@ -180,7 +183,7 @@ test("a tag's code is accepted only with as many digits as the hub's setting say
   expect(popupManager.isPopupOpen()).toBe(false);
 });
 
-test("if the hub's setting allows no codes for tags, the popup says so and has no field for one", async () => {
+test("if the hub's setting allows no codes for tags, the popup for a tag's code has no field", async () => {
   panelConfigurationsService.updateData([{ type: qb7AccessCode, value: "" }]);
   const heard = await open("setAccessCodePopup");
   expect(textOf(".dialog-message")).toEqual(["Access code length: Disabled"]);

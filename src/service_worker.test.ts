@@ -86,7 +86,7 @@ test("an error page from the server never replaces the cached settings", async (
 test.each<[string, () => Promise<unknown>]>([
   ["a page has loaded", () => startWorker(1).ask(german(1))],
   [
-    "an older version noted as the one in use",
+    'an older version has stored as "in use"',
     () => openCache("app-1").put("language-in-use", new Response("de-DE")),
   ],
 ])("each update of the app caches the language that %s", async (_who, use) => {

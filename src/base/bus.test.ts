@@ -22,7 +22,7 @@ afterEach(() => {
   for (const subscription of subscriptions.splice(0)) subscription.remove();
 });
 
-test("a message reaches its listeners in the order of their subscriptions, but none that is added meanwhile", () => {
+test("listeners get a message in the order in which they subscribed, and a new listener gets only the next one", () => {
   const heard: string[] = [];
   subscribe(() => {
     heard.push("first");
@@ -50,7 +50,7 @@ test("if a listener throws, the error is reported, and the next listener still g
   expect(reported).toHaveBeenCalledWith(error);
 });
 
-test("without a payload each listener gets an empty record of its own", () => {
+test("each listener of a message without a payload gets an empty record of its own", () => {
   const payloads: unknown[] = [];
   subscribe((payload) => payloads.push(payload));
   subscribe((payload) => payloads.push(payload));

@@ -22,7 +22,7 @@ class Lamp extends View {
   }
 }
 
-test("a view redraws at once when its model changes, and only once for several changes of its view model", () => {
+test("a view redraws at once when its `model` changes, but only once for several changes of its `viewModel`", () => {
   const model = new Backbone.Model({ name: "<Hall>" });
   const view = new Lamp({ model }).render();
   expect(view.el.querySelector("b")?.textContent).toBe("<Hall>");
@@ -36,7 +36,7 @@ test("a view redraws at once when its model changes, and only once for several c
   expect(view.renders).toBe(3);
 });
 
-test("a removed view draws nothing, hears nothing and runs no timers", () => {
+test("a removed view draws nothing, reacts to no events and runs no timers", () => {
   const model = new Backbone.Model({ name: "Hall" });
   const view = new Lamp({ model }).render();
   const heard = vi.fn();
@@ -79,7 +79,7 @@ class List extends CollectionView {
   }
 }
 
-test("a list follows its collection and shows its empty view only while it is empty", () => {
+test("a list follows its collection, and shows its empty view only while the collection is empty", () => {
   const collection = new Backbone.Collection<Backbone.Model>();
   const list = new List({ collection }).render();
   const relayed = vi.fn();
@@ -123,7 +123,7 @@ test("a region still shows its view after the layout around it has been redrawn"
   expect(last?.isRemoved).toBe(true);
 });
 
-test("a region without an element shows the last of its views as soon as it gets an element", () => {
+test("a region without an element shows the view that was opened last as soon as it gets an element", () => {
   const region = new Region({ el: document.createElement("main") });
   const views = ["Hall", "Attic", "Cellar"].map(
     (name) => new Row({ model: new Backbone.Model({ name }) }),

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { codes } from "./.";
 import { namesService } from "./names_service";
 
-test("a code is found by the exact name only", () => {
+test("a code is found only by its exact name", () => {
   const outside = (name: string) => namesService.getDeviceTypeCode(name);
   expect(outside("SmartRepeater")).toBe(208);
   expect(outside("smartrepeater")).toBeUndefined();
@@ -11,7 +11,7 @@ test("a code is found by the exact name only", () => {
   expect(namesService.getErrorCode("Wrongpasword")).toBeUndefined();
 });
 
-test('the text "16" doesn\'t find the name of the code 16, and a code with several names finds the first', () => {
+test("a device type's name is found by its code as a number, but not by the same code as text", () => {
   expect(namesService.getDeviceTypeString(16)).toBe("SmokeDetector");
   expect(namesService.getDeviceTypeString("16" as never)).toBeUndefined();
   expect(namesService.getArmPartitionString(undefined)).toBeUndefined();
@@ -20,7 +20,7 @@ test('the text "16" doesn\'t find the name of the code 16, and a code with sever
   expect(namesService.getCameramanagerWifiBandModes("bgn")).toBeUndefined();
 });
 
-test("a code that the server sends sometimes as a number and sometimes as text finds its name either way", () => {
+test("if the server sends a code sometimes as a number and sometimes as text, its name is found either way", () => {
   for (const code of [17, "17"]) {
     expect(namesService.getUserMessagesErrorKey(code)).toBe("LearnTimeout");
   }
@@ -33,7 +33,7 @@ test("a code that the server sends sometimes as a number and sometimes as text f
   expect(namesService.getCustomNotificationsProfilesById(4)).toBeUndefined();
 });
 
-test("an unknown request has the general error code, and an unknown Z-Wave device has a general name", () => {
+test("unknown requests get the general error code, and unknown Z-Wave devices a general name", () => {
   expect(namesService.getUnknownErrorCode("getState")).toBe(4001);
   for (const name of [undefined, "", "getstate"]) {
     expect(namesService.getUnknownErrorCode(name)).toBe(101);
@@ -42,7 +42,7 @@ test("an unknown request has the general error code, and an unknown Z-Wave devic
   expect(namesService.getSubDeviceTypeString(999)).toBe("ZWaveUnknown");
 });
 
-test("an infrared extender's storage location is found by its number or by a temperature", () => {
+test("a memory slot of an air conditioner's infrared extender is found by its number or its temperature", () => {
   const { Temperature1, Temperature2 } = codes.irRZXT120StorageLocationParametersInfo;
   const byLocation = namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation;
   const byTemperature = namesService.getIRZXT120StorageLocationParametersInfoByTemperature;
@@ -54,13 +54,13 @@ test("an infrared extender's storage location is found by its number or by a tem
   expect(byTemperature(7, 1)).toBe(Temperature1);
 });
 
-test("the event types to request are listed by their codes, in a fixed order", () => {
+test("the history requests event types by their codes, in a fixed order", () => {
   const events = namesService.getDefaultEventTypeList().split(",");
   expect(events.slice(0, 4)).toEqual(["314", "56", "57", "51"]);
   expect(namesService.getCameraEventTypeList()).toBe("411,418,412");
 });
 
-test("whole tables keep the order of their rows", () => {
+test("a table of codes that is read as a whole keeps the order of its rows", () => {
   expect(Object.keys(namesService.get("thermostatModeMap")).slice(0, 3)).toEqual([
     "On",
     "Off",

@@ -22,7 +22,7 @@ test('the icon of an open door has the label "Open" for users who can\'t see its
   expect([true, false].map(wordOf)).toEqual(["Open", null]);
 });
 
-test("after a pause, no door looks open or closed until a poll has returned", () => {
+test("when the app returns from the background, no door looks open or closed until a poll has returned", () => {
   const place = document.createElement("div");
   updateAgent.agentModel.set({ isBehind: true });
   for (const isOpen of [true, false]) {
@@ -58,7 +58,7 @@ test.each<[device: string, Partial<DeviceRecord>, icon: string | undefined, kind
   ],
   ["an unknown Z-Wave device", zwave(9999), "icon-ic_other_zwave", ""],
   ["an unknown device", { Type: 9999 }, undefined, "Z-Wave Extender"],
-])("%s looks the same as a record and as a `Device`", (_, fields, icon, kind) => {
+])("%s gets the same icon whether it is a record or a `Device`", (_, fields, icon, kind) => {
   const record = { PkId: 1, Name: "Hall", ...fields } as DeviceRecord;
   for (const device of [record, ...devicesParser.parseDevices([record])]) {
     const face = deviceFace(device);

@@ -89,7 +89,7 @@ test('between "EDIT" and "Done", rows can be deleted one by one', () => {
   expect(headerButton).toBeUndefined();
 });
 
-test('"Delete" hides after its tap, even if the next row gets the key of the deleted one', () => {
+test('after a row was deleted, the next row shows no "Delete", even if it gets the deleted row\'s key', () => {
   headerButton?.el.click();
   press("Delete Anna");
   press("Delete");
@@ -99,7 +99,7 @@ test('"Delete" hides after its tap, even if the next row gets the key of the del
   expect(screen.el.querySelector(".row-delete")).toBeNull();
 });
 
-test('a row\'s "Delete" hides if a poll puts another record in its place', () => {
+test('an open "Delete" hides if a poll puts another record into its row', () => {
   headerButton?.el.click();
   press("Delete Anna");
   screen.render();
@@ -130,7 +130,7 @@ test("a row can be moved with the arrow keys, and its handle keeps the focus", (
   expect(document.activeElement?.getAttribute("aria-label")).toBe("Drag Anna");
 });
 
-test("a row keeps its element when others are added or removed, and a long list is drawn in portions", () => {
+test("a row keeps its element when other rows are added or removed, and a long list is drawn in portions", () => {
   vi.useFakeTimers();
   const place = document.createElement("div");
   document.body.append(place);

@@ -97,7 +97,7 @@ test.each<[string, TemplateResult, TemplateResult, string?]>([
     plain("Disarm"),
     pinPad({ title: "PIN", count: 0, onDigit: does("1") }),
   ],
-])("the second tap of a double tap counts if it hits %s", (_what, before, after, address) => {
+])("the second tap of a double tap works if it hits %s", (_what, before, after, address) => {
   show(before);
   tap();
   if (address) location.hash = address;
@@ -106,7 +106,7 @@ test.each<[string, TemplateResult, TemplateResult, string?]>([
   expect(done).toHaveLength(2);
 });
 
-test("several buttons can be tapped quickly, but not one that has just moved under the finger", () => {
+test("several buttons can be tapped quickly, but not a button that has just moved under the finger", () => {
   const rows = ["Hall", "Desk", "Attic"].map((title, key) => row(title, { key }));
   show(...rows);
   for (const place of [0, 1, 2]) tap(place);
@@ -137,7 +137,7 @@ test('one quick tap too many on "Delete" in the PIN prompt doesn\'t press the "C
   expect(done).toEqual(["deleted", "deleted"]);
 });
 
-test("lifting the finger doesn't press a button of a popup that has opened meanwhile", () => {
+test("lifting the finger doesn't press a button of a popup that opened while the finger was down", () => {
   show(row("Desk"));
   find(0)?.addEventListener("pointerup", () => show(question("Delete the rule?")), { once: true });
   tap();

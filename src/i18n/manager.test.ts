@@ -3,7 +3,7 @@ import { chooseLocale } from "./locale";
 import { findText, getApplicationLocale, getText, loadTexts, texts, translations } from "./manager";
 import { overlay } from "./overlay";
 
-test("a value is filled in unchanged, even if it looks like a placeholder itself", () => {
+test("a value is filled into a text unchanged, even if it looks like a placeholder", () => {
   expect(getText("byUser", { name: "$& {{name}}" })).toBe("By $& {{name}}");
   expect(getText(["errors", "UnkownError"], { errorId: 203 })).toContain("(203)");
   expect(getText(["errors", "ruleActionFailure"], { rule: "{{error}}", error: 7 })).toContain(
@@ -17,7 +17,7 @@ test("a value is filled in unchanged, even if it looks like a placeholder itself
   expect(getText("removedFor", { name: "Ann" })).toBe("Removed");
 });
 
-test("an unknown key or placeholder doesn't compile", () => {
+test("the compiler reports an unknown key or placeholder of a text", () => {
   // @ts-expect-error no such text
   expect(getText(["errors", "PasswordTooShort"])).toBeUndefined();
   // @ts-expect-error a section
@@ -35,11 +35,11 @@ test.each([
   [["errors", "PasswordTooShort"]],
   [["errors", "constructor", "name"]],
   [["nowhere", "title"]],
-])("finds no text under %j", (path) => {
+])("%j isn't the path of a text, so `findText` returns nothing", (path) => {
   expect(findText(path, { rule: "a" })).toBeUndefined();
 });
 
-test("in a template, keys that follow after a text are ignored", () => {
+test("when a template looks up a text, further keys after the text's own are ignored", () => {
   const lookUp = (...keys: (string | undefined)[]) => translations(...keys);
   expect(lookUp("popupOk", "x")).toBe("OK");
   expect(lookUp("ftr", "registarion")).toBe(texts.ftr.registarion);
@@ -83,7 +83,7 @@ test("a chosen language without a translation is shown in English", async () => 
   expect(getText("loading")).toBe("Loading");
 });
 
-test("the login's texts are there from the start, and all others follow in the user's language", async () => {
+test("only the login screen's texts are there at the start, and all others are loaded later", async () => {
   vi.resetModules();
   localStorage.setItem("app-locale", "da");
   const fresh = await import("./manager");

@@ -30,7 +30,7 @@ afterEach(async () => {
   localStorage.clear();
 });
 
-test("the app's own native plugin is told of a login on Android only", async () => {
+test("the app tells its own native plugin about a login on Android, but not on an iPhone", async () => {
   plugins.setLoggedIn("true");
   const iphone = await usePhone({ platform: "ios" });
   plugins.setLoggedIn("true");

@@ -27,7 +27,7 @@ const endTransitions = () => {
   return vi.advanceTimersByTimeAsync(0);
 };
 
-test("both screens are shown during a transition, and on the way back the new one comes from the left", async () => {
+test("both screens are shown during a transition, and when going back the new screen comes from the left", async () => {
   region.showInstance(Home);
   expect(region.inProgress).toBe(false);
   const home = region.currentView;

@@ -19,13 +19,13 @@ test.each([
   ["y.MM.dd", "YYYY.MM.DD"],
   ["yyyy-MM-dd", "YYYY-MM-DD"],
   ["dd-MM-yyyy", "DD-MM-YYYY"],
-])("the locale's date pattern %s gives %s", (locale, pattern) => {
+])("if the phone's date pattern is %s, dates are written as %s", (locale, pattern) => {
   util.setFixedDatePattern("yyyy/MM/dd");
   util.setFixedDatePattern(locale);
   expect(util.getDateTimePatternByType(dateOnly)).toBe(pattern);
 });
 
-test.each(["M/yyyy/d", ""])("the locale's date pattern %j is ignored", (locale) => {
+test.each(["M/yyyy/d", ""])("an unusable date pattern of the phone, %j, is ignored", (locale) => {
   util.setFixedDatePattern("yyyy/MM/dd");
   util.setFixedDatePattern(locale);
   expect(util.getDateTimePatternByType(dateOnly)).toBe("YYYY/MM/DD");
@@ -36,7 +36,7 @@ test.each([
   ["hh:mm a", "09:05 AM", "12:30 AM", "12:00 PM"],
   ["HH:mm", "09:05", "00:30", "12:00"],
   ["H:mm", "9:05", "0:30", "12:00"],
-])("the locale's time pattern %s writes %s", (locale, ...written) => {
+])("if the phone's time pattern is %s, a time is written as %s", (locale, ...written) => {
   util.setFixedTimePattern(locale);
   const times = ["09:05", "00:30", "12:00"].map((time) => util.dateFromString("2026-05-01", time));
   expect(times.map((time) => util.getFormattedDateTimeByPattern(time, timeOnly))).toEqual(written);
@@ -56,7 +56,7 @@ test("the phone's date and time patterns are read only when a date is written fo
   vi.doUnmock("@/platform/globalization");
 });
 
-test("a date is written in the form of the given pattern type", () => {
+test("each of the twelve pattern types writes a date and time in its own form", () => {
   const date = new Date(2026, 4, 1, 17, 8, 9);
   const written = Array.from({ length: 12 }, (_, type) =>
     util.getFormattedDateTimeByPattern(date, type),
@@ -82,7 +82,7 @@ test.each([
   ["UTC", 0],
   ["Asia/Kolkata", -330],
   ["Pacific/Kiritimati", -840],
-])("in %s, a text from the server shows the day and time written in it", (zone, offset) => {
+])("on a phone in %s, the server's times aren't converted to local time", (zone, offset) => {
   vi.stubEnv("TZ", zone);
   expect(util.getFormattedDateTimeUTCByPattern("2026-05-01", dateOnly)).toBe("05/01/2026");
   expect(util.getFormattedDateTimeByPattern("2026-05-01T10:00:00.123Z", timeOnly)).toBe("10:00 AM");
@@ -99,7 +99,7 @@ test("a temperature converted to Fahrenheit has no decimals", () => {
   expect([-10, 21].map(util.toFarenheit)).toEqual([14, 69]);
 });
 
-test("a browser's screen has no notch", async () => {
+test("a browser isn't taken for a phone with a notch", async () => {
   await readDevice();
   expect(util.isPhoneWithEdges()).toBe(false);
 });

@@ -24,9 +24,13 @@ test.each([
     [basic, mark, battery],
     [basic],
   ],
-  ['"COMMAND_CLASS_MARK" twice in a row is ignored', [mark, mark, battery], [battery]],
   [
-    '"COMMAND_CLASS_MARK" twice in a row is ignored only the first time',
+    'a device supports the command classes after two "COMMAND_CLASS_MARK" in a row',
+    [mark, mark, battery],
+    [battery],
+  ],
+  [
+    'a device doesn\'t support the command classes after a second pair of "COMMAND_CLASS_MARK"',
     [basic, mark, mark, battery, mark, mark, alarm],
     [basic, battery],
   ],
@@ -41,7 +45,7 @@ test.each([
   expect(found).toEqual(supported);
 });
 
-test("an infrared extender can switch the fan if it was set up with a code, but not if it has learned its commands", () => {
+test("an air conditioner's infrared extender can switch the fan if it was set up by a code, but not by learning", () => {
   const attributes = [...extender, { name: "SUPPORTED_CLASS", value: fan }];
   expect(isManufacturerSpecificDevices({ attributes }, ["ZXT120", "ZXT120_US"])).toBe(true);
   const withMethod = (method: number) => ({ attributes, additionalData: `{"method":${method}}` });
@@ -50,7 +54,7 @@ test("an infrared extender can switch the fan if it was set up with a code, but 
 });
 
 test.each([null, "", "not JSON", "null"])(
-  "the app's notes on a device count as empty if they are stored as %j",
+  "the app's notes on a device are read as empty if they are stored as %j",
   (additionalData) => {
     expect(readAdditionalData({ additionalData })).toEqual({});
   },

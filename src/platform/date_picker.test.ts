@@ -29,7 +29,7 @@ test.each([
   // This day begins at one o'clock there, and iPhones can't read it.
   ["America/Santiago", "ios", "2026-09-07"],
   ["America/Santiago", "android", "2026-09-06"],
-] as const)("in %s a day picked on %s stays that day", async (timezone, platform, date) => {
+] as const)("in %s, a date picked on %s isn't off by a day", async (timezone, platform, date) => {
   vi.stubEnv("TZ", timezone);
   phone.remove();
   phone = pretendPhone({ platform });

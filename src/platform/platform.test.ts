@@ -29,7 +29,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test("in a browser, the phone's functions can still be called, although there is no phone", async () => {
+test("functions that need a phone can also be called in a browser", async () => {
   await startPlatform();
   expect(isNative()).toBe(false);
   expect(getDevice()).toBeUndefined();
@@ -45,7 +45,7 @@ test("in a browser, the phone's functions can still be called, although there is
   expect(network.mock.calls).toEqual([[false]]);
 });
 
-test("the phone reports its model, its network, its back key, and when the app is paused and resumed", async () => {
+test("the phone reports its model, its network, its back key, and when the app goes to the background", async () => {
   const device = usePhone({ platform: "ios", version: "16.1", model: "iPhone12,1" });
   await startPlatform();
   expect(getDevice()).toEqual({
@@ -80,7 +80,7 @@ test.each([
   ["en-US", "M/d/yyyy", "h:mm a"],
   ["de-DE", "d.M.yyyy", "HH:mm"],
   ["es-ES", "d/M/yyyy", "H:mm"],
-])("a phone set to %s writes %s and %s", async (locale, date, time) => {
+])("on a phone set to %s, dates have the pattern %s and times %s", async (locale, date, time) => {
   const phone = await vi.importActual<typeof import("./globalization")>("./globalization");
   class OfPhone extends Intl.DateTimeFormat {
     constructor(_locale?: string, options?: Intl.DateTimeFormatOptions) {
@@ -91,7 +91,7 @@ test.each([
   expect([phone.getLocaleDatePattern(), phone.getLocaleTimePattern()]).toEqual([date, time]);
 });
 
-test("a push message says whether the user tapped it or the app was open", async () => {
+test("a push message is marked as tapped by the user, or as received while the app was open", async () => {
   const device = usePhone();
   expect(await getPushToken()).toBe("pretended-token");
   const heard = vi.fn();
@@ -140,7 +140,7 @@ test.each([
   expect(calls.includes("SecureStorage.internalSetItem")).toBe(native);
 });
 
-test("a secret that can no longer be decrypted counts as missing", async () => {
+test("a secret that the phone can no longer decrypt is treated as missing", async () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const device = usePhone();
   await saveSecret("password", "pässword");
@@ -160,7 +160,7 @@ test("a maker's plugin can answer the same call several times", async () => {
   expect(device.calls.at(-1)?.options).toEqual({ data: { timeout: 5000 } });
 });
 
-test("if the phone has emptied the web view's storage, its second copy is restored at the start", async () => {
+test("if the phone has emptied the web view's storage, the app restores it from a second copy at the start", async () => {
   usePhone({
     answers: {
       "Preferences.keys": { keys: ["app-locale"] },
@@ -171,7 +171,7 @@ test("if the phone has emptied the web view's storage, its second copy is restor
   expect(storage.get("app-locale")).toBe("da");
 });
 
-test("what a tab stores for itself is hidden from other tabs, and on a phone it outlives the page", () => {
+test("what a browser tab stores for itself is hidden from other tabs, and a phone keeps it after a restart", () => {
   tabStorage.set("step", "browser");
   expect([tabStorage.get("step"), storage.get("step")]).toEqual(["browser", undefined]);
   tabStorage.remove("step");

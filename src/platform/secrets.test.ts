@@ -16,7 +16,7 @@ vi.mock("./browser_vault", () => ({
   }),
 }));
 
-test("a secret that takes long to save can't overwrite a later one or undo its removal", async () => {
+test("a secret that takes long to save can't overwrite a newer secret or undo a removal", async () => {
   void saveSecret("password", "a long password of the first user");
   void saveSecret("password", "short");
   expect(await loadSecret("password")).toBe("short");

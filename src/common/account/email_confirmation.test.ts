@@ -41,14 +41,14 @@ afterEach(() => {
 
 test.each([
   [
-    "after a user was added, the screen shows the address of the added user",
+    "after a user was added, the email confirmation shows the new user's address",
     "users/create/new",
     ben.email,
     "#users",
     "#users/editUser&8",
   ],
   [
-    "after the notification settings, the screen shows the address of the logged-in user",
+    "after the notification settings, the email confirmation shows the logged-in user's address",
     "notificationOptions&7",
     anna.email,
     "#notificationOptions&7",
@@ -66,7 +66,7 @@ test.each([
   ["new", "registerNewUser"],
   ["existing", "ftrRegisterExisting"],
 ] as const)(
-  "while a hub is registered with its owner's %s account, the screen shows the owner's address",
+  "while a hub is registered with its owner's %s account, the email confirmation shows the owner's address",
   (registerType, page) => {
     ftrManager.addData({ registerType, userName: "una@example.com" });
     openFrom(page);
@@ -77,7 +77,7 @@ test.each([
   },
 );
 
-test("a poll that confirms the logged-in user's address doesn't confirm that of a user just added", () => {
+test("a poll that confirms the logged-in user's email address doesn't confirm a new user's address", () => {
   const confirm = () => PubSubService.publish("userManager:emailConfirmationStatusUpdate", 0);
   const wentBack: string[] = [];
   const { remove } = PubSubService.subscribe("routeBack", () => wentBack.push(location.hash));
@@ -95,7 +95,7 @@ test("a poll that confirms the logged-in user's address doesn't confirm that of 
   remove();
 });
 
-test("a login whose reply names no users shows the address that was typed", () => {
+test("if the reply to a login names no users, the email confirmation shows the address typed at the login", () => {
   loginRecord.set({ email: "una@example.com" });
   openFrom("login");
   expect(view.el.textContent).toContain("una@example.com");

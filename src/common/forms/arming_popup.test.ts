@@ -5,7 +5,7 @@ import ArmingPopup from "./arming_popup";
 
 const house = useSimulatedHouse();
 
-test("a device that kept the hub from arming is ticked once polls have shown its fault and then its end", async () => {
+test("in the list of devices that keep the hub from arming, a device gets a tick once its fault has ended", async () => {
   const home = house.simulator.house();
   home.change("Back door", { Name: "Door" });
   home.change("Front door", { Name: "Door" });
@@ -34,7 +34,7 @@ test("a device that kept the hub from arming is ticked once polls have shown its
   popup.remove();
 });
 
-test("a window without a connection isn't shown as closed until it is connected again", async () => {
+test("a window that has lost its connection gets no tick until it is connected again", async () => {
   const home = house.simulator.house();
   await house.takeDevices();
   const popup = new ArmingPopup({ modelParams: { connection: ["Kitchen window"] } }).render();

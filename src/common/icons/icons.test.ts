@@ -18,7 +18,7 @@ function names(table: object): string[] {
   );
 }
 
-test("there is a drawing for every icon that the tables or the history's events name", () => {
+test("every icon that is named in the icon tables or used by the history has a drawing", () => {
   const drawings = { ...first, ...home, ...later };
   const past = createSimulator().house().hub.events.map(describeEvent);
   const ofEvents = past.flatMap(
@@ -48,7 +48,7 @@ test("an icon without a drawing is reported, and appears as soon as a drawing is
   expect(place.querySelector("path")?.getAttribute("d")).toBe("M1 1");
 });
 
-test("a text of style classes gives the icon that it names, with all of these classes", () => {
+test("`classIcon` draws the icon that is named among the style classes, and gives it all of these classes", () => {
   const place = document.createElement("div");
   render(classIcon("battery-hub-dead icon-battery_hub_dead_line red_icon"), place);
   const svg = place.querySelector("svg");

@@ -90,7 +90,7 @@ test('if the lock and "Disarm" both ask for the PIN, entering it once is enough'
   expect(isOpen()).toBe(false);
 });
 
-test("messages that lie above everything else are shown one after the other", () => {
+test("messages that cover the whole app are shown one after the other", () => {
   const heard: string[] = [];
   for (const message of ["First", "Second", "Third"]) {
     PubSubService.publish("openBlockingLayerPopup", {
@@ -119,7 +119,7 @@ test('a hub switch closes the PIN prompt of "Disarm", but not the app\'s lock', 
   expect(isOpen()).toBe(true);
 });
 
-test("an action that waits for the PIN is dropped if the session ends meanwhile", async () => {
+test("an action that waits for the PIN isn't run if the session ends before the PIN is entered", async () => {
   const complete = vi.fn();
   open("askPincode", { complete, notShowCancel: true });
   endHub();
@@ -128,7 +128,7 @@ test("an action that waits for the PIN is dropped if the session ends meanwhile"
   expect(complete).not.toHaveBeenCalled();
 });
 
-test("until a poll has returned the account's PIN, the prompt waits, but ten seconds at most", async () => {
+test('until a poll has returned the PIN, the prompt says "Verifying", and after ten seconds "Connection timeout"', async () => {
   const complete = vi.fn();
   pincodeService.storedPincode = undefined;
   open("askPincode", { complete });
@@ -141,7 +141,7 @@ test("until a poll has returned the account's PIN, the prompt waits, but ten sec
   await vi.waitFor(() => expect(complete).toHaveBeenCalledTimes(1));
 });
 
-test('the PIN prompt stays open, however the question after "Forgot PIN?" is closed', () => {
+test('closing the question after "Forgot PIN?" never closes the PIN prompt', () => {
   open("askPincode", { notShowCancel: true });
   const ways: (() => void)[] = [
     () => tap("Cancel"),
@@ -160,7 +160,7 @@ test('the PIN prompt stays open, however the question after "Forgot PIN?" is clo
   expect(storage.get("resetPincodeUserData")).toBeDefined();
 });
 
-test("a new PIN is entered twice", () => {
+test("a new PIN has to be entered twice", () => {
   const change = vi.fn();
   const confirm = (pincode: string) => open("setPincode", { pincode, complete: change });
   open("setPincode", { newPincode: true, complete: confirm });
@@ -174,7 +174,7 @@ test("a new PIN is entered twice", () => {
   expect(isOpen()).toBe(false);
 });
 
-test("after unlocking the app by PIN, the user can activate Face ID, which then unlocks it, too", async () => {
+test("after unlocking the app by PIN, the user can activate Face ID, and use it to unlock the app next time", async () => {
   const complete = vi.fn();
   phone.setBiometrics("face");
   await checkFingerprintAvailable();

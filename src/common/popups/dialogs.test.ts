@@ -12,7 +12,7 @@ test.each<[string, name: keyof typeof dialogs, options: object, text: string]>([
     `<br>${evil}`,
   ],
   [
-    "the question about unsaved changes always has its own title",
+    "a caller can't change the title of the question about unsaved changes",
     "exitConfiguration",
     { modelParams: { title: "Mine" } },
     "Not SavedYour changes",

@@ -21,7 +21,7 @@ test("a switch goes back to its reported state when the request to change it was
   expect(input.checked).toBe(false);
 });
 
-test("a tap on a row that only shows something does nothing, or presses the button beside it", () => {
+test("a tap on a row that leads nowhere presses the button beside the row, or does nothing if there is none", () => {
   const [onTap, buttonTap] = [vi.fn(), vi.fn()];
   const tap = (options: object) =>
     draw(listRow({ title: "Cottage", onTap, ...options }))
@@ -35,7 +35,7 @@ test("a tap on a row that only shows something does nothing, or presses the butt
   expect(buttonTap).toHaveBeenCalledOnce();
 });
 
-test("a row keeps its element while its link is switched off and on again", () => {
+test("a row isn't drawn anew when its link is switched off and on again", () => {
   const row = (still: boolean) => listRow({ title: "Siren", href: "#controls/device/1", still });
   const place = draw(row(false));
   const link = place.querySelector("a");
@@ -119,9 +119,9 @@ test("the eye shows the password and hides it again", () => {
 });
 
 test.each([
-  ["a line may end after a slash between words", "Door/Window Sensor", "Door/|Window Sensor"],
-  ["a line may end before the @ of an email address", "demo@example.com", "demo|@example.com"],
-  ["a line doesn't end within a date", "12/25/2026", "12/25/2026"],
+  ["a line can break after a slash between words", "Door/Window Sensor", "Door/|Window Sensor"],
+  ["a line can break before the @ of an email address", "demo@example.com", "demo|@example.com"],
+  ["a date isn't broken across two lines", "12/25/2026", "12/25/2026"],
 ])("%s", (_title, text, parts) => {
   const place = draw(html`${parted(text)}`);
   expect(place.textContent).toBe(text);
