@@ -206,7 +206,7 @@ test("a smoke cannon can't be fired without an alarm", async () => {
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("an air conditioner's infrared extender can be set up by a code or by learning from the remote control", async () => {
+test("an infrared remote for air conditioners can be set up by a code or by learning from the remote control", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   const notes = () =>

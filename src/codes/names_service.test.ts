@@ -42,7 +42,7 @@ test("unknown requests get the general error code, and unknown Z-Wave devices a 
   expect(namesService.getSubDeviceTypeString(999)).toBe("ZWaveUnknown");
 });
 
-test("a memory slot of an air conditioner's infrared extender is found by its number or its temperature", () => {
+test("a memory slot of an infrared remote for air conditioners is found by its number or its temperature", () => {
   const { Temperature1, Temperature2 } = codes.irRZXT120StorageLocationParametersInfo;
   const byLocation = namesService.getIRZXT120StorageLocationParametersInfoByStorageLocation;
   const byTemperature = namesService.getIRZXT120StorageLocationParametersInfoByTemperature;

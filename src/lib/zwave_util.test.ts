@@ -45,7 +45,7 @@ test.each([
   expect(found).toEqual(supported);
 });
 
-test("an air conditioner's infrared extender can switch the fan if it was set up by a code, but not by learning", () => {
+test("an infrared remote for air conditioners can switch the fan if it was set up by a code, but not by learning", () => {
   const attributes = [...extender, { name: "SUPPORTED_CLASS", value: fan }];
   expect(isManufacturerSpecificDevices({ attributes }, ["ZXT120", "ZXT120_US"])).toBe(true);
   const withMethod = (method: number) => ({ attributes, additionalData: `{"method":${method}}` });
