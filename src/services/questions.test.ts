@@ -137,12 +137,12 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     ],
   ],
   [
-    "an extender can't be armed by day if none of its devices guards the house by day",
+    'an extender can\'t be armed in the mode "Day" if none of its devices is active in that mode',
     () => changed("Garage side door", { dayPartition: false }, () => armable(garage, 0)),
     [true, false, true, false],
   ],
   [
-    "`getStatusStepsErrorCodes` returns the last error code of each step",
+    "`getStatusStepsErrorCodes` returns the last error code of each step of a synchronisation",
     () => {
       const steps = [{ lastErrorCode: 0 }, { lastErrorCode: 227 }] as SynchronizationStep[];
       return getStatusStepsErrorCodes({ panelId: 1001, synchronizationSteps: steps });

@@ -187,7 +187,7 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     { description: "Video taken by Ann", isPlayable: true },
   ],
   [
-    "a deleted user's clip can't be played",
+    "a clip has no play button if the user who took it has been deleted",
     "VideoMessageEnded",
     { UserName: "{deleted_user}1" },
     { isPlayable: false },
@@ -265,19 +265,19 @@ test.each<[string, keyof typeof events, Details, Partial<EventRow>]>([
     { title: "Town" },
   ],
   [
-    "a Nest home's event is hidden if the state is unknown",
+    "a Nest home's event is hidden if the code of the home's new state is unknown",
     "NestHomeStateChanged",
     { data: { HomeName: "Town", State: 9 } },
     hidden,
   ],
   [
-    "a cloud camera's event is hidden if it lacks the status",
+    "the event that a cloud camera lost or regained its connection is hidden if it doesn't say which",
     "CmCameraStatusChanged",
     { data: {} },
     hidden,
   ],
   [
-    "a cloud camera's update is hidden if its status is unknown",
+    "the event about a cloud camera's software update is hidden if the update's status is unknown",
     "CmSwUpdrageStatusChanged",
     { data: { Status: "Busy" } },
     hidden,
@@ -360,7 +360,7 @@ test.each<[string, string, number, string]>([
   expect(row.familyFont).toBe(`${icon} light_grey_icon`);
 });
 
-test("the simulator has a sample of every kind of event, and all but five kinds are shown", () => {
+test("the simulator has a sample of every kind of event, and the history hides only the five that it should", () => {
   const past = createSimulator().house().hub.events;
   const seen = new Set(past.map((event) => String(event.EventCodeId)));
   const missing = Object.keys(eventKinds).filter((code) => !seen.has(code));

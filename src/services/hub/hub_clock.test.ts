@@ -57,7 +57,7 @@ test.each<[string, phone: string, offset: number | undefined, now: string, shown
   expect(fromHubClock(hubNow())).toEqual(new Date(now));
 });
 
-test("if phone and hub are in one time zone, times before the last clock change keep their hour", () => {
+test("if phone and hub are in one time zone, times before the change to summer time aren't shifted by an hour", () => {
   takePhoneTo("America/New_York");
   vi.setSystemTime(new Date("2026-03-09T12:00Z"));
   setOffset(-240);

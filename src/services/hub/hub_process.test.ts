@@ -164,7 +164,7 @@ test("a result that comes after the waiting time is passed to the callback `late
   expect(events.filter((event) => event === "late sensor")).toHaveLength(1);
 });
 
-test("an error that the hub reports after the waiting time is hidden, unless the process goes on with `late`", async () => {
+test("an error that the hub reports after the waiting time is shown only if the process has a callback `late`", async () => {
   const send = async () => reply(0);
   const { signal: ended } = screen;
   for (const late of [undefined, () => {}]) {

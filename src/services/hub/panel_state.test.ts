@@ -143,10 +143,30 @@ test("a fast response unit can be called only in an intrusion alarm, and only on
 });
 
 test.each([
-  ["is removed when Z-Wave is switched off", { IsZWaveEnabled: false }, [1, 2], [2, 9]],
-  ["is removed when a newer one has replaced it", { IsZWaveEnabled: true }, [1, 2], [2, 9]],
-  ["stays while it is the only one", { IsZWaveEnabled: true }, [1], [1, 9]],
-  ["stays when there is a Z-Wave remote control, too", { IsZWaveEnabled: true }, [1, 8], [1, 8, 9]],
+  [
+    "is removed from the devices when Z-Wave is switched off",
+    { IsZWaveEnabled: false },
+    [1, 2],
+    [2, 9],
+  ],
+  [
+    "is removed from the devices when a newer one has replaced it",
+    { IsZWaveEnabled: true },
+    [1, 2],
+    [2, 9],
+  ],
+  [
+    "stays among the devices while it is the only controller",
+    { IsZWaveEnabled: true },
+    [1],
+    [1, 9],
+  ],
+  [
+    "stays among the devices when there is a Z-Wave remote control, too",
+    { IsZWaveEnabled: true },
+    [1, 8],
+    [1, 8, 9],
+  ],
 ])("the hub's Z-Wave controller %s", (_name, state, own, kept) => {
   const controller = (PkId: number, PanelId = 1001) => ({
     id: PkId,

@@ -106,7 +106,7 @@ test.each([
     none,
   ],
   [
-    "an extender that differs from the hub isn't a partial arming if the user didn't request an arming",
+    "an arming that wasn't requested in this app never counts as partial, even if an extender stays disarmed",
     none,
     armed,
     disarmed,
@@ -118,7 +118,7 @@ test.each([
   expect(service.get("PartialArm") ?? none).toBe(partial);
 });
 
-test("an extender whose arm state still differs from the hub's after 15 seconds is shown separately", () => {
+test("the home screen shows an extender's own arm state once that has differed from the hub's for 15 seconds", () => {
   poll(disarmed, disarmed);
   service.isSentArmingRequest(arm);
   poll(armed, undefined, { ...armed, ArmType: 1 });
@@ -170,7 +170,7 @@ test("an arming isn't partial if the hub was disarmed again, even if an extender
   expect(service.get("PartialArm")).toBe(0);
 });
 
-test("an extender that is still disarmed right after the exit delay isn't shown separately yet", () => {
+test("right after the exit delay, the home screen doesn't show yet that an extender is still disarmed", () => {
   const leaving = { ...armed, ArmDelayedState: 1 };
   poll(leaving, disarmed);
   vi.advanceTimersByTime(30_000);

@@ -97,7 +97,7 @@ test("if the user requests two values for a device, the second is shown, even if
   expect(wish.shown).toBe(0);
 });
 
-test("for half a second after the hub has reported a new value, `seen` still returns the old value", async () => {
+test("for half a second after the hub has reported a new value, `seen` is the old one, which a tap may be meant for", async () => {
   device.set({ level: 50 });
   expect([wish.seen, wish.shown]).toEqual([20, 50]);
   // The user opens a page that shows the new value.
@@ -111,20 +111,42 @@ test("for half a second after the hub has reported a new value, `seen` still ret
 });
 
 test.each<[string, seen: number, shown: number, act: () => void]>([
-  ["the hub repeats the old value", 80, 80, () => device.trigger("change")],
-  ["the hub reports 80", 80, 80, () => device.set({ level: 80 })],
-  ["the hub reports 50", 80, 50, () => device.set({ level: 50 })],
-  ["the hub reports nothing in time", 80, 20, () => vi.advanceTimersByTime(20_000)],
-  ["the request is refused", 20, 20, () => answer(reply(175))],
-])(
-  "if 80 is requested in place of 20 and %s, `seen` is %i and `shown` is %i",
-  async (_case, seen, shown, act) => {
-    void wish.ask(80);
-    act();
-    await vi.advanceTimersByTimeAsync(0);
-    expect([wish.seen, wish.shown]).toEqual([seen, shown]);
-  },
-);
+  [
+    "still shows 80 if the hub repeats 20, and a tap is meant for 80",
+    80,
+    80,
+    () => device.trigger("change"),
+  ],
+  [
+    "still shows 80 once the hub reports 80, and a tap is meant for 80",
+    80,
+    80,
+    () => device.set({ level: 80 }),
+  ],
+  [
+    "shows 50 if the hub reports 50, but a tap right then is meant for 80",
+    80,
+    50,
+    () => device.set({ level: 50 }),
+  ],
+  [
+    "shows 20 if the hub reports nothing in time, but a tap right then is meant for 80",
+    80,
+    20,
+    () => vi.advanceTimersByTime(20_000),
+  ],
+  [
+    "shows 20 if the request is refused, and a tap is meant for 20",
+    20,
+    20,
+    () => answer(reply(175)),
+  ],
+])("a device that the user sets from 20 to 80 %s", async (_case, seen, shown, act) => {
+  void wish.ask(80);
+  act();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([wish.seen, wish.shown]).toEqual([seen, shown]);
+});
 
 test.each([
   [

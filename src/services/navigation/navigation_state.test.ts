@@ -195,8 +195,14 @@ test("the question whether to leave a screen closes if the user gets to another 
 
 test.each([
   ["the screen is removed", () => state.removeNavigationBlock("screen")],
-  ["the next screen has edits of its own", () => state.blockNavigation({ key: "next" })],
-  ["the user leaves in another way, which asks again", () => state.checkIfCanNavigate(vi.fn())],
+  [
+    "the next screen has opened, with edits of its own",
+    () => state.blockNavigation({ key: "next" }),
+  ],
+  [
+    "the user takes another way out, which opens a new question",
+    () => state.checkIfCanNavigate(vi.fn()),
+  ],
 ])("the question whether to leave a screen closes when %s", (_how, end) => {
   state.blockNavigation({ key: "screen" });
   state.checkIfCanNavigate(vi.fn());

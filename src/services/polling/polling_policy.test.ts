@@ -35,7 +35,12 @@ test("the phone counts as offline after five failed polls, even if others succee
 test.each([
   ["polls come ten times a second in the installation mode", "installation", 100, false],
   ["polls come only every eight seconds while the hub is offline", "offline", 8000, true],
-  ["an unknown polling status changes nothing", "toString", 8000, true],
+  [
+    "a polling mode with an unknown name doesn't change how often polls come",
+    "toString",
+    8000,
+    true,
+  ],
   ["polls come every three seconds in the normal mode", "normal", 3000, false],
 ])("%s", (_title, status, interval, offline) => {
   PubSubService.publish("setPollingStatus", status);

@@ -91,7 +91,7 @@ test("a poll's reply triggers events in a fixed order, and the next poll asks on
   expect(raised).toContainEqual(["polling:updated", { timestamp: true }]);
 });
 
-test("after a poll without changed devices, their list is empty, but the hub's state is still known", async () => {
+test("after a poll without changed devices, the list of changed devices is empty, but the hub's state is kept", async () => {
   const device = { PkId: 1 } as never;
   answers.push({ hasUpdate: true, panelInfo: { PanelId: 7, Name: "New" } });
   updateAgent.initPolling({ ...full, stateDevices: [device], deletedUsers: [{ id: 1 }] });
@@ -263,7 +263,7 @@ test("a hub counts as offline until a reply contains the hub's state", async () 
   expect(pollingRecord.getPanelState()).toEqual({ IsPanelOffline: false });
 });
 
-test("an offered service plan becomes a notice, which stays until it is removed, even if later polls lack it", async () => {
+test("the notice about an offered service plan stays until it is removed, even if later polls lack the offer", async () => {
   const offer = (Id: number) => ({ Id, Title: `Plan ${Id}`, Body: "More", SentTime: "t" });
   const users = [
     { email: "ann@HOME.example", PackageOfferings: [offer(1), offer(2)] },

@@ -63,31 +63,31 @@ test.each<[string, (PopupName | [PopupName, PopupOptions])[], act: () => void, l
     "loading dialog",
   ],
   [
-    "with `doNotCloseDialog`, closing the current popup closes the spinner, but not the question above it",
+    "`closeCurrentPopup` with `doNotCloseDialog` closes the spinner, but not the question above it",
     ["spinner", "dialog"],
     () => popupManager.closeCurrentPopup({ doNotCloseDialog: true }),
     "dialog",
   ],
   [
-    "with `doNotCloseConnectionOffline`, the message that the hub is offline stays when the current popup is closed",
+    "`closeCurrentPopup` with `doNotCloseConnectionOffline` doesn't close the message that the hub is offline",
     ["message", "panelOffline"],
     () => popupManager.closeCurrentPopup({ doNotCloseConnectionOffline: true }),
     "panelOffline message",
   ],
   [
-    "a popup with `preventClose` stays when popups of its name are closed",
+    "`closePopup` doesn't close a popup with `preventClose`",
     [["spinner", keptOpen]],
     () => popupManager.closePopup("spinner"),
     "spinner",
   ],
   [
-    "a popup with `preventClose` stays when the current popup is closed",
+    "`closeCurrentPopup` doesn't close a popup with `preventClose`",
     [["spinner", keptOpen]],
     () => popupManager.closeCurrentPopup(),
     "spinner",
   ],
   [
-    "a popup with `preventClose` closes if its caller forces it",
+    "`closePopup` closes a popup with `preventClose` if the caller forces it",
     [["spinner", keptOpen]],
     () => popupManager.closePopup("spinner", true),
     "",
@@ -409,9 +409,13 @@ test.each<[string, () => void]>([
 });
 
 test.each([
-  ["during an alarm, a new message still waits after the user has unlocked the app", true, ""],
   [
-    'during an alarm, a new message is shown once the user has entered the PIN for "Disarm"',
+    "a message that comes during an alarm waits for the alarm's end, even if the user has unlocked the app",
+    true,
+    "",
+  ],
+  [
+    'a message that comes during an alarm is shown at once if the user has entered the PIN for "Disarm"',
     false,
     "message",
   ],

@@ -114,7 +114,7 @@ test("another hub's alarm is shown at once, even if questions about other push m
   expect(shown()).toBe("Intrusion");
 });
 
-test('after "OK" for one house, the question about unsaved work comes before that about another house', () => {
+test('after "OK" to go to another hub, the question about unsaved work comes before a third hub\'s push message', () => {
   navigationState.blockNavigation({ key: "form" });
   tell({ event: LowBattery, hub: "Cabin" });
   tell({ event: FireAlarm });

@@ -100,7 +100,7 @@ test("if a tap on a push message starts the app, the hub of the message opens af
   expect(switched).toHaveBeenCalledTimes(1);
 });
 
-test("the phone's push token is registered in each session, and removed at its end", async () => {
+test("the phone's push token is registered in each session, and removed when the session ends", async () => {
   simulator.faults.add({ delay: 600, status: 500 }, { on: "SetPushToken", times: 3 });
   void pushHandler.prepare();
   await vi.advanceTimersByTimeAsync(5000);
@@ -167,7 +167,7 @@ test.each([
   ["another hub once the PIN is entered", cottage, NotificationAlarmEvent, true],
   ["the screen of the service mode", home, ServiceModeReminder],
 ])(
-  "if the user goes to an alarm, a push message tapped earlier no longer opens %s",
+  'after "View" on an alarm, a push message tapped earlier no longer opens %s',
   async (_what, hub, event, isBehindPin = false) => {
     location.hash = "#dashboard";
     isLocked = isBehindPin;
@@ -228,7 +228,7 @@ test("after a hub switch, the question about a push message from a third hub is 
   opening.remove();
 });
 
-test("if the list of hubs loads late, a push message is still shown after a hub switch, but not after a logout", async () => {
+test("a push message that waits for the list of hubs is still shown after a hub switch, but not after a logout", async () => {
   for (const [end, count] of [
     [() => hubsService.switchHub(), 1],
     [endSession, 0],
@@ -269,7 +269,7 @@ test("if the user taps two push messages, only the second opens its hub, however
 test.each<[what: string, act: () => void, hub: number]>([
   ["the hub is switched", () => {}, cottage],
   ["the user taps a push message of the current hub", () => push(home, ArmAway, true), home],
-  ["the user goes to an alarm of the current hub", () => pushHandler.cancelOpening(), home],
+  ['the user taps "View" on an alarm', () => pushHandler.cancelOpening(), home],
   ["the user chooses a third hub", () => hubsService.changeHub(1003, "Cabin"), 1003],
 ])(
   "after a tap on another hub's push message, a spinner covers the screen until %s",
@@ -292,7 +292,7 @@ test.each<[what: string, act: () => void, hub: number]>([
   },
 );
 
-test("a tapped push message begins to open its hub as soon as any request has returned the list of hubs", async () => {
+test("a tapped push message opens its hub as soon as the list of hubs has loaded, whoever requested the list", async () => {
   simulator.faults.add({ drop: true }, { on: "GetUserPanels" });
   push(cottage, NotificationAlarmEvent, true);
   await vi.advanceTimersByTimeAsync(1000);
@@ -301,7 +301,7 @@ test("a tapped push message begins to open its hub as soon as any request has re
   expect(isCovered).toBe(true);
 });
 
-test("right after a hub switch, another hub's push message is still shown, but not after a logout", async () => {
+test("another hub's push message is shown if it arrives right after a hub switch, but not after a logout", async () => {
   hubsService.changeHub(1003, "Cabin");
   push(cottage);
   await vi.advanceTimersByTimeAsync(0);

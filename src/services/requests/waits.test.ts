@@ -54,7 +54,7 @@ test("the spinner covers only the screen that waits, and closes when the user le
   expect(heard).toHaveBeenCalled();
 });
 
-test("a screen that waits as soon as it opens gets a spinner, even if header and footer are new, too", () => {
+test("a screen that waits as soon as it opens gets a spinner, even if header and footer are replaced at the same time", () => {
   void withSpinner(request);
   const frame = document.querySelector(".js-main-container");
   const next = frame?.cloneNode(true) as Element;

@@ -85,7 +85,7 @@ test("other hubs' push messages can still be shown after a hub switch, but not a
   expect(dataModel.general.attributes).toEqual({});
 });
 
-test("while a browser tab replaces an expired password, it keeps the user, even if another tab has another one", async () => {
+test("a tab where an expired password is being replaced keeps its user after a reload, whoever uses another tab", async () => {
   const { dataModel } = await restart();
   dataModel.setOldUsername("ann@home.example");
   const others = { sessionState: encode({ username: "ben@home.example", logged: false }) };

@@ -45,8 +45,11 @@ test("an idle desktop locks itself ten minutes after the last click", () => {
 });
 
 test.each<[string, () => unknown]>([
-  ["its tab becomes visible", () => document.dispatchEvent(new Event("visibilitychange"))],
-  ["the browser shows the page again", () => window.dispatchEvent(new Event("pageshow"))],
+  ["the app's tab becomes visible", () => document.dispatchEvent(new Event("visibilitychange"))],
+  [
+    "the browser brings the page back from its cache",
+    () => window.dispatchEvent(new Event("pageshow")),
+  ],
   ["the user clicks", click],
 ])("after ten minutes of sleep, a computer is locked as soon as %s", (_what, wake) => {
   sleep(9);

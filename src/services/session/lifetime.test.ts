@@ -62,7 +62,7 @@ test("a record that is emptied clears its private fields before its listeners ar
   expect(heard).toHaveReturnedWith("");
 });
 
-test("a logout calls the session's listeners before the hub's, and the latest ones first", () => {
+test("a logout calls the session's listeners first, then the hub's in reverse order of their subscription", () => {
   const ended: string[] = [];
   const note = (name: string) => () => void ended.push(name);
   whenSessionEnds(note("user"));

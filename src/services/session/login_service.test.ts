@@ -78,7 +78,7 @@ afterEach(() => {
 });
 
 describe("logging in", () => {
-  test("a login doesn't ask for the hub that another user tried to register just before", async () => {
+  test("a login opens the user's own hub, not the one that another user has just tried to register", async () => {
     location.hash = "#ftrStepFour";
     panelSettings.setCurrentPanelId(1002);
     simulator.faults.add({ status: 503 });
@@ -428,7 +428,7 @@ describe("checking a stored session with the server", () => {
     expect(sessionState.alreadyLoggedIn()).toBe(false);
   });
 
-  test("after a hub switch, the check keeps the new hub", async () => {
+  test("a check that follows a hub switch doesn't bring back the old hub", async () => {
     panelSettings.setCurrentPanelId("1002");
     appState.set({ navigatedFromSwitchHub: true });
     loginService.createFetchListener();

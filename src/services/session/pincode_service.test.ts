@@ -246,7 +246,7 @@ test('once it is known that the account has no PIN, neither the app nor "Disarm"
   expect(await pincodeService.mayDisarm()).toBe(true);
 });
 
-test("after a PIN reset and a new login, no PIN is needed until the new PIN is announced", async () => {
+test("after a PIN reset and a new login, no PIN is needed until a message shows the new PIN", async () => {
   logIn("disarm");
   await pincodeService.setPinCodeFromServer("forgotten");
   storage.set("resetPincodeUserData", btoa(JSON.stringify({ username: session.username })));

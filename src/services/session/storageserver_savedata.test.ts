@@ -63,7 +63,7 @@ const shortcuts = (...ids: string[]) =>
 const saves = () => simulator.sent("userStorage/SaveData");
 const settle = () => vi.advanceTimersByTimeAsync(1000);
 
-test("data saved before the first poll is sent after it, and keeps what else the server has stored", async () => {
+test("a setting saved before the first poll is sent after that poll, without changing other stored settings", async () => {
   store({ shortcuts: [{ shortcutId: "7" }], newerKey: true });
   userStorage.setLastAccessCodeLength(4);
   await settle();
@@ -79,7 +79,7 @@ test("data saved before the first poll is sent after it, and keeps what else the
   expect(pollingRecord.getLastAccessCodeLength()).toBe(4);
 });
 
-test("data that waits for the first poll to be sent is dropped at a logout", async () => {
+test("a setting saved before the first poll is never sent if the user logs out before that poll", async () => {
   userStorage.setLastAccessCodeLength(4);
   endSession();
   dataModel.session.set({ username: email, password, panelId: 1001 });
@@ -124,7 +124,7 @@ test("a PIN is saved for all hubs of the account that is passed to `sendPinCode`
   expect(saves()[1]).toMatchObject({ userName: email });
 });
 
-test("a chosen PIN is still saved after a hub switch, but a default PIN never replaces one on the server", async () => {
+test("a PIN that the user chose before a hub switch is still sent, and the default PIN doesn't replace it", async () => {
   simulator.account(email).storages = [];
   userStorage.sendPinCode("wanted");
   userStorage.setLastAccessCodeLength(4);
