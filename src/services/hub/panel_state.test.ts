@@ -143,12 +143,7 @@ test("a fast response unit can be called only in an intrusion alarm, and only on
 });
 
 test.each([
-  [
-    "is removed from the devices when Z-Wave is switched off",
-    { IsZWaveEnabled: false },
-    [1, 2],
-    [2, 9],
-  ],
+  ["is removed from the devices when Z-Wave is switched off", { IsZWaveEnabled: false }, [1], [9]],
   [
     "is removed from the devices when a newer one has replaced it",
     { IsZWaveEnabled: true },
