@@ -199,7 +199,7 @@ test.each<[string, ask: () => unknown, answer: unknown | (() => unknown)]>([
     [2, 16, 17, 64, 8, 257, 263],
   ],
   [
-    "a camera is found by its MAC address with other separators, but not in small letters",
+    "`isHDCameraExist` finds a MAC address with other separators, but not one with small instead of capital letters",
     () => {
       findHeld("Hall camera").set({ MacAddress: "00-1B-44 11" });
       return ["00:1B:44 11", "00:1b:44 11", "001B4411"].map(devices.isHDCameraExist);

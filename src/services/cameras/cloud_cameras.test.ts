@@ -101,7 +101,7 @@ test("if the plugin refuses the login for cloud cameras, the next ping logs in a
   expect(sentTypes().at(-1)).toBe("CameramanagerPing session-1001");
 });
 
-test("a search reports each camera that it finds, until the user leaves the hub", async () => {
+test("a search for cloud cameras reports each camera that it finds, until a hub switch or logout", async () => {
   const found = vi.fn();
   house.simulator.faults.add({ refuse: 1 }, { on: "ExternalPartyConnect" });
   expect(await startSniffer(found)).toEqual({ kind: "left" });
@@ -176,7 +176,7 @@ async function play() {
   return plugins.call("initWithVideoServerIp");
 }
 
-test("an error after the stream has started stops the camera, but doesn't lead back to the last screen", async () => {
+test("an error during a cloud camera's live view ends the live view, but doesn't close the screen", async () => {
   const { data, ok } = await play();
   expect(data).toMatchObject({
     serverIp: "192.0.2.10",

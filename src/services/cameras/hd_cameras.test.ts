@@ -141,7 +141,7 @@ test.each([
     "UID not valid",
   ],
   [
-    "a camera whose UID matches the pattern can be added, even if the hub has it already",
+    "if a camera's UID matches the server's pattern, the app doesn't check whether the hub has the camera already",
     "HD0+",
     undefined,
   ],
@@ -214,22 +214,22 @@ test("a video that starts after the time limit still plays, but is closed if the
 
 test.each([
   [
-    "if an SD card can't be read, the message has the camera's error code",
+    "if the app can't reach a camera to read its SD card, the message has the error code",
     { state: "connect", errorCode: 6 },
     /later\. \(6\)$/,
   ],
   [
-    "if an SD card can't be read and the camera gives no error code, the message has a general one",
+    "if the app can't reach a camera to read its SD card and gets no error code, the message has a general code",
     { state: "connect" },
     /\(4294967295\)$/,
   ],
   [
-    "if an SD card can't be read because of error 8, the message asks to reset the camera",
+    "if the app can't reach a camera to read its SD card because of error 8, the message asks to reset the camera",
     { state: "connect", errorCode: 8 },
     /^Can't connect.+again\.$/,
   ],
   [
-    "if an SD card can't be read and nothing is known about the error, the message has no code",
+    "if an SD card can't be read for an unknown reason, the message has no code",
     {},
     /^Could not connect/,
   ],
@@ -268,7 +268,7 @@ test("half a minute after the start of formatting, the SD card is read again and
   expect([sdCards.held.isFormatting, [...open], told]).toEqual([false, [], []]);
 });
 
-test("a camera that accepts new Wi-Fi settings only after an error message is still reported as connected", async () => {
+test("if a camera connects to the Wi-Fi only after the app has shown an error, the app still notices the connection", async () => {
   const joined = vi.fn();
   const joining = joinNetwork(camera, "M2", "pass", joined);
   const { data, ok } = await plugins.call("setWifi");
@@ -287,7 +287,7 @@ test("a Wi-Fi network without a name is left out, the others are listed", async 
   expect((await search)?.map(({ ssid }) => ssid)).toEqual(["Home", "Shed"]);
 });
 
-test("a camera gets its default password back once the server has removed it", async () => {
+test("a camera gets its default password back once the server has removed the camera from the hub", async () => {
   house.simulator.house().add("hdCamera", "Drive", { Id: 8 });
   await service.externalPartyDisconnect(camera);
   expect((await plugins.call("deleteCamera")).data).toMatchObject({

@@ -227,7 +227,7 @@ describe("Z-Wave", () => {
     expectAgreement();
   });
 
-  test("when a later poll recognises a device as a module, its channels become inputs and outputs", async () => {
+  test("if only a later poll says that a Z-Wave device is a module, its channels still become inputs and outputs", async () => {
     const { hub } = simulator.house("Home");
     addModule(hub, "Late module");
     const entries = simulator.house("Home").device("Late module").attributes ?? [];
@@ -268,7 +268,7 @@ describe("Z-Wave", () => {
     expect(await report("True")).toBe("True");
   });
 
-  test("after a hub switch, no event is triggered any more when a known Z-Wave device is added again", async () => {
+  test("after a hub switch, `devicesManager` no longer waits for a known Z-Wave device to be added again", async () => {
     devicesManager.setOnAddZwaveDeviceFlag(true);
     endHub();
     updateAgent.syncFromBackground();

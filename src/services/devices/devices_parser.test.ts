@@ -148,12 +148,20 @@ describe("the state in a device's record", () => {
 
   test.each<[string, boolean, object]>([
     [
-      "a door contact without a connection has a trouble",
+      "a door contact that has lost its connection to the hub has a trouble",
       true,
       { Type: deviceTypes.MagneticContact, ...lost },
     ],
-    ["a key fob without a connection has no trouble", false, { Type: deviceTypes.KeyFob, ...lost }],
-    ["a tag without a connection has no trouble", false, { Type: deviceTypes.Tag, ...lost }],
+    [
+      "a key fob has no permanent connection to the hub, so a lost connection is no trouble",
+      false,
+      { Type: deviceTypes.KeyFob, ...lost },
+    ],
+    [
+      "a tag has no permanent connection to the hub, so a lost connection is no trouble",
+      false,
+      { Type: deviceTypes.Tag, ...lost },
+    ],
     [
       "a Nest thermostat that is offline has a trouble",
       true,
@@ -165,12 +173,12 @@ describe("the state in a device's record", () => {
       { Type: deviceTypes.CameramanagerCamera, Available: true, ...lost },
     ],
     [
-      "the hub's own Z-Wave controller without a connection has no trouble",
+      "the hub's own Z-Wave controller is part of the hub, so a lost connection is no trouble",
       false,
       { subType: 2, Id: 0, ...lost },
     ],
     [
-      "a second Z-Wave controller without a connection has a trouble",
+      "a second Z-Wave controller that has lost its connection to the hub has a trouble",
       true,
       { subType: 2, Id: 3, ...lost },
     ],
@@ -227,7 +235,7 @@ describe("the state in a device's record", () => {
       null,
     ],
     [
-      "a device that has lost its connection keeps its last temperature, even if that is 90 °C",
+      '90 °C is kept as the last temperature of an offline device, though it means "not calibrated" otherwise',
       90,
       true,
       90,

@@ -122,7 +122,7 @@ test("the user can end a signal test that keeps the installation mode from start
   expect(sentModes()).toEqual([true, true]);
 });
 
-test("if the user leaves the screen before the installation tool opens, it opens only on the home screen", async () => {
+test("if the user leaves the home screen before the installation tool opens, the tool opens once the user is back there", async () => {
   const opened = vi.fn();
   tool.on("openInstallationToolDashboard", opened);
   visit("#dashboard");
@@ -138,7 +138,7 @@ test("if the user leaves the screen before the installation tool opens, it opens
   tool.off("openInstallationToolDashboard", opened);
 });
 
-test("the installation tool doesn't open if an alarm has begun since the user started it", async () => {
+test("the installation tool doesn't open if an alarm begins while the installation mode is starting", async () => {
   const opened = vi.fn();
   tool.on("openInstallationToolDashboard", opened);
   const start = async (before: number, after: number) => {
@@ -258,7 +258,7 @@ test.each<[string, number, () => Promise<unknown>]>([
     },
   ],
   [
-    "the hub refuses a signal test because the first try has started it unnoticed",
+    "the answer to the start of a signal test got lost and the hub refuses a second start",
     1,
     async () => {
       loseAnswer("SignalStrengthTest");
@@ -355,7 +355,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
     },
   ],
   [
-    "of one device because the request to test another device got lost",
+    "of another phone, even if this phone has tried to test another device",
     async () => {
       await whileOffline(begin);
       beginElsewhere("Front door");
@@ -388,7 +388,7 @@ test.each<[string, () => Promise<unknown>, ends?: number]>([
   expect([testedKey(), sentEnds()]).toEqual([expect.any(Number), ends]);
 });
 
-test("after a lost answer, the installation tool opens once polls show that the installation mode has started", async () => {
+test("if the answer to the start of the installation mode gets lost, the installation tool opens once polls show the mode", async () => {
   const opened = vi.fn(() => tool.isInInstallationMode());
   tool.on("openInstallationToolDashboard", opened);
   visit("#dashboard");

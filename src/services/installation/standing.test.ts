@@ -40,7 +40,7 @@ test.each([
     [{ event: "isExtended" }],
   ],
   [
-    "every poll announces again which device was powered up",
+    'every poll that names a powered-up device triggers "devicePowerUp", not only the first',
     after(info({ LastPoweredUpDevicePkId: 7 })),
     info({ LastPoweredUpDevicePkId: 7 }),
     [{ event: "devicePowerUp", device: 7 }],

@@ -128,7 +128,7 @@ test.each([
   expect([await outcome, told]).toEqual([undefined, messages]);
 });
 
-test("if the server can't be reached, the token of the sign-in is kept on the phone until the user leaves the hub", async () => {
+test("if the server can't be reached, the phone keeps the token of the Nest sign-in until a hub switch or logout", async () => {
   const { outcome, ok } = await signIn();
   house.simulator.faults.add({ status: 503 }, { on: "ExternalPartyConnect", times: 3 });
   ok({ token: "T", expiresIn: 60 });
@@ -162,7 +162,7 @@ test("the next sign-in sends the token that was kept on the phone, and then dele
   await vi.waitFor(async () => expect(await loadSecret("nestData")).toBeUndefined());
 });
 
-test("a sign-in that ends only after the user has left the hub is ignored", async () => {
+test("a Nest sign-in that ends only after a hub switch or logout is ignored", async () => {
   const { outcome, ok } = await signIn();
   endHub();
   ok({ token: "T", expiresIn: 60 });

@@ -16,7 +16,7 @@ test.each<[string, AnalyticsEvent, unknown[]]>([
     ["event", "arm", { event_category: "arming", event_label: "arm", value: 2 }],
   ],
   [
-    "the analytics service gets an action that the user didn't take without its value",
+    "the analytics service gets no value with an action that the app took by itself",
     { type: "action", category: "arming", action: "arm", value: 2, non_interaction: true },
     ["event", "arm", { event_category: "arming", event_label: "arm", non_interaction: true }],
   ],

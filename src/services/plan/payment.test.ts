@@ -148,7 +148,7 @@ describe("a purchase without an answer", () => {
     expect(await find()).toEqual(["bought", 20]);
   });
 
-  test("an answer without a code leaves the result open, too, but a refusal doesn't", async () => {
+  test("a purchase whose answer lacks its response code counts as unanswered, but a refused purchase doesn't", async () => {
     servicePackagePayment.set(order);
     simulator.faults.add({ omit: "Response" }, { on: "SetServicePackage" });
     await servicePackagePayment.buy();

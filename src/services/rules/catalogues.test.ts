@@ -110,7 +110,7 @@ test("a device that a rule uses already isn't offered for another action", () =>
   ]);
 });
 
-test("the outputs of a smoke cannon are offered only for rules that arming starts at any time of the day", () => {
+test("the outputs of a smoke cannon are offered for a rule that arming starts, but not if the rule has a time range", () => {
   const output = device("MIMO-4-3");
   device("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
   const armed = armModeTrigger("fullMode");

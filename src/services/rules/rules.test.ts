@@ -404,7 +404,7 @@ describe("the status of a rule", () => {
     expect(named("Good night")).toBeUndefined();
   });
 
-  test("refreshing a rule that is still pending sends the user's last choice again", async () => {
+  test("if the pause of a rule is still pending, refreshing the rule asks the hub again to pause the rule", async () => {
     const rule = named("Good night");
     rule.set({ activeChoice: false });
     await saveRule(rule);
@@ -426,7 +426,7 @@ describe("refusals", () => {
     ["to add a rule", () => saveRule(named("Hello") ?? addRule("Hello"))],
     ["to change a rule", () => saveRule(change())],
     [
-      "both to change a rule and to pause it",
+      "the two requests to change and to pause a rule",
       () => saveRule(change().set({ activeChoice: false })),
     ],
     ["to pause a rule", () => saveRule(known().set({ activeChoice: false }))],

@@ -69,12 +69,12 @@ test.each([
 });
 
 test.each([
-  [34, "Sending Email"],
-  [321, "Attention"],
-  [22, "No Response"],
+  ["the clip can't be converted", 34, "Sending Email"],
+  ["the user's address isn't confirmed", 321, "Attention"],
+  ["the hub isn't connected", 22, "No Response"],
 ])(
-  "one message opens if the server refuses to send a clip by e-mail (code %i)",
-  async (code, title) => {
+  "one message opens if the server refuses to send a clip by e-mail because %s",
+  async (_reason, code, title) => {
     vi.advanceTimersByTime(code * 1000);
     takeClip(411);
     PubSubService.publish("video:play", "57");

@@ -227,7 +227,7 @@ test("until a sleeping lock sensor wakes up and reports its settings, the app us
   expect(sensor.getSettings().reportingInterval).toBe(45);
 });
 
-test("edits of a device's `additionalData` or Z-Wave attributes are made in the device's draft", () => {
+test("edits of a device's `additionalData` or Z-Wave attributes change only the draft, not the device", () => {
   edit("MIMO-4");
   editedDevice.changeAdditionalData({ isSmokeCannon: true });
   expect((editedDevice.getCopy() as ZwaveMimo).isSmokeCannon()).toBe(true);

@@ -1,6 +1,8 @@
 import { describe, expect, test, vi } from "vitest";
+import { rules as texts } from "@/i18n/nls/root/rules";
 import type { Device } from "@/services/devices/device";
 import { devicesManager } from "@/services/devices/devices_manager";
+import { getTypeName } from "@/services/rules/actions_manager";
 import { getArmMode } from "@/services/rules/arm_modes";
 import { Rule } from "@/services/rules/rule";
 import {
@@ -14,7 +16,7 @@ import { writeRule } from "@/services/rules/rule_record";
 import { rulesSchedules } from "@/services/rules/rules_schedules";
 import { readSchedule, writeSchedule } from "@/services/rules/schedules";
 import { chooseArmMode, smokeCannonAction } from "@/services/rules/smoke_cannon";
-import type { AnyDeviceTrigger, RuleAction, TimedAction } from "@/wire/rules";
+import type { AnyDeviceTrigger, RuleAction, RuleRecord, TimedAction } from "@/wire/rules";
 import { createSimulator } from "../../../../simulator/simulator";
 import { dimmerOnAction } from "./dimmers";
 import { getLockEvent } from "./doors";
@@ -55,9 +57,23 @@ const sent = <Part extends RulePart>({
 }: Part & { isSynchronized?: boolean }) => part;
 
 describe("the simulated rules", () => {
-  const named = rules.map((record) => [record.Name, record] as const);
+  const actionNames: Record<string, string> = texts.newEventTypes;
+  const triggerNames: Record<string, string> = {
+    ...texts.newTypeNameDescription,
+    b12: texts.newEventTypes["z-wave_mimo"],
+  };
 
-  test.each(named)('the app reads the rule "%s" and sends it back unchanged', (_, record) => {
+  /** Returns the name of a rule, and of the kinds of its triggers and actions. */
+  function describeRule(record: RuleRecord): string {
+    const rule = Rule.read(record);
+    const { schedule, trigger } = getTriggerFamily(rule);
+    const triggers = [schedule && "Schedule", trigger && triggerNames[trigger]].filter(Boolean);
+    const done = rule.getActions().map((action) => actionNames[getTypeName(action)]);
+    return `"${record.Name}" (if: ${triggers.join(" and ")}; then: ${done.join(", ")})`;
+  }
+  const named = rules.map((record) => [describeRule(record), record] as const);
+
+  test.each(named)("the app reads the rule %s and sends it back unchanged", (_, record) => {
     const content = Rule.read(record).getContent();
     const written = writeRule(record.Id, record.Status, content);
     expect(written.Triggers).toEqual(record.Triggers.map(sent));

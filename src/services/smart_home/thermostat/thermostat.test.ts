@@ -198,7 +198,7 @@ describe("temperatures", () => {
     expect(getTempBetweenBoundaries(current, step, kind, scale)).toBe(next);
   });
 
-  test("no temperature is sent if the thermostat can't be set to one in the chosen mode", () => {
+  test("no temperature is sent if the chosen mode of a thermostat has no set temperature", () => {
     const noneForAuto = thermostat({ THERMOSTAT_SETPOINT_BitMask: "6" });
     const data = { mode: 3, fan: 0, setPointType: 0, setPoint: 21, scale: 0 } as const;
     expect(sets(getThermostatActions(noneForAuto, data))).toEqual(["Mode 3", "Fan Mode 0"]);

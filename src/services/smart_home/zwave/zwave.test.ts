@@ -79,7 +79,7 @@ test.each<[string, Partial<DeviceRecord>, Parameters<typeof getControlActions>[1
     ],
   ],
   [
-    "any other kind of device gets the basic command",
+    "a device that is no switch, lock, dimmer or bulb gets the basic command",
     node(260),
     { SWITCH_BINARY_Value: 255 },
     ["BASIC_SET", "Value", "255"],
