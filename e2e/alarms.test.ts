@@ -108,35 +108,52 @@ const leaveBy = {
 };
 
 test.each([
-  ["Logout", "#history", "late", { delay: 3000 }],
-  ["Logout", "#dashboard", "late", { delay: 3000 }],
-  ["Add new place", "#settings/places", "late", { delay: 3000 }],
-  ["Add new place", "#settings/places", "lost", { drop: true }],
-] as const)(
-  'an alarm during "%s" at %s keeps the user logged in if the server\'s reply is %s',
-  async (way, address, _how, fault) => {
-    const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
-    const token = () => simulator.account(accounts.demo.email).pushToken;
-    await expect.poll(token).toBe("pretended-token");
-    // A screen that is still loading would close the menu.
-    await page.locator(".js-content > *").first().waitFor();
-    simulator.faults.add(fault, { on: "SetPushToken" });
-    await leaveBy[way](page);
-    await expect.poll(token).toBe("");
-    simulator.house().alarm("intrusion", "Kitchen window");
-    if (address !== "#dashboard") await button(page, "View").waitFor();
-    // Waits until the logout would have finished.
-    await page.waitForTimeout(5500);
-    if (address !== "#dashboard") await tap(page, "View");
-    await state(page, "Intrusion");
-    expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
-    await tap(page, "Disarm");
-    await state(page, "Disarmed");
-    await leaveBy.Logout(page);
-    await button(page, "Log in").waitFor();
-    expect([token(), simulator.complaints]).toEqual(["", []]);
-  },
-);
+  [
+    "a logout from the history while the server's reply is late",
+    "Logout",
+    "#history",
+    { delay: 3000 },
+  ],
+  [
+    "a logout from the home screen while the server's reply is late",
+    "Logout",
+    "#dashboard",
+    { delay: 3000 },
+  ],
+  [
+    'the logout by "Add new place" while the server\'s reply is late',
+    "Add new place",
+    "#settings/places",
+    { delay: 3000 },
+  ],
+  [
+    'the logout by "Add new place" if the server\'s reply is lost',
+    "Add new place",
+    "#settings/places",
+    { drop: true },
+  ],
+] as const)("an alarm cancels %s", async (_what, way, address, fault) => {
+  const { page, simulator } = await openApp({ loggedIn: true, phone: {}, address });
+  const token = () => simulator.account(accounts.demo.email).pushToken;
+  await expect.poll(token).toBe("pretended-token");
+  // A screen that is still loading would close the menu.
+  await page.locator(".js-content > *").first().waitFor();
+  simulator.faults.add(fault, { on: "SetPushToken" });
+  await leaveBy[way](page);
+  await expect.poll(token).toBe("");
+  simulator.house().alarm("intrusion", "Kitchen window");
+  if (address !== "#dashboard") await button(page, "View").waitFor();
+  // Waits until the logout would have finished.
+  await page.waitForTimeout(5500);
+  if (address !== "#dashboard") await tap(page, "View");
+  await state(page, "Intrusion");
+  expect([placeOf(page), token()]).toEqual(["#dashboard", "pretended-token"]);
+  await tap(page, "Disarm");
+  await state(page, "Disarmed");
+  await leaveBy.Logout(page);
+  await button(page, "Log in").waitFor();
+  expect([token(), simulator.complaints]).toEqual(["", []]);
+});
 
 /**
  * Waits until the controls for arming change. Resolves to the buttons that take a tap right then:

@@ -20,7 +20,7 @@ async function remove(page: Page, name: string) {
   await row(page, name).getByRole("button", { name: "Delete", exact: true }).click();
 }
 
-test("each kind of device is removed in its own way, and stays in the list if the hub refuses", async () => {
+test("every kind of device can be removed, and a device stays in the list if the hub refuses", async () => {
   const { page, simulator, errors } = await openList();
   const house = simulator.house();
   await row(page, "Siren").waitFor();

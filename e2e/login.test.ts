@@ -169,36 +169,39 @@ test.each([
   },
 );
 
-test.each(["installer", "guard"])("staff can log in to a customer's hub as %s", async (who) => {
-  const { page, simulator } = await openApp({ address: "#login" });
-  const traces = collectTraces(page);
-  await forgetPin(page, `${who}.hub@example.com`);
-  // The login for staff opens after two quick taps, or after pressing Enter twice.
-  if (who === "guard") {
-    await button(page, "Welcome Home").press("Enter");
-    await button(page, "Welcome Home").press("Enter");
-  } else await button(page, "Welcome Home").dblclick();
+test.each(["installer", "guard"])(
+  'staff with the role "%s" can log in to a customer\'s hub',
+  async (who) => {
+    const { page, simulator } = await openApp({ address: "#login" });
+    const traces = collectTraces(page);
+    await forgetPin(page, `${who}.hub@example.com`);
+    // The login for staff opens after two quick taps, or after pressing Enter twice.
+    if (who === "guard") {
+      await button(page, "Welcome Home").press("Enter");
+      await button(page, "Welcome Home").press("Enter");
+    } else await button(page, "Welcome Home").dblclick();
 
-  await entry(page, "Account Id").fill("4711");
-  await logIn(page, `${who}@provider.example`);
-  await dialog(page, "No Response").getByText("Please enter a valid Account id").waitFor();
-  await button(page, "Close").tap();
-  await entry(page, "Account Id").fill("1001");
-  await page.keyboard.press("Enter");
-  await page.waitForURL(/#dashboard$/);
+    await entry(page, "Account Id").fill("4711");
+    await logIn(page, `${who}@provider.example`);
+    await dialog(page, "No Response").getByText("Please enter a valid Account id").waitFor();
+    await button(page, "Close").tap();
+    await entry(page, "Account Id").fill("1001");
+    await page.keyboard.press("Enter");
+    await page.waitForURL(/#dashboard$/);
 
-  expect(simulator.sent("ValidateUser").at(-1)).toEqual({
-    Email: `${who}@provider.example`,
-    Password: password,
-    PanelId: "1001",
-    MobileGroupToken: "quorval",
-  });
-  expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
-  await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
-  expect(await readStorage(page)).not.toContain(password);
-  expect(traces.join("\n")).not.toContain(password);
-  expect(simulator.complaints).toEqual([]);
-});
+    expect(simulator.sent("ValidateUser").at(-1)).toEqual({
+      Email: `${who}@provider.example`,
+      Password: password,
+      PanelId: "1001",
+      MobileGroupToken: "quorval",
+    });
+    expect(simulator.sent("getState")[0]).toMatchObject({ userName: `${who}.hub@example.com` });
+    await expect.poll(() => simulator.sent("SaveData").length, { timeout: 10_000 }).toBe(1);
+    expect(await readStorage(page)).not.toContain(password);
+    expect(traces.join("\n")).not.toContain(password);
+    expect(simulator.complaints).toEqual([]);
+  },
+);
 
 test('after a wrong password in the login for staff, "Back" leads to the login for users', async () => {
   const { page } = await openApp({ address: "#login" });

@@ -70,12 +70,15 @@ test('in WebView 51, "Retry" after a lost connection opens the message that the 
   expect(errors).toEqual([]);
 });
 
-test.each(["connection_lost.css", "app/reading.css"])("WebView 111 can read %s", (name) => {
-  expect(readFileSync(`public/${name}`, "utf8")).not.toMatch(/&|light-dark/);
-});
+test.each(["connection_lost.css", "app/reading.css"])(
+  "WebView 111, the oldest that can run the app, can read %s",
+  (name) => {
+    expect(readFileSync(`public/${name}`, "utf8")).not.toMatch(/&|light-dark/);
+  },
+);
 
 test.each(["connection_lost.js", "properties.js", "app/properties.js", "app/start_check.js"])(
-  "the first WebView of Android 7 can read %s",
+  "the first WebView of Android 7 can read %s, and so say that it is too old",
   async (name) => {
     const script = readFileSync(`public/${name}`, "utf8");
     const write = async (target: string) => (await transformWithOxc(script, name, { target })).code;

@@ -134,26 +134,29 @@ test.concurrent.for<[opens: string, Case]>([
       sends: "StopSirens",
     },
   ],
-])("a double tap only opens %s", async ([, { address, taps, sends }], { expect }) => {
-  const { page, simulator, errors } = await openApp({ loggedIn: true, address });
-  const house = simulator.house();
-  house.addRules();
-  await page.evaluate(noteTaps);
-  if (sends === "StopSirens") house.alarm("intrusion", "Kitchen window");
+])(
+  "a double tap that opens %s presses nothing there",
+  async ([, { address, taps, sends }], { expect }) => {
+    const { page, simulator, errors } = await openApp({ loggedIn: true, address });
+    const house = simulator.house();
+    house.addRules();
+    await page.evaluate(noteTaps);
+    if (sends === "StopSirens") house.alarm("intrusion", "Kitchen window");
 
-  const [next, last, ...way] = taps.map((tap) => tap(page)).reverse();
-  for (const button of way.reverse()) await button.tap();
-  await page.evaluate(() => {
-    window.isHasty = true;
-  });
-  await last?.tap();
-  if (next) await goOnTapping(next);
-  // When this request is answered, all earlier ones have arrived, too.
-  await page.evaluate(() => fetch("").then((reply) => reply.text()));
-  expect(simulator.sent(sends)).toEqual([]);
-  // By then the user has seen the button, so that a tap counts.
-  await page.waitForTimeout(1000);
-  await next?.tap();
-  await expect.poll(() => simulator.sent(sends)).toHaveLength(1);
-  expect([simulator.complaints, errors]).toEqual([[], []]);
-});
+    const [next, last, ...way] = taps.map((tap) => tap(page)).reverse();
+    for (const button of way.reverse()) await button.tap();
+    await page.evaluate(() => {
+      window.isHasty = true;
+    });
+    await last?.tap();
+    if (next) await goOnTapping(next);
+    // When this request is answered, all earlier ones have arrived, too.
+    await page.evaluate(() => fetch("").then((reply) => reply.text()));
+    expect(simulator.sent(sends)).toEqual([]);
+    // By then the user has seen the button, so that a tap counts.
+    await page.waitForTimeout(1000);
+    await next?.tap();
+    await expect.poll(() => simulator.sent(sends)).toHaveLength(1);
+    expect([simulator.complaints, errors]).toEqual([[], []]);
+  },
+);

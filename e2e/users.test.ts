@@ -170,7 +170,7 @@ test("a user's edits aren't lost while the app asks to confirm the email address
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("if the polls don't say which level a user has, saving the user never changes the level", async () => {
+test("if the polls don't say whether a user is a master, saving never changes the user's level", async () => {
   const app = await openList();
   const { page, simulator, errors } = app;
   simulator.faults.add({ omit: "roleId" }, { on: "getState", times: 1000 });

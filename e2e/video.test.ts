@@ -231,7 +231,7 @@ test("the info center keeps an opened message open during polls, and remembers w
   expect([simulator.complaints, errors]).toEqual([[], []]);
 });
 
-test("a cloud camera's stored video opens at the chosen time, and each quick tap on the back arrow goes back an hour", async () => {
+test("a cloud camera's stored video opens at the chosen time, and three quick taps on its arrow go back three hours", async () => {
   const { page, simulator, errors } = await openApp({
     loggedIn: true,
     locked: true,

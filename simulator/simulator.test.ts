@@ -267,7 +267,7 @@ it("when the installation mode ends, the next poll says so", () => {
   expect(panelInstallationInfo).toMatchObject({ IsInInstallationMode: false });
 });
 
-it("keys in the terminal can still close a renamed window, and confirm a new user's email address", () => {
+it("keys in the simulator's terminal close a window even if it was renamed, and confirm a new email address", () => {
   const said: string[] = [];
   const keys = shortcuts(simulator, (text) => said.push(text));
   const press = (name: string) => keys.find(({ key }) => key === name)?.action();

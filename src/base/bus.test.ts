@@ -22,7 +22,7 @@ afterEach(() => {
   for (const subscription of subscriptions.splice(0)) subscription.remove();
 });
 
-test("listeners get a message in the order in which they subscribed, and a new listener gets only the next one", () => {
+test("a listener that subscribes during a message gets only the next one, after those that subscribed earlier", () => {
   const heard: string[] = [];
   subscribe(() => {
     heard.push("first");

@@ -33,7 +33,7 @@ test("if the server sends a code sometimes as a number and sometimes as text, it
   expect(namesService.getCustomNotificationsProfilesById(4)).toBeUndefined();
 });
 
-test("unknown requests get the general error code, and unknown Z-Wave devices a general name", () => {
+test("the failure of an unknown request gets a general error code, and an unknown Z-Wave device a general name", () => {
   expect(namesService.getUnknownErrorCode("getState")).toBe(4001);
   for (const name of [undefined, "", "getstate"]) {
     expect(namesService.getUnknownErrorCode(name)).toBe(101);

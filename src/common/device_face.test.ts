@@ -58,7 +58,7 @@ test.each<[device: string, Partial<DeviceRecord>, icon: string | undefined, kind
   ],
   ["an unknown Z-Wave device", zwave(9999), "icon-ic_other_zwave", ""],
   ["an unknown device", { Type: 9999 }, undefined, "Z-Wave Extender"],
-])("%s gets the same icon whether it is a record or a `Device`", (_, fields, icon, kind) => {
+])("%s looks the same whether drawn from a record or a `Device`", (_, fields, icon, kind) => {
   const record = { PkId: 1, Name: "Hall", ...fields } as DeviceRecord;
   for (const device of [record, ...devicesParser.parseDevices([record])]) {
     const face = deviceFace(device);

@@ -72,7 +72,7 @@ beforeEach(() => {
 });
 afterEach(() => screen.remove());
 
-test('between "EDIT" and "Done", rows can be deleted one by one', () => {
+test('after a tap on "EDIT", rows can be deleted one by one until the user taps "Done"', () => {
   expect(screen.el.querySelector(".row-mark")).toBeNull();
   headerButton?.el.click();
   expect(headerButton?.el.textContent).toContain("Done");
@@ -89,7 +89,7 @@ test('between "EDIT" and "Done", rows can be deleted one by one', () => {
   expect(headerButton).toBeUndefined();
 });
 
-test('after a row was deleted, the next row shows no "Delete", even if it gets the deleted row\'s key', () => {
+test('after a row was deleted, no "Delete" is open in the row that gets the deleted row\'s key', () => {
   headerButton?.el.click();
   press("Delete Anna");
   press("Delete");

@@ -66,7 +66,7 @@ test.each<[string, TemplateResult, TemplateResult, string?]>([
   ["the same button on another page", plain("Next"), plain("Next"), "#rules"],
   ["a link that has replaced a row", row("Rules"), link("Rules")],
   ["a switch that has replaced a row", row("Lamp"), lamp(false)],
-  ["the switch that the first tap has moved", lamp(false), lamp(true)],
+  ["the switch that the first tap has turned on", lamp(false), lamp(true)],
 ])("the second tap of a double tap does nothing if it hits %s", (_what, before, after, address) => {
   show(before);
   tap();
@@ -87,7 +87,7 @@ test.each<[string, TemplateResult, TemplateResult, string?]>([
     row("Fan", { value: 2 }),
   ],
   [
-    "a link to the page that the first tap has opened",
+    "the same link after the first tap has opened its page",
     link("Home, armed"),
     link("Home, disarmed"),
     "#rules",

@@ -27,15 +27,15 @@ test("the compiler reports an unknown key or placeholder of a text", () => {
 });
 
 test.each([
-  [[]],
-  [["settings"]],
-  [["loading", "title"]],
-  [["loading", "length"]],
-  [["errors.UnkownError"]],
-  [["errors", "PasswordTooShort"]],
-  [["errors", "constructor", "name"]],
-  [["nowhere", "title"]],
-])("%j isn't the path of a text, so `findText` returns nothing", (path) => {
+  ["an empty path", []],
+  ["the path of a group of texts", ["settings"]],
+  ["a path that goes on below a text", ["loading", "title"]],
+  ["the length of a text", ["loading", "length"]],
+  ["a path whose keys are joined by a dot", ["errors.UnkownError"]],
+  ["a text that doesn't exist", ["errors", "PasswordTooShort"]],
+  ["a path that leads through an object's `constructor`", ["errors", "constructor", "name"]],
+  ["a group that doesn't exist", ["nowhere", "title"]],
+])("`findText` returns nothing for %s", (_case, path) => {
   expect(findText(path, { rule: "a" })).toBeUndefined();
 });
 
@@ -76,7 +76,7 @@ test.each([
   expect(chooseLocale(wanted)).toBe(locale);
 });
 
-test("a chosen language without a translation is shown in English", async () => {
+test("the app is shown in English if the chosen language has no translation", async () => {
   localStorage.setItem("app-locale", "ko");
   await loadTexts();
   expect(getApplicationLocale()).toBe("en-US");

@@ -15,9 +15,9 @@ test.each([
   ["of only small letters and digits is refused", "abcd1234", {}, false],
   ['of small letters, digits and "+" is refused', "abcd123+", {}, false],
   ['of small letters, digits and "#" is accepted', "abcd123#", {}, true],
-  ["of only Russian letters is accepted", "пароль", {}, true],
+  ["of only non-Latin letters is accepted", "пароль", {}, true],
   ['of only "+" is refused', "+++++", {}, false],
-  ["of only Arabic digits is refused", "٣٤٥٦٧", {}, false],
+  ['of only non-Latin digits, such as "٣", is refused', "٣٤٥٦٧", {}, false],
   ["of only blanks is refused", "       ", {}, false],
   ["of only small letters is accepted if the policy permits it", "aaaaa", noGroups, true],
   ["of only blanks is refused by every policy", "     ", noGroups, false],
@@ -72,7 +72,7 @@ test("a name that is too long is refused with a message", () => {
   subscription.remove();
 });
 
-test("two empty passwords don't match", () => {
+test("two equal passwords match, unless both are empty", () => {
   expect(validation.checkIfPasswordMatch("", "")).toBe(false);
   expect(validation.checkIfPasswordMatch("Abc12", "Abc12")).toBe(true);
 });

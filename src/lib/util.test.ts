@@ -56,7 +56,7 @@ test("the phone's date and time patterns are read only when a date is written fo
   vi.doUnmock("@/platform/globalization");
 });
 
-test("each of the twelve pattern types writes a date and time in its own form", () => {
+test("a date is written in the format that the caller chooses by a number from 0 to 11", () => {
   const date = new Date(2026, 4, 1, 17, 8, 9);
   const written = Array.from({ length: 12 }, (_, type) =>
     util.getFormattedDateTimeByPattern(date, type),

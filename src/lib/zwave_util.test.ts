@@ -20,17 +20,17 @@ const extender = [
 
 test.each([
   [
-    'a device doesn\'t support the command classes after "COMMAND_CLASS_MARK"',
+    'a device doesn\'t support classes after "COMMAND_CLASS_MARK", but only controls them in other devices',
     [basic, mark, battery],
     [basic],
   ],
   [
-    'a device supports the command classes after two "COMMAND_CLASS_MARK" in a row',
+    'two "COMMAND_CLASS_MARK" in a row are ignored, so a device supports the classes after them',
     [mark, mark, battery],
     [battery],
   ],
   [
-    'a device doesn\'t support the command classes after a second pair of "COMMAND_CLASS_MARK"',
+    'only the first pair of "COMMAND_CLASS_MARK" is ignored, so a device doesn\'t support classes after a second pair',
     [basic, mark, mark, battery, mark, mark, alarm],
     [basic, battery],
   ],

@@ -150,7 +150,7 @@ test("a secret that the phone can no longer decrypt is treated as missing", asyn
   expect(await loadSecret("password")).toBeUndefined();
 });
 
-test("a maker's plugin can answer the same call several times", async () => {
+test("a camera maker's plugin can answer the same call several times", async () => {
   const device = usePhone({ answers: { "ProvisionPlugin.searchCameras": ["one"] } });
   const answered = vi.fn();
   callDevicePlugin("ProvisionPlugin", "searchCameras", { timeout: 5000 }, answered);
@@ -171,7 +171,7 @@ test("if the phone has emptied the web view's storage, the app restores it from 
   expect(storage.get("app-locale")).toBe("da");
 });
 
-test("what a browser tab stores for itself is hidden from other tabs, and a phone keeps it after a restart", () => {
+test("`tabStorage` keeps a value for one browser tab only, and on a phone even after a restart", () => {
   tabStorage.set("step", "browser");
   expect([tabStorage.get("step"), storage.get("step")]).toEqual(["browser", undefined]);
   tabStorage.remove("step");

@@ -48,7 +48,7 @@ test.each([
     "#users/editUser&8",
   ],
   [
-    "after the notification settings, the email confirmation shows the logged-in user's address",
+    "opened from the notification settings, the email confirmation shows the logged-in user's address",
     "notificationOptions&7",
     anna.email,
     "#notificationOptions&7",

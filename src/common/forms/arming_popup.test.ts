@@ -34,7 +34,7 @@ test("in the list of devices that keep the hub from arming, a device gets a tick
   popup.remove();
 });
 
-test("a window that has lost its connection gets no tick until it is connected again", async () => {
+test("in the list of devices that keep the hub from arming, a window gets a tick once its connection is back", async () => {
   const home = house.simulator.house();
   await house.takeDevices();
   const popup = new ArmingPopup({ modelParams: { connection: ["Kitchen window"] } }).render();
@@ -50,7 +50,7 @@ test("a window that has lost its connection gets no tick until it is connected a
   popup.remove();
 });
 
-test("after a pause, a door that was closed before is ticked only once a poll has returned", async () => {
+test("when the app returns from the background, the list of open windows shows no tick until a poll has returned", async () => {
   const home = house.simulator.house();
   home.open("Kitchen window");
   await house.takeDevices();

@@ -79,7 +79,7 @@ test('"Delete" removes the last digit of the PIN, and turns into "Cancel" when n
   expect(isOpen()).toBe(false);
 });
 
-test('if the lock and "Disarm" both ask for the PIN, entering it once is enough', async () => {
+test('if the app\'s lock and "Disarm" both ask for the PIN, entering it once is enough', async () => {
   const lock = vi.fn();
   const disarm = vi.fn();
   pincodeService.askForPincode(lock, true);
