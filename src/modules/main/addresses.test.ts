@@ -61,7 +61,7 @@ test.each(["", "nowhere/at/all", "settings/of/yesteryear", "dashboard/"])(
 
 const fill = (pattern: string) => pattern.replace(/[()]/g, "").replace(/:\w+/g, "x");
 
-test("no pattern of addresses is hidden by an earlier pattern, or by a pattern of another subject", () => {
+test("no pattern of addresses is hidden by an earlier pattern, or by one in the table of another folder", () => {
   for (const pattern of subjects.flatMap(Object.keys)) {
     const address = fill(pattern);
     expect(findPlace(address)?.pattern, address).toBe(pattern);

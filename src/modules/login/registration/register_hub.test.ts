@@ -123,7 +123,7 @@ const lost = { status: 503 };
 test.each([
   ["succeeds although its answer is lost, since the hub is in the user's list", lost, {}, 0],
   [
-    "succeeds at the second try if the first is refused but its answer is lost",
+    "succeeds at the second try if the first was refused and the answer with the refusal was lost",
     { ...lost, refuse: errors.UnkownError },
     {},
     1,

@@ -138,7 +138,7 @@ test.each([
 
 test.each([
   ["an alarm that is over doesn't hold back a message", true, false],
-  ["a message with `holdsUp` is shown even during an alarm", false, true],
+  ["a message that can't wait (`holdsUp`) is shown even during an alarm", false, true],
 ])("%s", (_title, isOver, holdsUp) => {
   location.hash = "#settings";
   const options = { modelParams: { title: "Told" }, holdsUp };

@@ -439,7 +439,7 @@ describe("on the home screen", () => {
       toAnswer,
     ],
     [
-      'after an alarm, "Disarm" takes the place of the countdown',
+      'after an alarm during the countdown, "Disarm" is shown instead of the countdown',
       ["Arm Away", alarm("fire"), untilPoll, "Dismiss", untilPoll],
       "Arming...",
       "Disarm",
@@ -596,7 +596,7 @@ test("the password reminder opens above the tutorial, which doesn't come back af
   expect(isSettingsDashboardTutorialShown()).toBe(false);
 });
 
-describe("on a bad network, the home screen shows what the last poll returned", () => {
+describe("the home screen shows what the last poll returned", () => {
   const words = ["Armed Away", "Day Arm", "Night Arm"];
   const expectedWord = (state: SystemState) => {
     if (state.AlarmState) return state.AlarmState === 1 ? "Intrusion" : "Smoke";
@@ -605,7 +605,7 @@ describe("on a bad network, the home screen shows what the last poll returned", 
     return state.ArmDelayedState ? "Arming..." : words[state.Partition];
   };
 
-  test.each([1, 2, 3])("seed %i", async (seed) => {
+  test.each([1, 2, 3])("after random lost and late answers (seed %i)", async (seed) => {
     let random = seed * 7919;
     const below = (limit: number) => {
       random = (random * 48_271) % 2_147_483_647;

@@ -16,21 +16,21 @@ test.each<[string, Partial<SystemState>, RepeaterData[], shown: number]>([
   ["the armed one if the house is disarmed", disarmed, [away, disarmed, lost], 0],
   ["the offline one if the others are armed like the house", away, [lost, away, away], 0],
   ["the offline one if the other hasn't reported its arm state", disarmed, [lost, {}], 0],
-  ["the last one if all have the same arm state", away, [disarmed, disarmed], 1],
+  ["the last one if all are disarmed and the house is armed", away, [disarmed, disarmed], 1],
   [
-    "the disarmed one if the hub is offline and another extender armed",
+    "the disarmed one if another is armed and the hub is offline",
     hubLost,
     [disarmed, night, lost],
     0,
   ],
   [
-    "the offline one if the hub is offline and no extender armed",
+    "the offline one if the others are disarmed and the hub is offline",
     hubLost,
     [disarmed, lost, disarmed],
     1,
   ],
 ])(
-  "the home screen has room for one extender on the left: %s",
+  "of the extenders on the left, the home screen shows only %s",
   (_which, system, repeaters, shown) => {
     const named = repeaters.map((repeater, index) => ({ ...repeater, Name: `No. ${index}` }));
     const page = document.createElement("div");

@@ -105,9 +105,12 @@ beforeEach(() => {
 test.each<[string, Partial<PollingReply>]>([
   ["the hub is offline at the login", { Response: 22 }],
   ["the first poll is refused", { Response: 7 }],
-  ["a reply lacks the users", { hasUpdate: true }],
-  ["a reply contains only other users", { hasUpdate: true, users: [] }],
-  ["a reply lacks the user's stored data", { hasUpdate: true, users: [{ email } as never] }],
+  ["a poll returns no list of users", { hasUpdate: true }],
+  ["a poll returns an empty list of users", { hasUpdate: true, users: [] }],
+  [
+    "a poll returns the user without the stored data",
+    { hasUpdate: true, users: [{ email } as never] },
+  ],
 ])("the account's PIN isn't replaced by the default PIN if %s", async (_what, reply) => {
   keep(chosenPin);
   simulator.faults.add({ refuse: 41 }, { on: "getState" });

@@ -77,7 +77,7 @@ describe("the alerts counter", () => {
       },
     ],
     [
-      "counts a broken connection and a failed backup channel",
+      "counts the hub's broken connection and its failed backup channel",
       2,
       () => {
         vi.spyOn(hubState, "checkPanelStatusAndSettings").mockReturnValue([{}, {}] as never);
@@ -85,7 +85,7 @@ describe("the alerts counter", () => {
       },
     ],
     [
-      "doesn't count troubles of the connection if the product hides them",
+      "doesn't count troubles of the hub's connection if the product hides them",
       0,
       () => {
         vi.spyOn(runtimeService, "get").mockReturnValue(true);
@@ -112,7 +112,7 @@ describe("the right side of the header", () => {
   test.each<[string, string, Rest, string[]]>([
     ["is empty in the settings", "settings", {}, []],
     [
-      'has only "Settings" where "Gallery" would apply, too',
+      'has only "Settings" on a screen that asks for "Gallery", too',
       "videos",
       { settingsOf: "7", gallerybutton: true },
       ["Settings"],

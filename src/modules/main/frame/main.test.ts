@@ -50,7 +50,7 @@ test("a hub switch removes the current screen, unless that is the home screen", 
   expect(frame.find(".js-content")?.textContent).toBe("Front door");
 });
 
-test("the title gets the focus if the next screen has the same title, unless something else has the focus", async () => {
+test("if the next screen has the same title, the title gets the focus, so that screen readers read it again", async () => {
   const focused = () => document.activeElement?.className;
   await visit("rules");
   await visit("zwaves", { title: () => "Smart Home" });
@@ -62,7 +62,7 @@ test("the title gets the focus if the next screen has the same title, unless som
   expect(focused()).toContain("icon-button");
 });
 
-test("while the home screen has to wait, its title is shown, and the previous screen is removed", async () => {
+test("while the home screen waits for the first poll, its title is shown, and the previous screen is removed", async () => {
   const title = () => frame.find("h1")?.textContent?.trim();
   const wait = () => {
     const home = screen({ load: async () => ({ default: House }), title: () => "Cottage" });

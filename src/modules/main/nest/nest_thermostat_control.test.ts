@@ -39,7 +39,7 @@ const press = (label: string) => screen.find(`[aria-label="${label}"]`)?.click()
 const target = (degrees: number) =>
   expect.objectContaining({ Commands: [expect.objectContaining({ TemperatureValue: degrees })] });
 
-test("if the user sets a cloud thermostat back and leaves at once, the old temperature is sent again", async () => {
+test("if the user returns a cloud thermostat to its old temperature and leaves at once, that temperature is still sent", async () => {
   press("Up");
   press("Up");
   await vi.advanceTimersByTimeAsync(2000);

@@ -21,27 +21,52 @@ import { actionRow, deviceTriggerRow, nameSchedule } from "./part_rows";
 const house = useSimulatedHouse();
 beforeEach(() => house.takeDevices());
 
-test.each<[name: string, title: string, make: (device: Device) => AnyDeviceTrigger | undefined]>([
-  ["Front door", "Open/Close", (door) => contactTrigger.make(door, true)],
+test.each<
   [
-    "Front door",
+    event: string,
+    title: string,
+    name: string,
+    make: (device: Device) => AnyDeviceTrigger | undefined,
+  ]
+>([
+  ["a closed door", "Open/Close", "Front door", (door) => contactTrigger.make(door, true)],
+  [
+    "a low temperature at a door",
     "Temperature",
+    "Front door",
     (door) => temperatureTrigger.make(door, { isLower: true, value: 5 }),
   ],
-  ["Front door lock", "Door Locked/Unlocked", (lock) => lockTrigger.make(lock, true)],
-  ["Garden lights", "Z-Wave Action", (lights) => switchTrigger.make(lights, true)],
-  ["Dining table", "Switch Action", (dimmer) => switchTrigger.make(dimmer, false)],
   [
-    "LOCK SENSOR-2",
+    "a locked door",
+    "Door Locked/Unlocked",
+    "Front door lock",
+    (lock) => lockTrigger.make(lock, true),
+  ],
+  [
+    "a switch that is turned on",
+    "Z-Wave Action",
+    "Garden lights",
+    (lights) => switchTrigger.make(lights, true),
+  ],
+  [
+    "a dimmer that is turned off",
+    "Switch Action",
+    "Dining table",
+    (dimmer) => switchTrigger.make(dimmer, false),
+  ],
+  [
+    "a lock sensor that reports a locked door",
     "Locked",
+    "LOCK SENSOR-2",
     (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, true)),
   ],
   [
-    "LOCK SENSOR-2",
+    "a lock sensor that reports an unlocked door",
     "Unlocked",
+    "LOCK SENSOR-2",
     (sensor) => lockSensorTrigger.make(sensor, getLockEvent(sensor, false)),
   ],
-])('in a rule triggered by "%s", the trigger is called "%s"', (name, title, make) => {
+])('in a rule triggered by %s, the trigger is called "%s"', (_event, title, name, make) => {
   const trigger = make(findHeld(name)) as AnyDeviceTrigger;
   expect(deviceTriggerRow(trigger)).toMatchObject({ title, note: name, isMissing: false });
 });

@@ -169,7 +169,7 @@ test.each<
   ["over midnight can be changed", range("22:00", 480), "23:00", "05:30", 390],
   ["can't end at the time at which it starts", range("22:00", 480), "22:00", "22:00", undefined],
   [
-    "within a day can't be changed to one over midnight",
+    "can't be changed to run over midnight, unless it already does",
     range("20:00", 60),
     "22:00",
     "06:00",
@@ -283,12 +283,12 @@ test("a field of a schedule that can't be saved is marked as wrong and scrolled 
 });
 
 test.each([
-  ["disarming", "Open", "standby"],
-  ["arming", "Close", "dayMode"],
-  ["an alarm", "Close", "Alarm"],
+  ["disarming opens the output", "Open", "standby"],
+  ["arming closes the output", "Close", "dayMode"],
+  ["an alarm closes the output", "Close", "Alarm"],
 ] as const)(
-  'if %s triggers a rule, the rule can only set the output of a smoke cannon to "%s"',
-  (_start, shown, mode) => {
+  "the trigger decides what a rule does with a smoke cannon's output: %s",
+  (_effect, shown, mode) => {
     findHeld("MIMO-4").set({ additionalData: JSON.stringify({ isSmokeCannon: true }) });
     rule.setTriggerArmMode(armModeTrigger(mode));
     screen = new OutputAction({ rule, model: findHeld("MIMO-4-3"), type: "c17" }).render();

@@ -113,7 +113,7 @@ test("the debug log stays on for the chosen time, counted from the tap", () => {
   expect(zolLogsIsEnabled()).toBe(false);
 });
 
-test("a user who protects the app before setting a PIN gets a message about the default PIN", () => {
+test("if a user without a PIN raises the protection level, a message about the default PIN opens", () => {
   const popups = vi.fn();
   const { remove } = PubSubService.subscribe("openPopup", popups);
   vi.spyOn(runtimeService, "isPinCodeEnabledByDefault").mockReturnValue(false);

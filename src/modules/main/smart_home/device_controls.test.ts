@@ -202,7 +202,7 @@ test("a device that turns out to be a door lock gets a lock's commands from then
   expect(sentValue()).toEqual(["DOOR_LOCK_OPERATION_SET", 255]);
 });
 
-test("an unknown Z-Wave device is switched with `BASIC_SET`, and shown as on until it reports its state", async () => {
+test("an unknown Z-Wave device gets the general command `BASIC_SET`, and is shown as on until it reports its state", async () => {
   const fields = { subType: 99, ...attributes({ SUPPORTED_CLASS: "COMMAND_CLASS_BASIC" }) };
   expect(onOff.report(await ask(fields, onOff, false))).toBe(true);
   expect(sentValue()).toEqual(["BASIC_SET", 0]);

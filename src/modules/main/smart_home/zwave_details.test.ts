@@ -75,13 +75,16 @@ test.each<
     {},
     "Broken glass detected",
   ],
-])("without a connection, the screen of %s", async (_, name, Screen, fields, stillTold) => {
-  house.simulator.house().change(name, { ...fields, hasSupervisionFault: true });
-  await house.takeDevices();
-  show(Screen, name);
-  const words = [name, stillTold, "Connection lost"].filter(Boolean);
-  expect(told().slice(0, 3)).toEqual(words);
-});
+])(
+  "the screen of %s if the device has lost its connection",
+  async (_, name, Screen, fields, stillTold) => {
+    house.simulator.house().change(name, { ...fields, hasSupervisionFault: true });
+    await house.takeDevices();
+    show(Screen, name);
+    const words = [name, stillTold, "Connection lost"].filter(Boolean);
+    expect(told().slice(0, 3)).toEqual(words);
+  },
+);
 
 /** Pretends that the app was paused, or that a poll has returned since. */
 async function setBehind(isBehind: boolean): Promise<void> {
@@ -136,16 +139,19 @@ test.each<
   expect(isWaiting()).toBe(false);
 });
 
-test.each<[name: string, Screen: unknown]>([
-  ["GARAGE DOOR CONTROLLER-8", GarageDoorControl],
-  ["LOCK SENSOR-2", LockSensorControl],
-])("after a pause, the picture of %s looks neither open nor closed", async (name, Screen) => {
-  await house.takeDevices();
-  show(Screen, name);
-  await setBehind(true);
-  const picture = screen?.find(".control-figure svg") as SVGElement | null | undefined;
-  expect(picture?.dataset.icon).toBe("question");
-});
+test.each<[device: string, name: string, Screen: unknown]>([
+  ["a garage door", "GARAGE DOOR CONTROLLER-8", GarageDoorControl],
+  ["a lock sensor", "LOCK SENSOR-2", LockSensorControl],
+])(
+  "when the app returns from the background, the picture of %s is a question mark until the next poll",
+  async (_device, name, Screen) => {
+    await house.takeDevices();
+    show(Screen, name);
+    await setBehind(true);
+    const picture = screen?.find(".control-figure svg") as SVGElement | null | undefined;
+    expect(picture?.dataset.icon).toBe("question");
+  },
+);
 
 test("when the app returns from the background, a garage door that was moving before can be controlled", async () => {
   const state = (value: number) => ({
@@ -251,7 +257,7 @@ test.each([
   },
 );
 
-test("without a connection, the screen of a module's output shows no state", async () => {
+test("the screen of a module's output shows no state if the module has lost its connection", async () => {
   house.simulator.house().change("MIMO-4", { hasSupervisionFault: true });
   await house.takeDevices();
   show(OutputControl, "MIMO-4-3");

@@ -32,7 +32,7 @@ test.each([
     true,
   ],
   [
-    "notifications about arming stay on, sent in the same ways (such as push) as those about safety",
+    "if notifications about arming are on, they are sent in the same ways (such as push) as those about safety",
     "4:2,3;9:2,3;6:1",
     {},
     "4:2,3;6:1;9:2,3",
@@ -46,7 +46,7 @@ test.each([
     true,
   ],
   [
-    "without notifications about safety, the switch for notifications about arming is hidden",
+    "if the user has no notifications about safety, the switch for notifications about arming is hidden",
     "5:3",
     {},
     "5:3",

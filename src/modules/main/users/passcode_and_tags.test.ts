@@ -11,9 +11,9 @@ afterEach(() => userManager.reset([]));
 
 test.each([
   ["a user's keypad code", "Enabled", "4711", standard],
-  ["a user's keypad code of zeros", "Disabled", "0000", standard],
+  ["a user's keypad code of zeros, which means that there is none,", "Disabled", "0000", standard],
   ["a user's missing keypad code", "Disabled", "", standard],
-  ["a security guard's keypad code of zeros", "Enabled", "0000", guard],
+  ["a security guard's keypad code, which may consist of zeros,", "Enabled", "0000", guard],
   ["a security guard's missing keypad code", "Disabled", "", guard],
 ])('%s is shown as "%s"', (_code, word, accessCode, roleId) => {
   vi.spyOn(devicesManager, "kpdExist").mockReturnValue(true);

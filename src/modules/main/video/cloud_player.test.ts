@@ -104,15 +104,21 @@ test("a live view requests the next picture once the last one has loaded, or 200
 });
 
 test.each([
-  ["asks to try again later", true, "Connection time out, please try again in a few minutes."],
   [
-    "says that the camera may be offline",
+    "the camera is online",
+    "asks to try again later",
+    true,
+    "Connection time out, please try again in a few minutes.",
+  ],
+  [
+    "the camera is offline",
+    "says so",
     false,
     "The HD camera may be offline. Check the camera's network connectivity and try again.",
   ],
 ])(
-  "a stream without pictures ends after 30 seconds with a message that %s",
-  (_message, ExternalAvailable, message) => {
+  "if %s, a stream without pictures ends after 30 seconds with a message that %s",
+  (_state, _message, ExternalAvailable, message) => {
     open({ ExternalAvailable }).play();
     vi.advanceTimersByTime(30_000);
     expect([player.phase, heard]).toEqual(["over", [message]]);

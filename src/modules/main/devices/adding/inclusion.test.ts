@@ -30,7 +30,7 @@ test.each<[string, (screen: AbortController) => unknown]>([
     },
   ],
   [
-    "the device was added in another way",
+    "a poll returns the device before the button is pressed",
     () => {
       house.simulator.house().add("zwave", "Plug");
       return poll();

@@ -23,7 +23,7 @@ test.each([
     1,
   ],
 ])(
-  "a new %s before the user has closed the popup about the new device",
+  "a new %s at once, not only when the user closes the popup about the device",
   async (_, name, request, body, renames) => {
     let popup: OpenPopupMessage | undefined;
     const { remove } = PubSubService.subscribe("openPopup", (message) => {

@@ -117,7 +117,6 @@ test.each<[device: string, keyof typeof deviceTypes, string, Partial<DeviceRecor
     `Settings | Passcode length | Outdoor | Doorbell | ${tested}`,
     { isOutdoorMode: true },
   ],
-  ["an offline tag reader", "TagReader", "", { hasSupervisionFault: true }],
   ["a tag", "Tag", "Settings | Passcode"],
   [
     "a cloud camera",
@@ -136,12 +135,19 @@ test.each<[device: string, keyof typeof deviceTypes, string, Partial<DeviceRecor
     "ProvisionCamera",
     `Settings | Wi-Fi Network | SD Card | Synch with phone time | ${info} | (UID) | (MAC Address)`,
   ],
-  ["a shock sensor", "ShockSensor", ""],
-  ["a keypad without a tag reader", "Keypad", ""],
-  ["an IP camera", "IpCamera", ""],
 ])("the page of %s has exactly the settings meant for it", (_device, kind, rows, fields) => {
   openKind(deviceTypes[kind], fields);
   expect(shown()).toBe(rows);
+});
+
+test.each<[device: string, keyof typeof deviceTypes, Partial<DeviceRecord>?]>([
+  ["an offline tag reader", "TagReader", { hasSupervisionFault: true }],
+  ["a shock sensor", "ShockSensor"],
+  ["a keypad without a tag reader", "Keypad"],
+  ["an IP camera", "IpCamera"],
+])("the page of %s has no settings", (_device, kind, fields) => {
+  openKind(deviceTypes[kind], fields);
+  expect(shown()).toBe("");
 });
 
 test("the pages of Z-Wave devices and extenders have exactly the settings meant for them", async () => {
@@ -234,7 +240,9 @@ const press = async () => {
   await vi.advanceTimersByTimeAsync(1000);
 };
 
-test.each<[keyof typeof errors | 4711, string]>([
+const unknown = "4711, which the app doesn't know";
+
+test.each<[keyof typeof errors | typeof unknown, string]>([
   ["DuplicateDeviceName", "Invalid Device Name (Duplicate)"],
   ["TagAccessCodeWrongLength", "Code needs to be 4 digits"],
   ["TagAccessCodeDoesntMatchPattern", "Code can only include numbers"],
@@ -246,7 +254,7 @@ test.each<[keyof typeof errors | 4711, string]>([
   ["ActionInvalidByServicePackage", "Your user profile does not allow this action."],
   ["InSignalStrengthTest", "Signal strength test in progress."],
   ["PanelNotConnected", "Please try again later."],
-  [4711, "There was an error."],
+  [unknown, "There was an error."],
 ])(
   "if a device's edits are refused with error %s, a message says so and no edit is lost",
   async (name, said) => {
@@ -255,7 +263,7 @@ test.each<[keyof typeof errors | 4711, string]>([
     open(Number(door.id));
     page.model?.change({ Name: "Main door", dayPartition: false });
     house.simulator.faults.add(
-      { refuse: name === 4711 ? name : errors[name] },
+      { refuse: name === unknown ? 4711 : errors[name] },
       { on: "ModifyDevice" },
     );
     await press();
@@ -345,7 +353,7 @@ test.each([
   remove();
 });
 
-test('if the screen "Detection Behavior" was opened by its address, the choice is kept for the device\'s page', () => {
+test("a choice on the screen \"Detection Behavior\" is kept for the device's page, even if that page wasn't open before", () => {
   openKind(deviceTypes.MagneticContact, { securityMode: 8 });
   location.hash = "#controls/securityMode/77";
   const model = editedDevice.setEditItemOnTheSide(77) as DeviceDraft;
@@ -418,7 +426,7 @@ test("the page of a renamed tag closes once a poll has returned the tag with the
   expect(location.hash).toBe("#controls");
 });
 
-test("a tag's code can be switched off, but it can't be saved as an empty field", async () => {
+test("an empty field isn't saved as a tag's code, but the code can be switched off", async () => {
   await house.takeDevices();
   house.simulator.house().change("Dana's tag", { accessCode: "2580" });
   await house.takeDevices();
