@@ -25,7 +25,7 @@ test.each([
     [basic],
   ],
   [
-    'two "COMMAND_CLASS_MARK" in a row are ignored, so a device supports the classes after them',
+    'after two "COMMAND_CLASS_MARK" in a row, a device still supports the classes that follow',
     [mark, mark, battery],
     [battery],
   ],

@@ -66,7 +66,7 @@ test.each([
   ["new", "registerNewUser"],
   ["existing", "ftrRegisterExisting"],
 ] as const)(
-  "while a hub is registered with its owner's %s account, the email confirmation shows the owner's address",
+  "the registration of a hub with the owner's %s account shows the email address of that account to confirm",
   (registerType, page) => {
     ftrManager.addData({ registerType, userName: "una@example.com" });
     openFrom(page);

@@ -97,7 +97,7 @@ test("if the user requests two values for a device, the second is shown, even if
   expect(wish.shown).toBe(0);
 });
 
-test("for half a second after the hub has reported a new value, `seen` is the old one, which a tap may be meant for", async () => {
+test("for half a second after the hub has reported a new value, `seen` is the old one, which the user may still have in mind", async () => {
   device.set({ level: 50 });
   expect([wish.seen, wish.shown]).toEqual([20, 50]);
   // The user opens a page that shows the new value.
@@ -112,31 +112,31 @@ test("for half a second after the hub has reported a new value, `seen` is the ol
 
 test.each<[string, seen: number, shown: number, act: () => void]>([
   [
-    "still shows 80 if the hub repeats 20, and a tap is meant for 80",
+    "still shows 80 if the hub repeats 20, and that isn't news to the user",
     80,
     80,
     () => device.trigger("change"),
   ],
   [
-    "still shows 80 once the hub reports 80, and a tap is meant for 80",
+    "still shows 80 once the hub reports 80, and that isn't news to the user",
     80,
     80,
     () => device.set({ level: 80 }),
   ],
   [
-    "shows 50 if the hub reports 50, but a tap right then is meant for 80",
+    "shows 50 if the hub reports 50, but the user may still have 80 in mind",
     80,
     50,
     () => device.set({ level: 50 }),
   ],
   [
-    "shows 20 if the hub reports nothing in time, but a tap right then is meant for 80",
+    "shows 20 if the hub reports nothing in time, but the user may still have 80 in mind",
     80,
     20,
     () => vi.advanceTimersByTime(20_000),
   ],
   [
-    "shows 20 if the request is refused, and a tap is meant for 20",
+    "shows 20 if the request is refused, and a tap right after that counts",
     20,
     20,
     () => answer(reply(175)),

@@ -17,13 +17,13 @@ const { exitDelayTime } = codes.panelConfiguration;
 
 test.each<[string, object, (list: never[]) => void, () => unknown]>([
   [
-    "capabilities",
+    "hub's capabilities",
     { type: exitDelayEnable, value: true },
     (list) => panelCapabilitiesService.updateData(list),
     () => panelCapabilitiesService.isExitDelayEnable(),
   ],
   [
-    "configurations",
+    "hub's configurations",
     { type: exitDelayTime, value: 30 },
     (list) => panelConfigurationsService.updateData(list),
     () => panelConfigurationsService.getExitDelayTime(),

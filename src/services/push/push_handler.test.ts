@@ -267,12 +267,12 @@ test("if the user taps two push messages, only the second opens its hub, however
 });
 
 test.each<[what: string, act: () => void, hub: number]>([
-  ["the hub is switched", () => {}, cottage],
-  ["the user taps a push message of the current hub", () => push(home, ArmAway, true), home],
-  ['the user taps "View" on an alarm', () => pushHandler.cancelOpening(), home],
-  ["the user chooses a third hub", () => hubsService.changeHub(1003, "Cabin"), 1003],
+  ["the app has gone to that hub", () => {}, cottage],
+  ["a tap on a message of the current hub cancels that", () => push(home, ArmAway, true), home],
+  ['"View" on an alarm cancels that', () => pushHandler.cancelOpening(), home],
+  ["the app goes to a third hub instead", () => hubsService.changeHub(1003, "Cabin"), 1003],
 ])(
-  "after a tap on another hub's push message, a spinner covers the screen until %s",
+  "while the app opens the hub of a tapped push message, a spinner covers the screen until %s",
   async (_what, act, hub) => {
     const answer = simulator.faults.hold("GetUserPanels");
     isLocked = true;

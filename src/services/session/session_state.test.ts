@@ -117,8 +117,8 @@ describe("logging out of the app", () => {
   });
 
   test.each([
-    ["can be cancelled by a user while it waits", false],
-    ["can't be cancelled by a staff member, whose login has already ended", true],
+    ["can be cancelled while the server hasn't answered", false],
+    ["can't be cancelled by staff, since their login has ended on the server by then", true],
   ])("%s", async (_title, isStaff) => {
     clearPushToken.mockReturnValue(new Promise(() => {}));
     takeBackClearing.mockReset().mockResolvedValue(undefined);

@@ -36,7 +36,12 @@ test.each<[string, Record<string, string>, { id: number } | undefined, string[]]
     { id: 1 },
     ["own", "alarm"],
   ],
-  ["only alarms if it isn't known yet who the user is", { ViewAnyVideo: "" }, undefined, ["alarm"]],
+  [
+    "only alarms until a poll has returned the logged-in user's record",
+    { ViewAnyVideo: "" },
+    undefined,
+    ["alarm"],
+  ],
 ])("the gallery shows %s", (_title, userRestrictedActions, user, names) => {
   panelServicePackage.set({ userRestrictedActions });
   vi.spyOn(userManager, "getCurrentUser").mockReturnValue(user as UserRecord | undefined);

@@ -421,19 +421,19 @@ describe("on the home screen", () => {
 
   test.each<[string, steps: Step[], word: string, controls: string, count?: string]>([
     [
-      "the countdown ends when a keypad disarms the house",
+      'the countdown of "Arm Away" ends if somebody disarms the house by keypad',
       ["Arm Away", 5000, disarm, untilPoll],
       "Disarmed",
       toArm,
     ],
     [
-      "the countdown ends when a keypad arms the house in night mode",
+      'the countdown of "Arm Away" ends if somebody arms the house in night mode by keypad',
       ["Arm Away", 5000, disarm, arm(2), 6000],
       "Night Arm",
       "Disarm",
     ],
     [
-      "the countdown ends when an alarm begins",
+      'the countdown of "Arm Away" ends when an alarm begins',
       ["Arm Away", alarm("fire"), untilPoll],
       "Smoke",
       toAnswer,

@@ -84,8 +84,8 @@ test.each<[string, Restrictions, object, string[]]>([
 });
 
 test.each([
-  ["opens a message if the plan allows 0 days", "0", ""],
-  ["opens a message if the plan allows -1 days", "-1", ""],
+  ["opens a message if the plan has no history (0 days)", "0", ""],
+  ["opens a message if the plan has no history (-1 days)", "-1", ""],
   ["leads to the history if the plan allows 30 days", "30", "#history"],
   ["leads to the history if the plan has no limit", undefined, "#history"],
 ])('"History" %s', (_what, MaxDaysViewLog, hash) => {

@@ -49,7 +49,13 @@ test('the list of exit delays has "None" and the delays that the hub offers', ()
 });
 
 test.each([
-  ["the phone's language is added and marked as chosen", "fi-FI", null, "suomi", true],
+  [
+    "the phone's language is added, and marked if the user has chosen no other",
+    "fi-FI",
+    null,
+    "suomi",
+    true,
+  ],
   [
     "the phone's language is added, but the language that the user has chosen stays marked",
     "fi-FI",

@@ -41,7 +41,7 @@ test.each([
     "newPassword",
   ],
 ])(
-  "choosing %s leads to the form for that user, even if another page was open before",
+  "after a change of %s, the form of that user opens, even if the page before was another one",
   (_choice, Screen, choose, field) => {
     userManager.reset([{ id: 1, email: "demo@example.com", roleId: 2 } as UserRecord]);
     editedUser.begin(1);

@@ -560,14 +560,14 @@ describe("setting up a smoke cannon", () => {
 
   test.each([
     [
-      "only the inputs change",
+      "only the functions of the inputs were changed",
       { ...notes, smokeCannonEndpointsConfigurations: { liquid: 2, error: 1, arm: 3, fire: 4 } },
     ],
     [
       '"Set as smoke cannon" is switched off',
       { ...notes, isSmokeCannon: false, smokeCannonEndpointsConfigurations: swapped },
     ],
-  ])("a closed output stays closed if %s", async (_when, edited) => {
+  ])("saving the module opens no closed output if %s", async (_when, edited) => {
     editedDevice.changeAdditionalData(edited);
     await press();
     await poll();
