@@ -121,6 +121,23 @@ test("nothing lies over an alarm, and the spinner comes back after it", () => {
   goTo("dashboard");
 });
 
+test("a home screen that loads during an alarm has the spinner until it is shown", async () => {
+  let show = () => {};
+  const shown = new Promise<void>((resolve) => {
+    show = resolve;
+  });
+  router.addRoute("loading", "loading", () => shown);
+  router.once("shown", coverScreen);
+  forbidWaits(() => true);
+  goTo("loading");
+  void withSpinner(request);
+  expect(free()).toEqual(["back", "home"]);
+  show();
+  await vi.waitFor(() => expect(free()).toHaveLength(4));
+  forbidWaits(() => false);
+  goTo("dashboard");
+});
+
 test("an answer leads on from the screen that waits for it, and from no other", () => {
   const back = vi.fn();
   PubSubService.subscribe("routeBack", back);
