@@ -75,3 +75,12 @@ test("a transition ends by itself if the browser never reports its end", async (
   expect(region.inProgress).toBe(false);
   expect(region.el?.textContent).toBe("device 1");
 });
+
+test("a screen that follows once the region was emptied doesn't wait for a broken-off transition", async () => {
+  region.showInstance(Home);
+  region.showInstance(Device, { data: 1 });
+  region.remove();
+  await vi.advanceTimersByTimeAsync(0);
+  region.showInstance(Device, { data: 2 });
+  expect(region.el?.textContent).toBe("device 2");
+});

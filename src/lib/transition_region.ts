@@ -117,7 +117,7 @@ export class TransitionRegion extends Region {
     view.el.scrollTop = 0;
     // Reading the width makes the browser lay out the start position before the transition begins.
     void view.el.offsetWidth;
-    const ended = Promise.all([transitionEnd(view.el), transitionEnd(old.el)]);
+    const ended = Promise.all([transitionEnd(view), transitionEnd(old)]);
     setTimeout(() => {
       view.el.classList.replace(start, "center");
       old.el.classList.replace("center", end);
@@ -138,7 +138,8 @@ function hooks(view: AnyView): TransitionHooks {
   return view as TransitionHooks;
 }
 
-function transitionEnd(el: HTMLElement): Promise<void> {
+function transitionEnd(view: AnyView): Promise<void> {
+  const { el } = view;
   return new Promise((resolve) => {
     const finish = () => {
       clearTimeout(limit);
@@ -150,5 +151,6 @@ function transitionEnd(el: HTMLElement): Promise<void> {
     };
     const limit = setTimeout(finish, transitionLimit);
     el.addEventListener("transitionend", ended);
+    view.whenRemoved(finish);
   });
 }

@@ -109,7 +109,9 @@ class House {
     const isFirst = !updateAgent.firstPollingReceived();
     if (isFirst && !pincodeService.navigatedFromLogin) {
       // If this hub doesn't answer, the user can go to another one through the header or the menu.
-      this.#showFrame().prepare(dashboard, arrival);
+      const frame = this.#showFrame();
+      // Runs once `#startApp` has opened what covers the frame at the start.
+      queueMicrotask(() => void frame.prepare(dashboard, arrival));
     }
     // `#startApp` loads the list of hubs itself.
     if (!isFirst) void hubsService.recoverData();

@@ -1,5 +1,5 @@
 import { openPopup, type PopupHandle } from "@/lib/popups";
-import { untilNextRoute } from "@/lib/screen_router";
+import { isLoadingScreen, untilNextRoute } from "@/lib/screen_router";
 import { whileSessionLasts } from "@/services/session/lifetime";
 
 interface WaitOptions {
@@ -93,7 +93,8 @@ export function coverScreen(): void {
 }
 
 function findCover(): Cover {
-  if (waits.size === 0 || isForbidden()) return undefined;
+  // A screen that is still on the way has nothing yet that must stay uncovered.
+  if (waits.size === 0 || (isForbidden() && !isLoadingScreen())) return undefined;
   return [...waits].some(({ mustStay }) => mustStay) ? "app" : findScreen();
 }
 

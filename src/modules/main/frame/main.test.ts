@@ -66,16 +66,24 @@ test("while the home screen waits for the first poll, its title is shown, and th
   const title = () => frame.find("h1")?.textContent?.trim();
   const wait = () => {
     const home = screen({ load: async () => ({ default: House }), title: () => "Cottage" });
-    frame.prepare(home, { pattern: "dashboard", params: {}, ended: new AbortController().signal });
+    const { signal: ended } = new AbortController();
+    return frame.prepare(home, { pattern: "dashboard", params: {}, ended });
   };
   const devices = await visit("controls");
   await vi.waitFor(() => expect(title()).toBe("Devices"));
-  wait();
+  // Nobody would hear a title that changes below a popup.
+  const header = frame.find(".js-header") as HTMLElement;
+  header.inert = true;
+  const isReplaced = wait();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(title()).toBe("Devices");
+  header.inert = false;
+  await isReplaced;
   await vi.waitFor(() => expect(title()).toBe("Cottage"));
   expect(devices?.isRemoved).toBe(true);
   // At a hub switch, a home screen that is already there stays.
   const home = await visit("dashboard");
-  wait();
+  await wait();
   expect(home?.isRemoved).toBe(false);
 });
 

@@ -6,6 +6,7 @@ import { focusTitle } from "@/common/templates";
 import { leaveHere, type Params } from "@/lib/screen_router";
 import { TransitionRegion } from "@/lib/transition_region";
 import { isPhoneWithEdges } from "@/lib/util";
+import { waitUntil } from "@/lib/wait";
 import type { Arrival, Framed, FramedScreen } from "@/modules/main/screen";
 import { lockOrientation, unlockOrientation } from "@/platform/screen";
 import { alarmService } from "@/services/arming/alarm_service";
@@ -109,9 +110,13 @@ export default class MainView extends Layout<"menu" | "header" | "content" | "fo
     this.#endWithHub(pattern);
   }
 
-  /** Removes the previous screen, and shows the title and tabs of the next while it has to wait. */
-  prepare(screen: FramedScreen, { pattern, params }: Arrival): void {
-    if (this.#shown.section === pattern) return;
+  /**
+   * Removes the previous screen, and shows the title and tabs of the next while it has to wait. Waits
+   * while a popup covers the header, since screen readers wouldn't read out the title then.
+   */
+  async prepare(screen: FramedScreen, { pattern, params, ended }: Arrival): Promise<void> {
+    const isSeen = () => !this.regions.header.el?.closest("[inert]");
+    if (!(await waitUntil(isSeen, ended)) || this.#shown.section === pattern) return;
     this.regions.content.remove();
     this.#follow({ section: pattern, ...screen }, params);
   }
